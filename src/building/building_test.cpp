@@ -71,15 +71,23 @@ TEST(ConstructionPlace, TurnsInSteps) {
     EXPECT_EQ(GetRotationFromQuaternion(Section::Floor, {}, Quaternion::Euler(0, 359.9f, 0)), 0);
 }
 
-TEST(ConstructionPlace, ALookMeetsTheGridNearby) {
-    Vector3 eyes{10, 1.6f, 0};
-    EXPECT_FALSE(Cast(Section::Floor, {eyes, Vector3::Forward()}, {10, 0, 0}));
-    auto down = Cast(Section::Floor, {eyes, Vector3{0, -0.6f, 0.8f}}, {10, 0, 0});
-    ASSERT_TRUE(down);
-    EXPECT_NEAR(down->z, 1.6f / 0.6f * 0.8f, 0.01f);
-    auto far = Cast(Section::Floor, {eyes, Vector3{0, -0.1f, 0.995f}}, {10, 0, 0});
-    ASSERT_TRUE(far);
-    EXPECT_NEAR((*far - Vector3{0, 1.6f, 0}).Magnitude(), 4, 0.01f);
+TEST(ConstructionPlace, EachLookMeansAPlaceWithinReach) {
+    struct {
+        Section section;
+        float up, distance, height;
+    } looks[] = {{Section::Floor, -0.6f, 1.6f / 0.6f * 0.8f, 0},
+                 {Section::Floor, -0.1f, 4, 0},
+                 {Section::Floor, 0, 4, 0},
+                 {Section::Floor, 0.2f, 4, 0},
+                 {Section::Floor, 0.6f, 1.4f / 0.6f * 0.8f, 3},
+                 {Section::Floor, -1, 0, 0},
+                 {Section::None, -0.1f, 4, 0},
+                 {Section::Wall, -0.9f, 1.6f / 0.9f * 0.4359f, 0}};
+    for (auto& look : looks) {
+        Vector3 place = Cast(look.section, {{0, 1.6f, 0}, {0, look.up, std::sqrt(1 - look.up * look.up)}});
+        EXPECT_NEAR(place.z, look.distance, 0.01f) << look.up;
+        EXPECT_EQ(place.y, look.height) << look.up;
+    }
 }
 
 namespace {
@@ -112,7 +120,11 @@ struct BuildingTest : testing::Test, IConstructionPreviewFactory {
 
         ground.AddUid(UidGenerator::Next());
         ground.isConstructionContainer(true);
-        ground.AddPosition({100, 0, 0});
+        ground.isOnGround(true);
+        ground.AddOwner(UidGenerator::Next());
+        SceneObject& place = engine.scenes.Create("Ground");
+        place.GetTransform().Position({100, 0, 0});
+        ground.AddTransform(place.GetTransform());
         ground.AddBounds(Bounds{{0, 2, 0}, {12, 6, 12}});
         ground.AddConstructionsMap({});
         GameEntity& player = *contexts.game().playerEntity();
@@ -176,6 +188,7 @@ TEST_F(BuildingTest, WhatLosesItsSupportFalls) {
     EXPECT_EQ(contexts.action().GetGroup(ActionMatcher::RebakeAllSurfaces()).Count(), 1);
 
     GameEntity& floor = *contexts.game().GetEntityWithUid(ground.constructionsMap().GetAttachedObject({0, 0, 0}));
+    floor.AddPosition({100, 0, 0});
     world.Service<IConstructionsService>().ConstructionDestroyed(floor);
     EXPECT_TRUE(bench.isNoSupport());
 }
@@ -208,9 +221,30 @@ TEST_F(BuildingTest, AFloorIsPlacedWhereThePlayerLooks) {
     placement.EndPlacement();
     EXPECT_FALSE(placement.CanPlace());
     EXPECT_LT(preview->GetTransform()->Position().y, -1000);
+    EXPECT_EQ(shown.WhyNot(), "");
     contexts.game().playerEntity()->ReplacePosition({0, 0, 0}); // far from any grid
     shown.Show(WoodenFloor, Quaternion(), {});
     EXPECT_FALSE(placement.CanPlace());
+    EXPECT_EQ(shown.WhyNot(), "Nothing can be built here");
+}
+
+TEST_F(BuildingTest, ADeckIsAFloorAndMayStandAcross) {
+    ground.isOnGround(false);
+    ground.ReplaceBounds(Bounds{{0, 2, 0}, {3.2f, 6, 12}});
+    ground.transform()->Rotation(Quaternion::Euler(0, 90, 0));
+    EXPECT_TRUE(CanBuild(Workbench, {2, 1, -2}));
+    EXPECT_FALSE(CanBuild(Workbench, {3, 1, 0})); // half in the air
+    EXPECT_TRUE(CanBuild(WoodenWall, {3, 0, 0}));
+
+    auto& placement = world.Service<IPlacementService>();
+    placement.BeginPlacementItem(Workbench);
+    camera.ReplaceLookDirection(Vector3{2, -1.6f, 0}.Normalized()); // along the deck
+    world.Service<IConstructionPreviewService>().Show(Workbench, Quaternion(), {});
+    EXPECT_LT(Distance(preview->GetTransform()->Position(), {102, 0, 0}), 0.01f);
+    ASSERT_TRUE(placement.DoPlacement().Success);
+    GameEntity& bench = **contexts.game().GetEntitiesWithParent(ground.uid()).begin();
+    EXPECT_EQ(bench.place(), (Place{0, 1, 4}));
+    EXPECT_EQ(bench.owner().Uid, contexts.game().playerEntity()->uid()) << "it travels with him";
 }
 
 TEST_F(BuildingTest, AMovedThingLeavesItsCell) {

@@ -10,8 +10,8 @@
 #include "model/systems/linked_entity_repository.h"
 #include "world/camera_holders.h"
 #include "world/layer_masks.h"
-#include "world/linkable.h"
 #include "world/ray_cast_provider.h"
+#include "world/scene_link.h"
 #include "world/screen_positions.h"
 
 namespace {
@@ -64,10 +64,9 @@ public:
 private:
     GameEntity* InSight(const Transform& eye) {
         RaycastHit hit;
-        if (!rays_.Raycast(eye.Position(), eye.Forward(), hit, 6, LayerMasks::Floor, Triggers::Ignore)) return nullptr;
-        auto view = hit.object->Get<IObjectHash>();
-        GameEntity* entity = view ? linkedEntities_.TryGet(view->Hash()) : nullptr;
-        return entity && entity->isFurniture() ? entity : nullptr;
+        if (!rays_.Raycast(eye.Position(), eye.Forward(), hit, 6, LayerMasks::All, Triggers::Ignore)) return nullptr;
+        GameEntity* entity = LinkedEntityOf(linkedEntities_, &hit.object->GetTransform());
+        return entity && entity->hasPlace() && !entity->isDestroyed() ? entity : nullptr;
     }
 
     IRayCastProvider& rays_ = Need();

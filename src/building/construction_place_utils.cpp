@@ -128,13 +128,15 @@ Vector3 RoundPosition(ESectionType sectionType, const Vector3& viewDirection, co
     return ToVector3(place);
 }
 
-std::optional<Vector3> Cast(ESectionType sectionType, const Ray& ray, const Vector3& offset) {
-    Vector3 origin = ray.origin - offset;
-    float height = RoundPosition(sectionType, ray.direction, origin).y;
-    if (std::abs(ray.direction.y) < 1e-6f) return {}; // looks along the plane
-    float distance = (height - origin.y) / ray.direction.y;
-    if (distance <= 0) return {};
-    return origin + ray.direction * std::min(distance, MAX_PLACEMENT_DISTANCE);
+Vector3 Cast(ESectionType sectionType, const Ray& ray) {
+    float height = std::max(0.f, RoundPosition(sectionType, ray.direction, ray.origin).y); // nothing lies below
+    Vector3 ahead{ray.direction.x, 0, ray.direction.z};
+    float seconds = (height - ray.origin.y) / ray.direction.y; // on the way there, if he flew
+    float distance =
+        seconds > 0 ? std::min(ahead.Magnitude() * seconds, MAX_PLACEMENT_DISTANCE) : MAX_PLACEMENT_DISTANCE;
+    Vector3 point = ray.origin + ahead.Normalized() * distance;
+    point.y = height;
+    return point;
 }
 
 std::vector<ConstructionPlace> GetSupportPoints(ESectionType sectionType, const ConstructionPlace& place,

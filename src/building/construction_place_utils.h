@@ -25,8 +25,8 @@ namespace ConstructionPlaceUtils {
 
 constexpr float MAX_PLACEMENT_DISTANCE = 4;
 
-/// Where the player looks, at most so far away; from the container at `offset`. None if the look misses the plane.
-std::optional<Vector3> Cast(ESectionType sectionType, const Ray& ray, const Vector3& offset);
+/// Where the player looks on the storey that he means, at most so far away. Who looks over it means the farthest place.
+Vector3 Cast(ESectionType sectionType, const Ray& ray);
 /// The height at which the player builds: a storey higher or lower when looking up or down.
 Vector3 RoundPosition(ESectionType sectionType, const Vector3& viewDirection, const Vector3& position);
 

@@ -3,6 +3,7 @@
 #include "building/construction_place_utils.h"
 #include "engine/container/named_services.h"
 #include "engine/data/text.h"
+#include "engine/scene/transform.h"
 #include "items/container_settings.h"
 #include "items/containers.h"
 #include "items/object_settings.h"
@@ -13,6 +14,7 @@
 #include "model/container.h"
 #include "model/game.h"
 #include "model/systems/uid_generator.h"
+#include "world/game_extensions.h"
 
 using namespace ConstructionPlaceVectorExtensions;
 
@@ -22,6 +24,19 @@ Quaternion RotationOf(const GameEntity& entity) { return entity.hasRotation() ? 
 
 bool HasCell(const GameEntity& container, const ConstructionPlace& place) {
     return container.hasBounds() && container.bounds().Contains(ToVector3(place));
+}
+
+/// A deck is a floor without having one built.
+bool IsDeck(const GameEntity& container, const ConstructionPlace& place) {
+    return !container.isOnGround() && place.y == 0 && place.IsFloor() && HasCell(container, place);
+}
+
+std::string_view WhatItNeeds(ESectionType section) {
+    switch (section) {
+    case ESectionType::Wall: return "A wall needs a floor beside it";
+    case ESectionType::Floor: return "Nothing carries it up here";
+    default: return "It needs a floor to stand on";
+    }
 }
 
 bool IsValidPlace(ESectionType section, const ConstructionPlace& place) {
@@ -37,6 +52,10 @@ bool IsValidPlace(ESectionType section, const ConstructionPlace& place) {
 
 } // namespace
 
+Uid OwnerOfWhatStandsOn(const GameEntity& container, const GameContext& game) {
+    return container.isOnGround() ? container.owner().Uid : game.playerEntity()->uid();
+}
+
 GameEntity* ConstructionsService::GetClosestContainer() const {
     const GameEntity* player = game_.playerEntity();
     if (!player || !player->hasPosition()) return nullptr;
@@ -44,11 +63,15 @@ GameEntity* ConstructionsService::GetClosestContainer() const {
     float least = std::numeric_limits<float>::max();
     for (GameEntity* container :
          game_.GetGroup(GameMatcher::AllOf(GameMatcher::ConstructionContainer()).NoneOf(GameMatcher::Destroyed()))) {
-        if (!container->hasPosition() || !container->hasBounds()) continue;
-        Vector3 local = player->position() - container->position();
+        if (!container->hasTransform() || !container->hasBounds()) continue;
+        Vector3 local = container->transform()->InverseTransformPoint(player->position());
         const Bounds& bounds = container->bounds();
+        if (!bounds.Contains(local)) continue;
         float distance = (local - bounds.center).SqrMagnitude();
-        if (!bounds.Contains(local) || distance > least) continue;
+        bool isBetter = closest && closest->isOnGround() != container->isOnGround()
+                            ? closest->isOnGround() // who stands on a deck means that, not the ground below
+                            : distance <= least;
+        if (!isBetter) continue;
         closest = container;
         least = distance;
     }
@@ -79,12 +102,16 @@ bool ConstructionsService::HasSupportObject(GameEntity& container, const Constru
                                             const ConstructionPlace& place, int rotationPlace) const {
     for (const ConstructionPlace& point :
          ConstructionPlaceUtils::GetSupportPoints(setting.sectionType, place, rotationPlace)) {
-        const GameEntity* carrier = Occupant(container, point);
-        if (!carrier) continue;
-        const ConstructionSettingVo& other = SettingOf(*carrier);
-        if (!(static_cast<int>(other.supportType) & static_cast<int>(setting.sectionType))) continue;
-        auto carried = ConstructionPlaceUtils::GetSupportedPointsBySection(other.sectionType, point,
-                                                                           setting.sectionType, RotationOf(*carrier));
+        std::vector<ConstructionPlace> carried;
+        if (const GameEntity* carrier = Occupant(container, point)) {
+            const ConstructionSettingVo& other = SettingOf(*carrier);
+            if (!(static_cast<int>(other.supportType) & static_cast<int>(setting.sectionType))) continue;
+            carried = ConstructionPlaceUtils::GetSupportedPointsBySection(other.sectionType, point, setting.sectionType,
+                                                                          RotationOf(*carrier));
+        } else if (IsDeck(container, point)) {
+            carried =
+                ConstructionPlaceUtils::GetSupportedPointsBySection(ESectionType::Floor, point, setting.sectionType, 0);
+        }
         if (std::ranges::find(carried, place) != carried.end()) return true;
     }
     return setting.sectionType == ESectionType::Floor && place.y == 0; // the ground
@@ -93,13 +120,16 @@ bool ConstructionsService::HasSupportObject(GameEntity& container, const Constru
 bool ConstructionsService::CanBuild(GameEntity& containerEntity, EObjectType objectType, const ConstructionPlace& place,
                                     int rotationPlace, FindContainerResult& result,
                                     std::optional<Uid> selfObjectUid) const {
+    const ConstructionSettingVo& setting = constructions_.Get(objectType);
     auto found = Find(containerEntity, place);
     result = found.value_or(FindContainerResult());
-    if (!found) return false;
     const GameEntity* occupant = Occupant(containerEntity, place);
-    if (occupant && occupant->uid() != selfObjectUid) return false;
-    const ConstructionSettingVo& setting = constructions_.Get(objectType);
-    return IsValidPlace(setting.sectionType, place) && HasSupportObject(containerEntity, setting, place, rotationPlace);
+    if (!found) result.WhyNot = "Nothing can be built here";
+    else if (occupant && occupant->uid() != selfObjectUid) result.WhyNot = "Something stands there already";
+    else if (!IsValidPlace(setting.sectionType, place) ||
+             !HasSupportObject(containerEntity, setting, place, rotationPlace))
+        result.WhyNot = WhatItNeeds(setting.sectionType);
+    return result.WhyNot.empty();
 }
 
 bool ConstructionsService::CanMove(GameEntity& containerEntity, EObjectType objectType, const ConstructionPlace& place,
@@ -111,7 +141,7 @@ bool ConstructionsService::CanMove(GameEntity& containerEntity, EObjectType obje
 }
 
 void ConstructionsService::ConstructionDestroyed(GameEntity& constructionEntity) {
-    if (constructionEntity.hasPosition()) action_.CreateEntity().AddRebakeAllSurfaces(constructionEntity.position());
+    action_.CreateEntity().AddRebakeAllSurfaces(GameEntityExtensions::GetPosition(constructionEntity));
     GameEntity* container =
         constructionEntity.hasParent() ? game_.GetEntityWithUid(constructionEntity.parent().Uid) : nullptr;
     if (!container || container->isDestroyed() || !container->hasConstructionsMap() || !constructionEntity.hasPlace())
@@ -179,8 +209,7 @@ void FurnitureFactory::Restore(GameEntity& containerEntity, GameEntity& construc
 void AConstructor::Complete(GameEntity& containerEntity, GameEntity& construction) {
     construction.AddParent(containerEntity.uid());
     // It belongs to the place where it stands, and so does what is kept or made in it.
-    if (containerEntity.hasOwner()) construction.AddOwner(containerEntity.owner().Uid);
-    else if (const GameEntity* player = game_.playerEntity()) construction.AddOwner(player->uid());
+    construction.ReplaceOwner(OwnerOfWhatStandsOn(containerEntity, game_));
     construction.AddPermanentMaxHealth(static_cast<float>(constructions_.Get(construction.objectType()).health));
     construction.isInstantiate(true);
     construction.isFurniture(true);

@@ -19,7 +19,11 @@ struct ConstructionSettingVo;
 struct FindContainerResult {
     GameEntity* ContainerEntity = nullptr;
     ConstructionPlace LocalPlace;
+    std::string_view WhyNot; // in the player's words, if nothing can stand there
 };
+
+/// The location's, or on the train the player's, with whom it goes.
+Uid OwnerOfWhatStandsOn(const GameEntity& container, const GameContext& game);
 
 class IConstructionsService {
 public:

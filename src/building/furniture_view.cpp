@@ -1,6 +1,7 @@
 #include "building/furniture_view.h"
 
 #include "building/construction_destroy_effect.h"
+#include "building/construction_place_utils.h"
 #include "building/construction_settings.h"
 #include "engine/navigation/nav_mesh_surface.h"
 #include "engine/tween/scene_tweens.h"
@@ -9,6 +10,8 @@
 #include "model/game.h"
 #include "world/sound_fx_helper.h"
 #include "world/sound_settings.h"
+
+using ConstructionPlaceVectorExtensions::ToVector3;
 
 REGISTER_COMPONENT(BuildingTriggerView)
 REGISTER_COMPONENT(DoorwayView)
@@ -32,6 +35,11 @@ bool BuildingTriggerView::HasCollisions() const {
     return std::ranges::any_of(inside_, [](const Collider* collider) { return !collider->IsTrigger(); });
 }
 
+bool BuildingTriggerView::IsOnRails() const {
+    return std::ranges::any_of(
+        inside_, [this](const Collider* collider) { return collider->GetObject().Layer() == GetObject().Layer(); });
+}
+
 // --- furniture ---
 
 void FurnitureView::Construct(IConstructionsBase& constructions, IConstructionDestroyEffectViewPool& destroyEffects,
@@ -44,18 +52,24 @@ void FurnitureView::Construct(IConstructionsBase& constructions, IConstructionDe
 void FurnitureView::OnLink(GameEntity& entity) {
     ObjectView::OnLink(entity);
     entity.ReplacePivot(pivot_ ? *pivot_ : GetTransform());
-    if (entity.hasPlace()) OnPlace(entity, entity.place());
+    if (entity.hasPlace()) GetTransform().LocalPosition(ToVector3(entity.place()));
 }
 
-void FurnitureView::OnPlace(GameEntity&, const ConstructionPlace& place) {
-    constexpr float Width = 0.5f, Height = 1.5f; // of a cell
-    GetTransform().LocalPosition(
-        {place.x * Width, place.y / 2 * 2 * Height, place.z * Width}); // two cells make a storey
+void FurnitureView::OnPlace(GameEntity& entity, const ConstructionPlace& place) {
+    GetTransform().LocalPosition(ToVector3(place));
+    IsMoved(entity);
 }
+
+/// Counts on the grid, which may travel.
+void FurnitureView::OnRotation(GameEntity&, Quaternion value) { GetTransform().LocalRotation(value); }
 
 void FurnitureView::OnParentTransform(GameEntity& entity, const Ref<Transform>& value) {
     GetTransform().Parent(value.Get(), false);
-    entity.ReplacePosition(GetTransform().Position());
+    IsMoved(entity);
+}
+
+void FurnitureView::IsMoved(GameEntity& entity) {
+    WritePosition(entity);
     Rebake();
 }
 

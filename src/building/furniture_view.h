@@ -21,6 +21,8 @@ public:
     void Dispose();
     /// Zones and other triggers leave room.
     bool HasCollisions() const;
+    /// Where the train passes.
+    bool IsOnRails() const;
 
     Ref<Collider> buildingTrigger;
     DERIVED_FIELDS(BuildingTriggerView, Component, (buildingTrigger, Near()))
@@ -50,6 +52,7 @@ public:
     DERIVED_FIELDS(FurnitureView, ObjectView, (renderer_, Near()), (objCollider_, Near()), pivot_)
 
     void OnPlace(GameEntity& entity, const ConstructionPlace& place) override;
+    void OnRotation(GameEntity& entity, Quaternion value) override;
     void OnParentTransform(GameEntity& entity, const Ref<Transform>& value) override;
     void OnHidden(GameEntity& entity) override;
     void OnHiddenRemoved(GameEntity& entity) override;
@@ -64,6 +67,7 @@ protected:
 
 private:
     void Show(bool show);
+    void IsMoved(GameEntity& entity);
     /// Enemies find another way around it.
     void Rebake();
 

@@ -12,6 +12,7 @@
 #include "model/components/constructions_map.h"
 #include "model/components/craft_request.h"
 #include "model/components/standard.h"
+#include "model/container.h"
 #include "model/container_action.h"
 #include "model/container_item.h"
 #include "model/craft_station.h"
@@ -93,26 +94,22 @@ private:
 
 // --- blockages ---
 
-/// The player can build on the ground of a location. What he built there stands there again.
+/// The player can build on the ground of a location. What he built there, and on the train, stands there again.
 class ConfigureBuildingGroundOnLocationSystem final : public ASceneObjectsSystem {
 protected:
     void InitializeLocation() override {
         GameEntity& ground = GameExtensions::CreateConstructionContainer(game_, {}, true);
         ground.AddOwner(Location());
-        for (GameEntity* built :
-             game_
-                 .GetGroup(
-                     GameMatcher::AllOf(GameMatcher::Place(), GameMatcher::Loaded()).NoneOf(GameMatcher::Parent()))
-                 .GetEntities())
-            factory_.Restore(ground, *built);
-        if (game_.isGameLoaded()) return;
-        for (const DefaultStructureVo& structure : structures_.Structures())
-            factory_.Create(ground, structure.type, structure.Place,
-                            Quaternion::Euler({0, static_cast<float>(structure.Angle), 0}));
+        auto saved = game_.GetGroup(
+            GameMatcher::AllOf(GameMatcher::Place(), GameMatcher::Loaded()).NoneOf(GameMatcher::Parent()));
+        GameEntity *deck = game_.carriageEntity(), *player = game_.playerEntity();
+        for (GameEntity* built : saved.GetEntities()) {
+            bool isAboard = deck && player && built->hasOwner() && built->owner().Uid == player->uid();
+            factory_.Restore(isAboard ? *deck : ground, *built);
+        }
     }
 
 private:
-    IDefaultStructureBase& structures_ = Need();
     IFurnitureFactory& factory_ = Need();
 };
 
@@ -145,7 +142,7 @@ protected:
     }
     void Execute(std::span<InputEntity* const>) override {
         placement_.EndPlacement();
-        BackWindow(bus_, EWindowLayer::Local);
+        CloseWindow(bus_, "Placement", EWindowLayer::Local);
         for (GameEntity* object : hidden_.GetEntities()) object->isHidden(false);
         if (IsIn(game_, {GameMode::Placement, GameMode::EditPlacement}))
             game_.ReplaceGameMode(GameMode::Game); // else nothing could be used any more
@@ -237,13 +234,26 @@ protected:
     void Execute(std::span<GameEntity* const> entities) override {
         for (GameEntity* entity : entities) {
             GameEntity* container = game_.GetEntityWithUid(entity->parent().Uid);
-            if (container && container->hasConstructionsMap())
-                Silently(container->constructionsMap()).Add(entity->place(), entity->uid());
+            if (!container || !container->hasConstructionsMap()) continue;
+            Silently(container->constructionsMap()).Add(entity->place(), entity->uid());
+            GiveTo(OwnerOfWhatStandsOn(*container, game_), entity->uid());
         }
     }
 
 private:
+    /// With what is kept or made in it.
+    void GiveTo(Uid owner, Uid uid) {
+        auto give = [owner](auto* thing) {
+            if (thing && thing->hasOwner() && thing->owner().Uid != owner) thing->ReplaceOwner(owner);
+        };
+        give(game_.GetEntityWithUid(uid));
+        give(containers_.GetEntityWithUid(uid));
+        give(stations_.GetEntityWithUid(uid));
+    }
+
     GameContext& game_ = Need();
+    ContainerContext& containers_ = Need();
+    CraftStationContext& stations_ = Need();
 };
 
 class SignalPlaceObjectSystem final : public ACommandSystem<M::SignalPlaceObject> {

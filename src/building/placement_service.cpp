@@ -31,6 +31,7 @@ PreviewObject::PreviewObject(SceneObject& object)
 
 Transform* PreviewObject::GetTransform() const { return object_ ? &object_->GetTransform() : nullptr; }
 bool PreviewObject::HasCollisions() const { return trigger_ && trigger_->HasCollisions(); }
+bool PreviewObject::IsOnRails() const { return trigger_ && trigger_->IsOnRails(); }
 
 void PreviewObject::Initialize() {
     if (!std::exchange(isCounting_, true) && trigger_) trigger_->Initialize();
@@ -63,11 +64,15 @@ PreviewObject& ConstructionPreviewFactory::Create(EObjectType type) {
 
 GameEntity* ConstructionPreviewService::ContainerEntity() const { return game_.GetEntityWithUid(container_); }
 
-std::optional<Vector3> ConstructionPreviewService::LookAt(const GameEntity& container) const {
+std::optional<Ray> ConstructionPreviewService::Look() const {
     const GameEntity *player = game_.playerEntity(), *camera = game_.cameraEntity();
     if (!player || !player->hasLookPoint() || !player->lookPoint() || !camera || !camera->hasLookDirection()) return {};
-    Vector3 eyes = player->lookPoint()->Position() + (camera->hasOffset() ? camera->offset() : Vector3());
-    return ConstructionPlaceUtils::Cast(setting_->sectionType, {eyes, camera->lookDirection()}, container.position());
+    Vector3 eyes = player->lookPoint()->Position(), ahead = camera->lookDirection();
+    if (camera->hasTransform()) { // looks over his shoulder: he means what is in the middle of the picture
+        Vector3 aside = camera->transform()->Position() - eyes;
+        eyes += aside - ahead * aside.Dot(ahead);
+    }
+    return Ray{eyes, ahead};
 }
 
 void ConstructionPreviewService::Show(EObjectType type, const Quaternion& objectRotation,
@@ -81,40 +86,48 @@ void ConstructionPreviewService::Show(EObjectType type, const Quaternion& object
         rotationPlace_ =
             ConstructionPlaceUtils::GetRotationFromQuaternion(setting_->sectionType, place_, objectRotation);
     }
+    auto look = Look();
+    if (!look) return;
     GameEntity* container = service_.GetClosestContainer();
     container_ = container ? container->uid() : Uid::Empty();
-    std::optional<Vector3> hit = container ? LookAt(*container) : std::nullopt;
-    if (!hit) return PutAway();
+    Transform& preview = *preview_->GetTransform();
+    if (container) {
+        const Transform& grid = *container->transform();
+        Ray onGrid{grid.InverseTransformPoint(look->origin), grid.InverseTransformDirection(look->direction)};
+        Vector3 place =
+            Fit(*container, ConstructionPlaceUtils::Cast(setting_->sectionType, onGrid), ignoreAttachedObjectUid);
+        preview.Place(grid.TransformPoint(place), grid.Rotation() * rotation_);
+    } else {
+        whyNot_ = "Nothing can be built here";
+        preview.Place(ConstructionPlaceUtils::Cast(setting_->sectionType, *look), rotation_);
+    }
+    preview_->SetMaterial(whyNot_.empty() ? constructions_.PreviewSuccess() : constructions_.PreviewFail());
+}
 
-    ConstructionPlace place = ToClosestPlace(*hit, setting_->sectionType);
+Vector3 ConstructionPreviewService::Fit(GameEntity& container, const Vector3& point,
+                                        std::optional<Uid> ignoreAttachedObjectUid) {
+    ConstructionPlace place = ToClosestPlace(point, setting_->sectionType);
     rotation_ = ConstructionPlaceUtils::GetRotationBySection(setting_->sectionType, place, rotationPlace_);
     FindContainerResult result;
-    bool canBuild = service_.CanBuild(*container, type, place, rotationPlace_, result, ignoreAttachedObjectUid);
+    bool canBuild = service_.CanBuild(container, type_, place, rotationPlace_, result, ignoreAttachedObjectUid);
     container_ = result.ContainerEntity ? result.ContainerEntity->uid() : Uid::Empty();
     if (place_ != result.LocalPlace) Log::Info("[{0}] {1}", "ConstructionPreviewService", ToText(place));
     place_ = result.LocalPlace;
-    isValid_ = canBuild && !preview_->HasCollisions();
-
-    preview_->Initialize();
+    whyNot_ = result.WhyNot;
+    if (canBuild && container.isOnGround() && preview_->IsOnRails()) whyNot_ = "The train needs this way";
+    else if (canBuild && preview_->HasCollisions()) whyNot_ = "Something is in the way";
     constexpr Vector3 AboveWhatStandsThere{0, 0.03f, 0}; // or the two would flicker
-    preview_->GetTransform()->Position(container->position() +
-                                       (canBuild ? ToVector3(place) : *hit + AboveWhatStandsThere));
-    preview_->GetTransform()->Rotation(rotation_);
-    preview_->SetMaterial(isValid_ ? constructions_.PreviewSuccess() : constructions_.PreviewFail());
-}
-
-void ConstructionPreviewService::PutAway() {
-    isValid_ = false;
-    preview_->Dispose();
-    if (Transform* transform = preview_->GetTransform()) transform->Position(InvisiblePoint);
+    return canBuild ? ToVector3(place) : point + AboveWhatStandsThere;
 }
 
 void ConstructionPreviewService::Hide() {
     if (!preview_) return;
-    PutAway();
+    preview_->Dispose();
+    if (Transform* transform = preview_->GetTransform()) transform->Position(InvisiblePoint);
     preview_ = nullptr;
     setting_ = nullptr;
     type_ = EObjectType::None;
+    whyNot_ = {};
     rotationPlace_ = 0;
     rotation_ = {};
 }

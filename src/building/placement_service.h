@@ -27,7 +27,9 @@ class IConstructionPreviewService {
 public:
     virtual ~IConstructionPreviewService() = default;
     virtual bool IsValidPlacement() const = 0;
-    /// Null while the player looks at no place for it.
+    /// In the player's words. Empty if it can stand there.
+    virtual std::string_view WhyNot() const = 0;
+    /// Null where nothing can be built.
     virtual GameEntity* ContainerEntity() const = 0;
     virtual ConstructionPlace Place() const = 0;
     virtual Quaternion Rotation() const = 0;
@@ -46,6 +48,7 @@ public:
 
     Transform* GetTransform() const;
     bool HasCollisions() const;
+    bool IsOnRails() const;
     /// Begins to count what it touches.
     void Initialize();
     void Dispose();
@@ -77,7 +80,8 @@ private:
 
 class ConstructionPreviewService final : public Implements<IConstructionPreviewService> {
 public:
-    bool IsValidPlacement() const override { return isValid_; }
+    bool IsValidPlacement() const override { return preview_ && whyNot_.empty(); }
+    std::string_view WhyNot() const override { return whyNot_; }
     GameEntity* ContainerEntity() const override;
     ConstructionPlace Place() const override { return place_; }
     Quaternion Rotation() const override { return rotation_; }
@@ -88,16 +92,17 @@ public:
 
 private:
     void Rotate(bool toRight);
-    /// Where the player looks on the container's grid; none if it is no place to build.
-    std::optional<Vector3> LookAt(const GameEntity& container) const;
-    void PutAway();
+    /// Where the player's eyes are, and where they look.
+    std::optional<Ray> Look() const;
+    /// Where it stands at that point of the container's grid; says why it cannot.
+    Vector3 Fit(GameEntity& container, const Vector3& point, std::optional<Uid> ignoreAttachedObjectUid);
 
     GameContext& game_ = Need();
     IConstructionsBase& constructions_ = Need();
     IConstructionsService& service_ = Need();
     IConstructionPreviewFactory& previews_ = Need();
 
-    bool isValid_ = false;
+    std::string_view whyNot_;
     Uid container_;
     ConstructionPlace place_;
     Quaternion rotation_;

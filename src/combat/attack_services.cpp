@@ -15,20 +15,14 @@
 #include "vitals/damage.h"
 #include "world/camera_holders.h"
 #include "world/layer_masks.h"
-#include "world/linkable.h"
 #include "world/ray_cast_provider.h"
+#include "world/scene_link.h"
 
 namespace {
 
 int64_t HashOf(const SceneObject& object) {
     auto* linked = object.Get<IObjectHash>();
     return linked ? linked->Hash() : -1;
-}
-/// The nearest one above a part of an object, such as the bone of an enemy; null if there is none.
-GameEntity* EntityAbove(const ILinkedEntityRepository& linkedEntities, const Transform* part) {
-    for (; part; part = part->Parent())
-        if (GameEntity* entity = linkedEntities.TryGet(HashOf(part->GetObject()))) return entity;
-    return nullptr;
 }
 
 /// Strikes the first thing before the player that nothing else stands before.
@@ -66,8 +60,8 @@ private:
         if (!rays_.Raycast(from, (part.Position() - from).Normalized(), hit, reach, LayerMasks::All, Triggers::Collide))
             return false;
         if (hit.object->Layer() == Layers::PlayerLayer) return false;
-        GameEntity* body = EntityAbove(linkedEntities_, &part);
-        return !body || EntityAbove(linkedEntities_, &hit.object->GetTransform()) != body;
+        GameEntity* body = LinkedEntityOf(linkedEntities_, &part);
+        return !body || LinkedEntityOf(linkedEntities_, &hit.object->GetTransform()) != body;
     }
 
     GameContext& game_ = Need();
@@ -142,7 +136,7 @@ class PlayerAttackService final : public Implements<IPlayerAttackService> {
 public:
     GameEntity* FindHit(const InteractedInfo& info) const override {
         GameEntity* linked = linkedEntities_.TryGet(info.ObjectHash);
-        return linked ? linked : EntityAbove(linkedEntities_, info.Transform.Get());
+        return linked ? linked : LinkedEntityOf(linkedEntities_, info.Transform.Get());
     }
     GameEntity* TryGetTargetFromInfo(const InteractedInfo& info, EHitboxHitInfo& hitbox) const override {
         hitbox = EHitboxHitInfo::None;

@@ -1,4 +1,5 @@
 #include "combat/attack_services.h"
+#include "engine/audio/sound_player.h"
 #include "engine/container/named_services.h"
 #include "engine/ecs/reactive_system.h"
 #include "engine/log/log.h"
@@ -23,6 +24,7 @@
 #include "model/wave.h"
 #include "world/camera_holders.h"
 #include "world/fx_view.h"
+#include "world/sound_settings.h"
 #include "world/view_pools.h"
 
 namespace {
@@ -197,6 +199,23 @@ private:
 
 // --- what is seen and heard of them ---
 
+/// Who strikes a body sees and hears it, and so does who is struck.
+class BodyImpacts {
+public:
+    /// On the side of the body from which the blow comes.
+    void Show(const Vector3& middle, const Vector3& direction, ESoundFxType sound) {
+        effects_.GetItem(FxType::SoftBodyHit)
+            .GetTransform()
+            .Place(middle - direction * 0.25f, Quaternion::LookRotation(-direction));
+        audio_.PlayFx(sounds_.GetRandomClip(sound));
+    }
+
+private:
+    IFxRepository& effects_ = Need();
+    IVzAudio& audio_ = Need();
+    ISoundBase& sounds_ = Need();
+};
+
 class AWeaponAttackSystem : public AReactiveSystemWithPool<GameEntity> {
 protected:
     virtual void Show(GameEntity& player, const GameEntity& weapon) = 0;
@@ -213,11 +232,17 @@ protected:
     GameContext& game_ = Need();
 };
 
-/// A spark where a shot hits, and on longer ways the trace of its flight.
+/// A spark where a shot hits, and on longer ways the trace of its flight. A blow is seen and heard where it lands.
 class AttackFxSystem final : public AWeaponAttackSystem {
 protected:
     void Show(GameEntity& player, const GameEntity& weapon) override {
-        if (weapon.weapon().attackType == EWeaponAttackType::Melee) return;
+        if (weapon.weapon().attackType == EWeaponAttackType::Melee) {
+            for (const AttackInfo& blow : weapon.weaponAttackInfos())
+                if (GameEntity* struck = blow.InteractedInfo ? attacks_.FindHit(*blow.InteractedInfo) : nullptr;
+                    struck && struck->isAi())
+                    impacts_.Show(blow.InteractedInfo->HitPoint, blow.ShotDirection, ESoundFxType::Thump);
+            return;
+        }
         bool isBig = weapon.hasObjectType() && weapon.objectType() == EObjectType::Ak47;
         for (const AttackInfo& shot : weapon.weaponAttackInfos()) {
             player.isPlayerShot(true);
@@ -247,8 +272,10 @@ private:
     }
 
     IFxRepository& effects_ = Need();
+    IPlayerAttackService& attacks_ = Need();
     IPlayerCameraHolder& camera_ = Need();
     const Clock& clock_ = Need();
+    BodyImpacts impacts_;
 };
 
 class WeaponCrosshairSystem final : public AWeaponAttackSystem {
@@ -287,7 +314,10 @@ protected:
         const SignalDamageComponent& blow = signal.signalDamage();
         GameEntity* player = game_.playerEntity();
         if (!player || player->isPlayerDead()) return;
-        if (blow.Target == player->uid()) hud_.AddTakeDamage(player->lookDirection(), blow.Direction);
+        if (blow.Target == player->uid()) {
+            hud_.AddTakeDamage(player->lookDirection(), blow.Direction);
+            impacts_.Show(player->position() + Vector3::Up() * 1.2f, blow.Direction, ESoundFxType::ThumpSoft);
+        }
 
         GameEntity* target = game_.GetEntityWithUid(blow.Target);
         if (!target || !target->hasEnemyType()) return;
@@ -311,6 +341,7 @@ private:
     WaveContext& wave_ = Need();
     SignalBus& bus_ = Need();
     IDamageViewController& hud_ = Need();
+    BodyImpacts impacts_;
 };
 
 } // namespace

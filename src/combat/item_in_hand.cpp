@@ -5,6 +5,7 @@
 #include "engine/engine.h"
 #include "engine/log/log.h"
 #include "engine/tween/scene_tweens.h"
+#include "interaction/interact_parameters.h"
 #include "model/action.h"
 #include "model/components/weapon_vo.h"
 #include "model/game.h"
@@ -80,7 +81,7 @@ void ItemInHand::Strike() {
 void ItemInHand::OnUseToolEvent() {
     if (!CanBeUsed()) return;
     PlaySound();
-    action_->CreateEntity().isInteractedWithItem(true);
+    if (ToolForFocus(*game_)) action_->CreateEntity().isInteractedWithItem(true); // else the player has turned away
 }
 
 void ItemInHand::PlaySound() {

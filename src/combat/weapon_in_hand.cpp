@@ -7,6 +7,7 @@
 #include "engine/ecs/reactive_system.h"
 #include "engine/time/clock.h"
 #include "interaction/interact_parameters.h"
+#include "items/containers.h"
 #include "items/game_object_factory.h"
 #include "model/action.h"
 #include "model/components/interact_info.h"
@@ -50,6 +51,7 @@ private:
         if (!item || !player.hasUid()) return;
         GameEntity& thing = factory_.Create(item->objectType(), uid);
         if (item->hasDurability()) thing.ReplaceDurability(item->durability());
+        if (item->hasMaxDurability()) thing.ReplaceMaxDurability(item->maxDurability());
         thing.ReplaceOwner(player.uid());
         if (item->hasWeapon()) thing.ReplaceWeapon(item->weapon());
         thing.isEquipped(true);
@@ -96,20 +98,13 @@ protected:
     }
     void Execute(std::span<GameEntity* const>) override {
         GameEntity* player = game_.playerEntity();
-        ContainerItemEntity* weapon = EquippedWeapon();
+        ContainerItemEntity* weapon = EcsEquipmentUtils::FindEquippedItem(container_, items_, EEquipmentType::Weapon);
         if (!player || !weapon) return;
         Uid uid = weapon->uid();
         if (!player->hasItemInHands() || player->itemInHands().ItemUid != uid) action_.CreateEntity().AddEquipItem(uid);
     }
 
 private:
-    ContainerItemEntity* EquippedWeapon() const {
-        if (ContainerEntity* equipment = container_.equipmentEntity())
-            for (ContainerItemEntity* item : items_.GetEntitiesWithInContainer(equipment->uid()))
-                if (item->hasEquippable() && item->equippable() == EEquipmentType::Weapon) return item;
-        return nullptr;
-    }
-
     GameContext& game_ = Need();
     ActionContext& action_ = Need();
     ContainerContext& container_ = Need();
@@ -160,17 +155,16 @@ private:
 };
 REGISTER_GAME_SYSTEM(PreventAttackSystem)
 
-/// As long as the button is held, the next attack begins when the weapon is ready again.
+/// As long as the button is held, the next attack begins when the weapon is ready again. A tool strikes only what it is
+/// for.
 class AttackTargetSystem final : public IExecuteSystem {
 public:
     void Execute() override {
-        if (!input_.isInteractHeld() || !game_.hasWeaponInteractInfo()) return;
-        auto& info = game_.weaponInteractInfo();
-        if (!info || !dynamic_cast<const WeaponInteractParameters*>(info->Parameters.get())) return;
-        for (InputEntity* press : presses_) press->isDestroyed(true);
-
+        if (!input_.isInteractHeld()) return;
         GameEntity *player = game_.playerEntity(), *thing = ThingInHands(game_);
-        if (thing && !player->hasInWater() && !thing->hasCountdown()) thing->isInteracting(true);
+        if (!thing || !(thing->hasWeapon() || ToolForFocus(game_) == thing)) return;
+        for (InputEntity* press : presses_) press->isDestroyed(true);
+        if (!player->hasInWater() && !player->hasOnLadder() && !thing->hasCountdown()) thing->isInteracting(true);
     }
 
 private:

@@ -72,11 +72,30 @@ TEST_F(WeaponInHand, TheFirstShotWaitsUntilTheGunIsUp) {
 TEST_F(WeaponInHand, AToolWorksWhenItStrikes) {
     GameEntity& axe = yard.Hold(EObjectType::Axe);
     auto strokes = yard.contexts.action().GetGroup(ActionMatcher::InteractedWithItem());
-    axe.isInteracting(true);
-    yard.Seconds(0.2f);
+    auto lookAt = [&](std::optional<InteractInfo> info) { yard.contexts.game().ReplaceInteractInfo(info); };
+    InteractInfo tree{InteractType::Resource,
+                      std::make_shared<ResourceInteractParameters>(Uid{99}, EObjectType::Tree, EObjectType::Axe, 1.f)};
+    Attack(axe, 1, 0); // nothing stands there
+    EXPECT_EQ(strokes.Count(), 0);
+
+    lookAt(tree);
+    Attack(axe, 0.2f, 0);
     EXPECT_EQ(strokes.Count(), 0);
     yard.Seconds(0.6f);
     EXPECT_EQ(strokes.Count(), 1);
+
+    Attack(axe, 0.2f, 0);
+    lookAt({}); // the player turns away
+    yard.Seconds(0.6f);
+    EXPECT_EQ(strokes.Count(), 1);
+}
+
+TEST_F(WeaponInHand, NobodyFightsOnALadder) {
+    GameEntity& bat = yard.Hold(EObjectType::BaseballBat);
+    player.AddOnLadder(Uid{99});
+    EXPECT_TRUE(Attack(bat, 1, 1).empty());
+    player.RemoveOnLadder();
+    EXPECT_FALSE(Attack(bat, 1, 1).empty());
 }
 
 TEST_F(WeaponInHand, OneThingAtATime) {

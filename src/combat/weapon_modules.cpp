@@ -3,7 +3,6 @@
 #include "combat/weapon_settings.h"
 #include "combat/weapons_workbench_stage.h"
 #include "engine/container/named_services.h"
-#include "engine/ecs/system.h"
 #include "engine/log/log.h"
 #include "items/container_service.h"
 #include "items/containers.h"
@@ -17,6 +16,7 @@
 #include "model/game.h"
 #include "model/game_ecs_systems.h"
 #include "model/systems/command_system.h"
+#include "model/systems/location_initialize_system.h"
 #include "world/linkable.h"
 
 namespace {
@@ -34,16 +34,19 @@ void Call(const std::function<void()>& action) {
 }
 
 /// What weapons became by their stars and modules is not saved.
-class InitializeQualitySystem final : public IInitializeSystem {
+class InitializeQualitySystem final : public ILocationInitializeSystem {
 public:
     void Initialize() override {
-        for (const ContainerItemEntity* item : items_.GetEntities()) weapons_.Recalculate(item->uid());
+        for (ContainerItemEntity* item : loaded_.GetEntities()) {
+            weapons_.Recalculate(item->uid());
+            item->isLoaded(false); // from now on a thing like any other
+        }
     }
 
 private:
     ContainerItemContext& containerItem_ = Need();
-    Group<ContainerItemEntity> items_ = containerItem_.GetGroup(
-        ContainerItemMatcher::AllOf(ContainerItemMatcher::Weapon()).NoneOf(ContainerItemMatcher::Destroyed()));
+    Group<ContainerItemEntity> loaded_ = containerItem_.GetGroup(
+        ContainerItemMatcher::AllOf(ContainerItemMatcher::Loaded()).NoneOf(ContainerItemMatcher::Destroyed()));
     IWeaponRecalculateService& weapons_ = Need();
 };
 
@@ -192,7 +195,9 @@ void WeaponModuleService::InstallModule(Uid moduleUid, Uid weaponUid, std::funct
     if (!module || !module->hasWeaponModuleType()) return;
     const WeaponModuleVo* settings = modules_.Get(module->weaponModuleType());
     bool isMultiple = settings && settings->moduleSlot == EWeaponModuleSlot::MultipleAllowed;
-    if (!isMultiple && GetInstalledModule(module->weaponModuleType(), weaponUid)) return;
+    int slot = containers_.GetFreeSlotIndex(weaponUid);
+    if (slot < 0 || (!isMultiple && GetInstalledModule(module->weaponModuleType(), weaponUid))) return;
+    module->ReplaceIndex(slot);
     module->ReplaceInContainer(weaponUid);
     weapons_.Recalculate(weaponUid);
     Call(postAction);
@@ -232,15 +237,17 @@ std::vector<ContainerItemEntity*> WeaponModuleService::Carried() const {
         for (ContainerItemEntity* item : containerItem_.GetEntitiesWithInContainer(container)) items.push_back(item);
     };
     if (const ContainerEntity* inventory = container_.inventoryEntity()) add(inventory->uid());
-    if (const ContainerItemEntity* backpack = ContainerItemExtensions::GetEquippedBackpack(containerItem_))
+    if (const ContainerItemEntity* backpack =
+            EcsEquipmentUtils::FindEquippedItem(container_, containerItem_, EEquipmentType::Backpack))
         add(backpack->uid());
     return items;
 }
 
 std::vector<ContainerItemEntity*> WeaponModuleService::GetAllPlayerWeapons() const {
     std::vector<ContainerItemEntity*> weapons = Carried();
-    if (ContainerItemEntity* inHand = ContainerItemExtensions::GetEquippedWeapon(containerItem_))
-        weapons.push_back(inHand);
+    if (ContainerItemEntity* worn =
+            EcsEquipmentUtils::FindEquippedItem(container_, containerItem_, EEquipmentType::Weapon))
+        weapons.push_back(worn);
     std::erase_if(weapons, [&](const ContainerItemEntity* item) {
         return !item->hasWeapon() || !item->hasObjectType() || !availableModules_.Has(item->objectType());
     });
@@ -266,7 +273,7 @@ std::vector<EWeaponModuleType> WeaponModuleService::GetWeaponAvailableModules(Ui
 
 bool WeaponModuleService::CanInstallModule(EWeaponModuleType moduleType, Uid weaponUid) const {
     const WeaponModuleVo* wanted = modules_.Get(moduleType);
-    if (!wanted) return false;
+    if (!wanted || containers_.GetFreeSlotIndex(weaponUid) < 0) return false;
     if (wanted->moduleSlot == EWeaponModuleSlot::MultipleAllowed) return true;
     return std::ranges::none_of(ModulesOf(containerItem_, weaponUid), [&](const ContainerItemEntity* item) {
         const WeaponModuleVo* installed = modules_.Get(item->weaponModuleType());

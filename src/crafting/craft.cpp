@@ -148,12 +148,15 @@ protected:
         return command.hasAddItemToContainer() && command.isSuccess() && command.hasCraftItemOver();
     }
     void Execute(std::span<ContainerActionEntity* const> commands) override {
-        for (const ContainerActionEntity* command : commands) {
-            ContainerItemEntity* slot = containerItem_.GetEntityWithUid(command->craftItemOver().CraftedSlotUid);
+        std::map<Uid, int> arrived; // one piece may have been put on, and the others stored
+        for (const ContainerActionEntity* command : commands)
+            arrived[command->craftItemOver().CraftedSlotUid] += command->addItemToContainer().Data.Count;
+        for (auto [slotUid, count] : arrived) {
+            ContainerItemEntity* slot = containerItem_.GetEntityWithUid(slotUid);
             CraftStationEntity* station =
                 slot && slot->hasInContainer() ? craftStation_.GetEntityWithUid(slot->inContainer().Uid) : nullptr;
             if (!station || !slot->hasObjectType() || !slot->hasCount()) continue;
-            int taken = std::min(command->addItemToContainer().Data.Count, slot->count()), left = slot->count() - taken;
+            int taken = std::min(count, slot->count()), left = slot->count() - taken;
             bus_.Fire(SignalTakeCraftedItem{station->station().Type, slot->objectType(), taken});
             if (left > 0) {
                 slot->ReplaceCount(left);

@@ -246,6 +246,19 @@ TEST_F(CraftingTest, OnePieceIsWornAndNothingIsTakenTwice) {
     EXPECT_EQ(Slot(), "empty");
 }
 
+TEST_F(CraftingTest, WhatIsWornInPartAndStoredInPartIsToldOfOnce) {
+    for (int slot = 0; slot < 2; slot++) world.Put(Stone, 10, world.inventory, slot);
+    std::vector<int> taken;
+    auto heard = world.bus.Subscribe<SignalTakeCraftedItem>(
+        [&](const SignalTakeCraftedItem& signal) { taken.push_back(signal.ItemCount); });
+    Craft(BaseballBat, 1);
+    world.Frames(3);
+    Command().AddTakeCraftedItem(station);
+    world.Frames();
+    EXPECT_THAT(taken, testing::ElementsAre(3));
+    EXPECT_EQ(world.In(world.equipment), "0: 1 BaseballBat");
+}
+
 TEST_F(CraftingTest, PointsBuyTime) {
     world.Put(Wood, 10, world.inventory, 0);
     Craft(Nail, 3);

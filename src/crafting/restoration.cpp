@@ -103,7 +103,8 @@ protected:
     void CarryOut(RestorableActionEntity& command) override {
         Uid uid = command.fillRestorationItems().RestorableUid;
         if (const ContainerEntity* inventory = container_.inventoryEntity()) Fill(uid, inventory->uid());
-        if (const ContainerItemEntity* backpack = ContainerItemExtensions::GetEquippedBackpack(containerItem_))
+        if (const ContainerItemEntity* backpack =
+                EcsEquipmentUtils::FindEquippedItem(container_, containerItem_, EEquipmentType::Backpack))
             Fill(uid, backpack->uid());
     }
 

@@ -55,8 +55,6 @@ public:
     void OnRestored(RestorableEntity& entity) override;
 
     void OnInteracted(GameEntity&) override {}
-    void OnHidden(GameEntity&) override {}
-    void OnHiddenRemoved(GameEntity&) override {}
 
 protected:
     void OnLink(GameEntity& entity) override;

@@ -16,11 +16,12 @@
 class Platform {
 public:
     Platform(Engine& engine, const std::filesystem::path& dataFolder)
-        : files(dataFolder), http(engine.mainThread), store(engine.timers), ads(engine.timers),
-          analytics(engine.timers), review(engine.timers), notifications(engine.loop, engine.clock) {}
+        : files(dataFolder), preferences(files, engine.loop), http(engine.mainThread), store(engine.timers),
+          ads(engine.timers), analytics(engine.timers), review(engine.timers),
+          notifications(engine.loop, engine.clock) {}
 
     Files files;
-    Preferences preferences{files};
+    Preferences preferences;
     Http http;
     Sockets sockets;
     Background background;

@@ -10,17 +10,8 @@
 #include "model/systems/game_modes.h"
 #include "model/systems/linked_entity_repository.h"
 #include "world/layer_masks.h"
-#include "world/linkable.h"
 #include "world/ray_cast_provider.h"
-
-namespace {
-
-int64_t HashOf(const SceneObject& object) {
-    auto* named = object.Get<IObjectHash>();
-    return named ? named->Hash() : object.GetTransform().InstanceId();
-}
-
-} // namespace
+#include "world/scene_link.h"
 
 bool ADetectService::IsLookOnObject(const Vector3& position, const Vector3& lookDirection, RaycastHit& hit,
                                     float distance, uint32_t layerMask, Triggers triggers) const {
@@ -34,14 +25,13 @@ bool ADetectService::HasObstacles(const Vector3& position, const Vector3& object
     if (!rays_.Raycast(position, direction, hit, rayCastDistance, LayerMasks::All,
                        checkTriggers ? Triggers::Collide : Triggers::Ignore))
         return false;
-    return HashOf(*hit.object) != HashOf(objectTransform.GetObject()) && hit.object->Layer() != Layers::PlayerLayer;
+    if (hit.object == &objectTransform.GetObject() || hit.object->Layer() == Layers::PlayerLayer) return false;
+    GameEntity* entity = GetEntityByTransform(&objectTransform);
+    return !entity || GetEntityByTransform(&hit.object->GetTransform()) != entity;
 }
 
 GameEntity* ADetectService::GetEntityByTransform(const Transform* transform) const {
-    if (!transform) return nullptr;
-    const SceneObject& object = transform->GetObject();
-    GameEntity* found = linkedEntities_.TryGet(HashOf(object));
-    return found || !object.Parent() ? found : linkedEntities_.TryGet(HashOf(*object.Parent()));
+    return LinkedEntityOf(linkedEntities_, transform);
 }
 
 // --- what can be used ---

@@ -3,6 +3,9 @@
 
 #include "model/records/interact_info.h"
 
+class GameContext;
+class GameEntity;
+
 struct IObjectTypeInteractParameters {
     virtual ~IObjectTypeInteractParameters() = default;
     virtual EObjectType GetObjectType() const = 0;
@@ -82,6 +85,9 @@ struct ResourceInteractParameters final : InteractParametersOf<ResourceInteractP
         return std::tuple(ResourceUid, ResourceObjectType, ToolTypeRequired, RemainToolDurabilityCoeff);
     }
 };
+
+/// The thing in the player's hands, if it is the tool for what he looks at.
+GameEntity* ToolForFocus(GameContext& game);
 
 struct TargetInteractParameters final : InteractParametersOf<TargetInteractParameters> {
     explicit TargetInteractParameters(Uid target) : TargetUid(target) {}

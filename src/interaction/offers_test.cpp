@@ -154,7 +154,10 @@ TEST_F(InteractionTest, EachKindOfObjectIsOfferedInItsWay) {
               [&](auto& o) { o.ReplaceObjectType(WoodenFloor), place(o, 0); }, ""},
              {"chest", GameMode::Game, [](auto& o) { o.isChest(true); }, "Chest"},
              {"resource without the tool", GameMode::Game,
-              [](auto& o) { o.isResource(true), o.ReplaceObjectType(Tree); }, "Resource, but no"},
+              [](auto& o) { o.isResource(true), o.isCanBeInteracted(true), o.ReplaceObjectType(Tree); },
+              "Resource, but no"},
+             {"resource that is used up", GameMode::Game,
+              [](auto& o) { o.isResource(true), o.ReplaceObjectType(Tree); }, ""},
              {"container", GameMode::Game, [](auto& o) { o.isDropContainer(true); }, "DropContainer"},
              {"blockage", GameMode::Game, [](auto& o) { o.isBlockage(true), o.AddBlockageVo({}); }, "Usable"},
              {"note", GameMode::Game, [](auto& o) { o.isNote(true); }, "Note"},
@@ -178,6 +181,7 @@ TEST_F(InteractionTest, EachKindOfObjectIsOfferedInItsWay) {
 TEST_F(InteractionTest, TheToolForAResourceComesToHand) {
     GameEntity& tree = Object(Tree);
     tree.isResource(true);
+    tree.isCanBeInteracted(true);
     ContainerItemEntity& axe = world.Put(Axe, 1, world.inventory, 2);
     axe.ReplaceDurability(25);
     action.CreateEntity().AddInteractingWithItem(tree.uid());
@@ -235,6 +239,7 @@ TEST_F(InteractionTest, LookingAwayEndsTheSearch) {
     object.AddOwner(zombie.uid());
     object.AddInspectionTime(3);
     object.AddCountdown(2);
+    object.isBeingInspected(true);
     game.ReplaceInteractInfo(
         InteractInfo{InteractType::DropContainer, std::make_shared<UsableInteractParameters>(object.uid())});
     ActionExtensions::CreateRemoveInteracting(action, object.uid());
@@ -242,6 +247,13 @@ TEST_F(InteractionTest, LookingAwayEndsTheSearch) {
     EXPECT_TRUE(object.isInspectionInterrupted());
     EXPECT_FALSE(object.hasCountdown() || object.isInteracting() || zombie.isInteracting() || game.interactInfo());
     EXPECT_EQ(Told(), "hide;");
+
+    GameEntity& stump = Object(); // it goes on growing
+    stump.isResource(true);
+    stump.AddCountdown(600);
+    ActionExtensions::CreateRemoveInteracting(action, stump.uid());
+    world.Frames();
+    EXPECT_TRUE(stump.hasCountdown());
 }
 
 TEST_F(InteractionTest, WhatIsInFocusIsUsedWhereThePlayerLooks) {

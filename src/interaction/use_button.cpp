@@ -3,6 +3,7 @@
 #include "engine/log/log.h"
 #include "engine/scene/camera.h"
 #include "engine/signals/windows.h"
+#include "interaction/interact_parameters.h"
 #include "interaction/interact_system.h"
 #include "model/action.h"
 #include "model/components/hits.h"
@@ -16,6 +17,15 @@
 #include "world/game_extensions.h"
 #include "world/layer_masks.h"
 #include "world/ray_cast_provider.h"
+
+GameEntity* ToolForFocus(GameContext& game) {
+    auto& info = game.interactInfo();
+    if (!info || info->Type != InteractType::Resource || !info->Success) return nullptr;
+    auto* resource = dynamic_cast<const ResourceInteractParameters*>(info->Parameters.get());
+    GameEntity* thing = ThingInHands(game);
+    bool isIt = resource && thing && thing->hasObjectType() && thing->objectType() == resource->ToolTypeRequired;
+    return isIt ? thing : nullptr;
+}
 
 namespace {
 
@@ -79,7 +89,7 @@ protected:
 
 private:
     void UseTool() {
-        if (GameEntity* tool = ThingInHands(game_)) tool->isInteracting(true);
+        if (GameEntity* tool = ToolForFocus(game_)) tool->isInteracting(true);
     }
     void MoveObject(bool canBeMoved) {
         GameEntity* object = ObjectInFocus();

@@ -196,7 +196,10 @@ TEST_F(UseButton, OffersTheToolThatIsMissing) {
 
     GameEntity& axe = game.contexts.game().CreateEntity();
     axe.AddUid(Uid{4});
+    axe.AddObjectType(EObjectType::Axe);
     player.AddItemInHands(Uid{4});
+    resource(EObjectType::Hammer, true); // comes to hand in the next frame
+    EXPECT_FALSE(axe.isInteracting());
     resource(EObjectType::Axe, true);
     EXPECT_TRUE(axe.isInteracting()); // a stroke begins
 }

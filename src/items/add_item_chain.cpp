@@ -82,7 +82,8 @@ public:
     void DoProcess(AddItemRequest request, AddItemResponse& response, IAddItemProcessorChain& chain) override {
         if (response.Success) return chain.DoProcess(std::move(request), response);
         if (!ContainerExtensions::IsInventory(container_, request.ContainerUid)) return;
-        const ContainerItemEntity* backpack = ContainerItemExtensions::GetEquippedBackpack(containerItem_);
+        const ContainerItemEntity* backpack =
+            EcsEquipmentUtils::FindEquippedItem(container_, containerItem_, EEquipmentType::Backpack);
         if (!backpack) return;
         request.ContainerUid = backpack->uid();
         request.SpecificSlotIndex.reset(); // it was one of the inventory

@@ -1,6 +1,7 @@
 // Items come in, and the inbox grows and shrinks with what lies in it.
 #include "engine/log/log.h"
 #include "items/container_service.h"
+#include "items/containers.h"
 #include "items/item_signals.h"
 #include "items/object_settings.h"
 #include "model/attribute.h"
@@ -98,7 +99,7 @@ protected:
             int stacks = 0;
             for (const ContainerItemEntity* item : containerItem_.GetEntitiesWithInContainer(uid))
                 stacks += item->hasObjectType() && item->objectType() != EObjectType::None;
-            container->ReplaceCapacity(stacks);
+            ContainerExtensions::SetCapacity(container_, containerItem_, *container, stacks);
         }
     }
 

@@ -77,16 +77,12 @@ void ContainerItemFactory::InitializeByGroup(ContainerItemEntity& entity, const 
 }
 
 ContainerItemEntity* ContainerItemService::GetFirstItemFromInventoryOrChests(EObjectType objectType) {
-    auto find = [&](Uid container) -> ContainerItemEntity* {
-        for (ContainerItemEntity* item : containerItem_.GetEntitiesWithInContainer(container))
-            if (item->hasObjectType() && item->objectType() == objectType) return item;
-        return nullptr;
-    };
+    using ContainerItemExtensions::FindStack;
     if (const ContainerEntity* inventory = container_.inventoryEntity())
-        if (ContainerItemEntity* item = find(inventory->uid())) return item;
+        if (ContainerItemEntity* item = FindStack(containerItem_, inventory->uid(), objectType)) return item;
     for (const CraftStationEntity* station : craftStation_.GetGroup(
              CraftStationMatcher::AllOf(CraftStationMatcher::Station()).NoneOf(CraftStationMatcher::Destroyed())))
-        if (ContainerItemEntity* item = find(station->uid())) return item;
+        if (ContainerItemEntity* item = FindStack(containerItem_, station->uid(), objectType)) return item;
     return nullptr;
 }
 

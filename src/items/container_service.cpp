@@ -24,7 +24,8 @@ int Clamped(int64_t count) { return static_cast<int>(std::min<int64_t>(count, st
 } // namespace
 
 std::optional<Uid> ContainerService::Backpack() const {
-    const ContainerItemEntity* backpack = ContainerItemExtensions::GetEquippedBackpack(containerItem_);
+    const ContainerItemEntity* backpack =
+        EcsEquipmentUtils::FindEquippedItem(container_, containerItem_, EEquipmentType::Backpack);
     return backpack ? std::optional(backpack->uid()) : std::nullopt;
 }
 
@@ -40,17 +41,12 @@ AddItemResponse ContainerService::AddItem(EObjectType objectType, int count, int
     return response;
 }
 
-ContainerItemEntity* ContainerService::FindItem(EObjectType objectType, Uid containerUid) const {
-    for (ContainerItemEntity* item : containerItem_.GetEntitiesWithInContainer(containerUid))
-        if (IsOf(*item, objectType)) return item;
-    return nullptr;
-}
-
 ContainerItemEntity* ContainerService::GetFirstItemByTypeFromContainer(EObjectType objectType, Uid containerUid) {
-    if (ContainerItemEntity* item = FindItem(objectType, containerUid)) return item;
+    using ContainerItemExtensions::FindStack;
+    if (ContainerItemEntity* item = FindStack(containerItem_, containerUid, objectType)) return item;
     if (!ContainerExtensions::IsInventory(container_, containerUid)) return nullptr;
     auto backpack = Backpack();
-    return backpack ? FindItem(objectType, *backpack) : nullptr;
+    return backpack ? FindStack(containerItem_, *backpack, objectType) : nullptr;
 }
 
 int ContainerService::Remove(EObjectType objectType, int countToRemove, Uid containerUid,
@@ -73,12 +69,7 @@ void ContainerService::RemoveItem(EObjectType objectType, int countToRemove, Uid
 
 int ContainerService::GetFreeSlotIndex(Uid containerUid) {
     const ContainerEntity* container = container_.GetEntityWithUid(containerUid);
-    if (!container || !container->hasCapacity()) return -1;
-    std::vector<bool> taken(std::max(container->capacity(), 0));
-    for (const ContainerItemEntity* item : containerItem_.GetEntitiesWithInContainer(containerUid))
-        if (item->hasIndex() && static_cast<size_t>(item->index()) < taken.size()) taken[item->index()] = true;
-    auto free = std::ranges::find(taken, false);
-    return free == taken.end() ? -1 : static_cast<int>(free - taken.begin());
+    return container ? ContainerExtensions::FreeCell(containerItem_, *container) : -1;
 }
 
 bool ContainerService::CanAddItem(EObjectType objectType, int count, Uid containerUid) {

@@ -71,7 +71,6 @@ public:
 
 private:
     int64_t CountOf(EObjectType objectType, Uid containerUid) const;
-    ContainerItemEntity* FindItem(EObjectType objectType, Uid containerUid) const;
     /// Gives what was not there.
     int Remove(EObjectType objectType, int countToRemove, Uid containerUid, ItemFromContainerSource fromSource);
     void Move(const ContainerItemEntity& item, Uid target, ItemToContainerSource source,

@@ -97,6 +97,36 @@ bool IsInventoryOrInbox(const ContainerContext& context, const ContainerEntity& 
     return IsInventoryOrInbox(context, container.uid());
 }
 
+int FreeCell(const ContainerItemContext& items, const ContainerEntity& container) {
+    std::vector<bool> taken(container.hasCapacity() ? std::max(container.capacity(), 0) : 0);
+    for (const ContainerItemEntity* item : items.GetEntitiesWithInContainer(container.uid()))
+        if (item->hasIndex() && static_cast<size_t>(item->index()) < taken.size()) taken[item->index()] = true;
+    auto free = std::ranges::find(taken, false);
+    return free == taken.end() ? -1 : static_cast<int>(free - taken.begin());
+}
+
+void SetCapacity(ContainerContext& context, ContainerItemContext& items, ContainerEntity& container, int capacity) {
+    container.ReplaceCapacity(capacity);
+    const ContainerItemEntity* backpack = EcsEquipmentUtils::FindEquippedItem(context, items, EEquipmentType::Backpack);
+    ContainerEntity *inbox = context.inboxEntity(),
+                    *ownCells = container.isEquipment() ? nullptr : &container; // there each is for one kind of thing
+    for (ContainerItemEntity* item : items.GetEntitiesWithInContainer(container.uid()).GetEntities()) {
+        if (!item->hasIndex() || item->index() < capacity) continue;
+        auto move = [&](const ContainerEntity* to) {
+            int cell = to && to->uid() != item->uid() ? FreeCell(items, *to) : -1;
+            if (cell < 0) return false;
+            item->ReplaceIndex(cell);
+            item->ReplaceInContainer(to->uid());
+            return true;
+        };
+        if (move(ownCells) || move(context.inventoryEntity()) ||
+            move(backpack ? context.GetEntityWithUid(backpack->uid()) : nullptr) || !inbox)
+            continue;
+        inbox->ReplaceCapacity(inbox->capacity() + 1);
+        move(inbox);
+    }
+}
+
 ItemToContainerSource GetAddItemSource(const GameContext& game, const ContainerEntity& container) {
     if (!container.isDropContainer()) return ItemToContainerSource::OtherContainer;
     const GameEntity* owner = container.hasOwner() ? game.GetEntityWithUid(container.owner().Uid) : nullptr;
@@ -116,12 +146,6 @@ namespace ContainerItemExtensions {
 
 namespace {
 
-/// The first one, if there should be several.
-ContainerItemEntity* First(ContainerItemContext& context, Matcher<ContainerItemEntity> worn) {
-    for (ContainerItemEntity* item : context.GetGroup(worn.NoneOf(ContainerItemMatcher::Destroyed()))) return item;
-    return nullptr;
-}
-
 ContainerItemEntity& CreateSlot(ContainerItemContext& context, Uid inContainerUid) {
     ContainerItemEntity& slot = context.CreateEntity();
     slot.AddUid(UidGenerator::Next());
@@ -131,14 +155,12 @@ ContainerItemEntity& CreateSlot(ContainerItemContext& context, Uid inContainerUi
 
 } // namespace
 
-ContainerItemEntity* GetEquippedBackpack(ContainerItemContext& context) {
-    return First(context,
-                 ContainerItemMatcher::AllOf(ContainerItemMatcher::Backpack(), ContainerItemMatcher::Equipped()));
-}
-
-ContainerItemEntity* GetEquippedWeapon(ContainerItemContext& context) {
-    return First(context,
-                 ContainerItemMatcher::AllOf(ContainerItemMatcher::Weapon(), ContainerItemMatcher::Equipped()));
+ContainerItemEntity* FindStack(const ContainerItemContext& context, Uid container, EObjectType type) {
+    for (ContainerItemEntity* item : context.GetEntitiesWithInContainer(container))
+        if (item->hasObjectType() && item->objectType() == type && !(item->hasCount() && item->count() < 1) &&
+            !(item->hasDurability() && item->durability() <= 0))
+            return item;
+    return nullptr;
 }
 
 ContainerItemEntity& CreateRestorableSlot(ContainerItemContext& context, Uid inContainerUid, int index,
@@ -183,7 +205,7 @@ ContainerItemEntity* FindEquippedItem(const ContainerContext& container, const C
                                       EEquipmentType equipmentType) {
     if (const ContainerEntity* equipment = container.equipmentEntity())
         for (ContainerItemEntity* item : containerItem.GetEntitiesWithInContainer(equipment->uid()))
-            if (item->hasEquippable() && item->equippable() == equipmentType) return item;
+            if (item->hasEquippable() && item->equippable() == equipmentType && !item->isDestroyed()) return item;
     return nullptr;
 }
 

@@ -30,6 +30,11 @@ ContainerEntity& CreateChest(ContainerContext& context, Uid mainUid, EObjectType
 bool IsInventoryOrInbox(const ContainerContext& context, Uid uid);
 bool IsInventoryOrInbox(const ContainerContext& context, const ContainerEntity& container);
 bool IsInventory(const ContainerContext& context, Uid uid);
+/// The first cell without a stack; -1 if there is none.
+int FreeCell(const ContainerItemContext& items, const ContainerEntity& container);
+/// A container that shrinks leaves nothing where it cannot be reached. What lay in a cell that is gone moves to a free
+/// one, there or with the player, and else to his inbox.
+void SetCapacity(ContainerContext& context, ContainerItemContext& items, ContainerEntity& container, int capacity);
 /// What is said of items that are taken out of the container.
 ItemToContainerSource GetAddItemSource(const GameContext& game, const ContainerEntity& container);
 /// The locked part of a loot container; null if it has none.
@@ -39,9 +44,8 @@ ContainerEntity* TryGetInnerContainer(const ContainerContext& context, Uid mainC
 
 namespace ContainerItemExtensions {
 
-/// Null if the player wears none. Its container has the same `Uid`.
-ContainerItemEntity* GetEquippedBackpack(ContainerItemContext& context);
-ContainerItemEntity* GetEquippedWeapon(ContainerItemContext& context);
+/// The first stack of that kind in the container that is not used up or worn out; null if there is none.
+ContainerItemEntity* FindStack(const ContainerItemContext& context, Uid container, EObjectType type);
 
 /// Slots of stations and of what is broken stay when they are empty.
 ContainerItemEntity& CreateRestorableSlot(ContainerItemContext& context, Uid inContainerUid, int index,
@@ -55,7 +59,8 @@ void InitStationSlot(ContainerItemEntity& item);
 
 namespace EcsEquipmentUtils {
 
-/// What the player wears of that type; null if nothing.
+/// What the player wears of that type, which is what lies in his equipment; null if nothing. The container of a
+/// backpack has the same `Uid`.
 ContainerItemEntity* FindEquippedItem(const ContainerContext& container, const ContainerItemContext& containerItem,
                                       EEquipmentType equipmentType);
 

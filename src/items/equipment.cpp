@@ -1,5 +1,5 @@
-// What the player wears and holds. The things themselves are put on by `EquipItem`, one frame after they lie in a slot
-// of the equipment; the systems here react to it.
+// What the player wears and holds. Worn is what lies in his equipment; into his hands things come by `EquipItem`, one
+// frame later.
 #include "engine/data/text.h"
 #include "engine/ecs/reactive_system.h"
 #include "engine/signals/signal_bus.h"
@@ -34,25 +34,28 @@ protected:
             Uid uid = item->uid();
             ContainerEntity* container = container_.GetEntityWithUid(uid);
             if (!container) container = &ContainerExtensions::CreateBackpack(container_, uid);
-            container->ReplaceCapacity(backpacks_.Get(item->objectType()).capacity);
+            ContainerExtensions::SetCapacity(container_, containerItem_, *container,
+                                             backpacks_.Get(item->objectType()).capacity);
         }
     }
 
 private:
     ContainerContext& container_ = Need();
+    ContainerItemContext& containerItem_ = Need();
     IBackpackBase& backpacks_ = Need();
 };
 
+/// Nobody else says what is worn, wherever a thing comes from or goes to.
 class EquipItemIntoEquipmentSlotSystem final : public AReactiveSystemWithPool<ContainerItemEntity> {
 protected:
     Trigger GetTrigger() const override { return ContainerItemMatcher::InContainer().Added(); }
-    bool Filter(const ContainerItemEntity& item) const override {
-        const ContainerEntity* equipment = container_.equipmentEntity();
-        return equipment && item.hasEquippable() && item.hasInContainer() &&
-               item.inContainer().Uid == equipment->uid() && !item.isDestroyed();
-    }
     void Execute(Items items) override {
-        for (const ContainerItemEntity* item : items) action_.CreateEntity().AddEquipItem(item->uid());
+        const ContainerEntity* equipment = container_.equipmentEntity();
+        for (ContainerItemEntity* item : items) {
+            bool isWorn = equipment && item->inContainer().Uid == equipment->uid();
+            item->isEquipped(isWorn);
+            if (isWorn) action_.CreateEntity().AddEquipItem(item->uid());
+        }
     }
 
 private:
@@ -123,12 +126,20 @@ private:
     GameContext& game_ = Need();
 };
 
+/// Only what is worn can be held, and a tool that lies in the inventory.
 class RemoveEquippedItemFromHandsByDisarmSystem final : public ARemoveEquippedItemOrToolFromHandsSystem {
 protected:
-    Trigger GetTrigger() const override { return ContainerItemMatcher::Equipped().Removed(); }
+    Trigger GetTrigger() const override { return ContainerItemMatcher::InContainer().Added(); }
     bool Filter(const ContainerItemEntity& item) const override {
-        return item.hasEquippable() && !item.isEquipped() && item.hasOwner() && !item.isDestroyed();
+        if (!item.hasOwner() || !item.hasInContainer() || item.isDestroyed()) return false;
+        auto liesIn = [&](const ContainerEntity* container) {
+            return container && container->uid() == item.inContainer().Uid;
+        };
+        return !liesIn(container_.equipmentEntity()) && !(item.isTool() && liesIn(container_.inventoryEntity()));
     }
+
+private:
+    ContainerContext& container_ = Need();
 };
 
 class RemoveEquippedItemOrToolFromHandsByDestroySystem final : public ARemoveEquippedItemOrToolFromHandsSystem {
@@ -147,8 +158,12 @@ protected:
         return item.hasUid() && item.hasWeapon() && !item.isDestroyed();
     }
     void Execute(Items items) override {
-        for (const ContainerItemEntity* item : items)
-            if (GameEntity* inHand = game_.GetEntityWithUid(item->uid())) inHand->ReplaceWeapon(item->weapon());
+        for (const ContainerItemEntity* item : items) {
+            GameEntity* inHand = game_.GetEntityWithUid(item->uid());
+            if (!inHand) continue;
+            inHand->ReplaceWeapon(item->weapon());
+            if (item->hasMaxDurability()) inHand->ReplaceMaxDurability(item->maxDurability());
+        }
     }
 
 private:
@@ -183,12 +198,8 @@ private:
 
     ContainerItemEntity* FindOther(const ContainerItemEntity& old) const {
         const ContainerEntity* inventory = container_.inventoryEntity();
-        if (!inventory) return nullptr;
-        for (ContainerItemEntity* item : containerItem_.GetEntitiesWithInContainer(inventory->uid()))
-            if (item->hasObjectType() && item->objectType() == old.objectType() && item->hasCount() &&
-                item->count() >= 1 && (!item->hasDurability() || item->durability() > 0))
-                return item;
-        return nullptr;
+        return inventory ? ContainerItemExtensions::FindStack(containerItem_, inventory->uid(), old.objectType())
+                         : nullptr;
     }
 
     void Offer(const ContainerItemEntity& old) {
@@ -227,7 +238,7 @@ private:
     SignalBus& bus_ = Need();
 };
 
-/// Of each type one thing is worn. Weapons and tools go into the player's hands.
+/// Weapons and tools go into the player's hands.
 class EquipItemSystem final : public ACommandSystem<ActionMatcher::EquipItem> {
 protected:
     void CarryOut(ActionEntity& command) override {
@@ -236,20 +247,14 @@ protected:
         GameEntity* player = game_.playerEntity();
         if (!item || !player) return;
         EEquipmentType type = item->hasEquippable() ? item->equippable() : EEquipmentType::None;
-        if (item->hasEquippable()) {
-            ContainerItemEntity* worn = EcsEquipmentUtils::FindEquippedItem(container_, items_, type);
-            if (worn && worn != item) worn->isEquipped(false);
-        }
         bool isHeld = player->hasItemInHands() && player->itemInHands().ItemUid == uid;
         if (!isHeld && (type == EEquipmentType::Weapon || item->isTool())) player->ReplaceItemInHands(uid);
         item->ReplaceOwner(player->uid());
-        item->isEquipped(true);
         bus_.Fire(SignalEquipItem{item->objectType(), type});
     }
 
 private:
     ContainerItemContext& items_ = Need();
-    ContainerContext& container_ = Need();
     GameContext& game_ = Need();
     SignalBus& bus_ = Need();
 };

@@ -80,7 +80,6 @@ struct EquipmentTest : testing::Test {
     ContainerItemEntity& InHands(EObjectType type, int count, Uid container, int slot) {
         ContainerItemEntity& item = world.Put(type, count, container, slot);
         item.AddOwner(world.player);
-        item.isEquipped(true);
         player.ReplaceItemInHands(item.uid());
         world.Frames();
         Equipped(); // of its arrival
@@ -112,12 +111,20 @@ TEST_F(EquipmentTest, WhatLiesInTheEquipmentIsPutOn) {
     helmet.ReplaceInContainer(world.equipment);
     world.Frames();
     EXPECT_THAT(Equipped(), ElementsAre(helmet.uid()));
-    helmet.isEquipped(true);
-    world.Frames();
-    helmet.isEquipped(false);
-    world.Frames();
+    EXPECT_TRUE(helmet.isEquipped());
+    helmet.ReplaceInContainer(world.inventory);
+    world.Frames(2);
+    EXPECT_FALSE(helmet.isEquipped());
     EXPECT_EQ(contexts.signal().GetGroup(SignalMatcher::SignalItemEquipped()).Count(), 1);
     EXPECT_EQ(contexts.signal().GetGroup(SignalMatcher::SignalItemUnequipped()).Count(), 1);
+}
+
+TEST_F(EquipmentTest, WhatLayInCellsThatAreGoneComesBack) {
+    auto& backpack = world.Put(TouristBackpack, 1, world.equipment, 4);
+    for (int slot : {0, 1, 2, 4, 5, 12, 13}) world.Put(Nail, slot + 1, backpack.uid(), slot); // once it had 14
+    world.Frames();
+    EXPECT_EQ(world.In(backpack.uid()), "0: 1 Nail, 1: 2 Nail, 2: 3 Nail, 3: 13 Nail, 4: 5 Nail, 5: 6 Nail");
+    EXPECT_EQ(world.In(world.inventory), "0: 14 Nail");
 }
 
 TEST_F(EquipmentTest, AWornOutStackGoesOnWithItsNextPiece) {

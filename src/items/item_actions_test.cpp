@@ -30,24 +30,21 @@ struct ItemActionsTest : testing::Test {
 
 } // namespace
 
-TEST_F(ItemActionsTest, OneThingOfATypeIsWorn) {
+TEST_F(ItemActionsTest, WeaponsAndToolsComeToHand) {
     auto equip = [&](ContainerItemEntity& item) {
         action.CreateEntity().AddEquipItem(item.uid());
         world.Frames();
     };
     ContainerItemEntity &bat = world.Put(BaseballBat, 1, world.equipment, 0),
-                        &gun = world.Put(Ak47, 1, world.inventory, 0), &axe = world.Put(Axe, 1, world.inventory, 1),
-                        &helmet = world.Put(FootballHelmet, 1, world.inventory, 2);
+                        &axe = world.Put(Axe, 1, world.inventory, 1),
+                        &helmet = world.Put(FootballHelmet, 1, world.equipment, 1);
     equip(bat);
     EXPECT_EQ(player.itemInHands().ItemUid, bat.uid());
-    equip(gun);
-    EXPECT_TRUE(gun.isEquipped() && !bat.isEquipped());
     equip(helmet);
-    EXPECT_EQ(player.itemInHands().ItemUid, gun.uid());
-    EXPECT_TRUE(gun.isEquipped() && helmet.isEquipped());
+    EXPECT_EQ(player.itemInHands().ItemUid, bat.uid());
     equip(axe);
     EXPECT_EQ(player.itemInHands().ItemUid, axe.uid());
-    EXPECT_EQ(heard, "BaseballBat;Ak47;FootballHelmet;Axe;");
+    EXPECT_EQ(heard, "BaseballBat;FootballHelmet;Axe;");
 }
 
 TEST_F(ItemActionsTest, WhatWasPaidForOpens) {

@@ -11,11 +11,13 @@
 #include "model/restorable.h"
 #include "model/systems/command_system.h"
 #include "model/systems/destroy_together.h"
+#include "model/systems/location_initialize_system.h"
 
 namespace {
 
-/// Saves hold what became of a stack; the rest follows from its kind.
-class InitializeLoadedItemSystem final : public IInitializeSystem {
+/// Saves hold what became of a stack; the rest follows from its kind. What has just been read is flagged as loaded,
+/// until its weapons have become what they were, too (`InitializeQualitySystem`).
+class InitializeLoadedItemSystem final : public ILocationInitializeSystem {
 public:
     void Initialize() override {
         for (ContainerItemEntity* item : loaded_.GetEntities()) {

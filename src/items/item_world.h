@@ -98,7 +98,6 @@ public:
     /// Worn, with a container of its own.
     Uid Backpack(int capacity) {
         ContainerItemEntity& item = Put(EObjectType::TouristBackpack, 1, equipment, 4);
-        item.isEquipped(true);
         ContainerExtensions::CreateBackpack(contexts.container(), item.uid()).AddCapacity(capacity);
         return item.uid();
     }

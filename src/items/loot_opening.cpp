@@ -38,12 +38,18 @@ private:
 };
 REGISTER_GAME_SYSTEM(ShowInspectionSystem)
 
+void BreakOff(GameEntity& search) {
+    if (!search.hasCountdown()) return; // it has just come to its end
+    search.isInspectionInterrupted(true);
+    search.RemoveCountdown();
+}
+
 /// A search that was broken off starts from the beginning the next time.
 class CompleteInspectionSystem final : public AReactiveSystemWithPool<GameEntity> {
 protected:
     Trigger GetTrigger() const override { return GameMatcher::Countdown().Removed(); }
     bool Filter(const GameEntity& entity) const override {
-        return !entity.hasCountdown() && entity.hasInspectionTime() && !entity.isDestroyed();
+        return !entity.hasCountdown() && entity.isBeingInspected() && !entity.isDestroyed();
     }
     void Execute(std::span<GameEntity* const> containers) override {
         for (GameEntity* container : containers) {
@@ -103,8 +109,9 @@ protected:
         GameEntity* container = game_.GetEntityWithUid(command.interactedWithDropContainer().ContainerUid);
         if (!container) return;
         if (!container->isInspected() && container->hasInspectionTime()) {
-            container->isBeingInspected(!container->isBeingInspected());
-            if (container->isBeingInspected()) container->ReplaceCountdown(container->inspectionTime().ConstTimeS);
+            if (container->isBeingInspected()) return BreakOff(*container);
+            container->isBeingInspected(true);
+            container->ReplaceCountdown(container->inspectionTime().ConstTimeS);
         } else if (container->isLocked()) {
             OfferToUnlock(*container);
         } else {
@@ -132,9 +139,7 @@ REGISTER_GAME_SYSTEM(InteractedWithDropContainerSystem)
 class InterruptInspectingSystem final : public ALookAwaySystem {
 protected:
     void LookAway(ActionEntity&, Uid, GameEntity* object) override {
-        if (!object || !object->hasCountdown()) return;
-        object->isInspectionInterrupted(true);
-        object->RemoveCountdown();
+        if (object && object->isBeingInspected()) BreakOff(*object);
     }
 };
 REGISTER_GAME_SYSTEM(InterruptInspectingSystem)

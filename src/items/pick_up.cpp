@@ -1,6 +1,7 @@
 // Loot that lies about goes to the player.
 #include "interaction/interact_parameters.h"
 #include "interaction/interact_system.h"
+#include "items/containers.h"
 #include "items/object_settings.h"
 #include "model/action.h"
 #include "model/container.h"
@@ -48,7 +49,7 @@ private:
         EEquipmentType equipment = objects_.GetObject(type).equipmentType;
         ContainerEntity* worn = container_.equipmentEntity();
         if (equipment != EEquipmentType::None && worn && equipmentView_.HasSlotOfType(equipment) &&
-            !IsWorn(worn->uid(), equipment)) {
+            !EcsEquipmentUtils::FindEquippedItem(container_, containerItem_, equipment)) {
             data.ContainerUid = worn->uid();
             data.MaxItemCountInSlot = 1;
             data.SlotIndex = equipmentView_.GetItem(equipment).Index;
@@ -56,11 +57,6 @@ private:
             data.ContainerUid = container_.inventoryEntity()->uid();
         }
         containerAction_.CreateEntity().AddAddItemToContainer(std::move(data));
-    }
-    bool IsWorn(Uid equipmentContainer, EEquipmentType type) const {
-        for (ContainerItemEntity* item : containerItem_.GetEntitiesWithInContainer(equipmentContainer))
-            if (item->hasEquippable() && item->equippable() == type) return true;
-        return false;
     }
 
     ActionContext& action_ = Need();

@@ -108,8 +108,9 @@ private:
             throw std::logic_error("[DropSlotSystem] Backpack item without backpack");
         if (target == uid) return false;
         if (const ContainerEntity* equipment = container_.equipmentEntity(); equipment && equipment->uid() == target)
-            for (const ContainerItemEntity* worn : containerItem_.GetEntitiesWithInContainer(target))
-                if (worn->isBackpack()) uid = worn->uid(); // it makes room for the other
+            if (const ContainerItemEntity* worn =
+                    EcsEquipmentUtils::FindEquippedItem(container_, containerItem_, EEquipmentType::Backpack))
+                uid = worn->uid(); // it makes room for the other
         if (containerItem_.GetEntitiesWithInContainer(uid).Count() == 0) return true;
         backpackView_.BlinkNonEmptySlots();
         return false;
@@ -132,6 +133,8 @@ protected:
             return;
         }
         dragged->isTemp(false);
+        const ContainerEntity* container = container_.GetEntityWithUid(containerUid);
+        if (container && container->hasCapacity() && slotIndex >= container->capacity()) return; // it is locked
         strategy->MoveItemToSlot(*dragged, containerUid,
                                  itemUid == Uid::Empty() ? StackIn(containerUid, slotIndex, *dragged) : itemUid,
                                  slotIndex);
@@ -145,6 +148,7 @@ private:
         return Uid::Empty();
     }
 
+    ContainerContext& container_ = Need();
     ContainerItemContext& containerItem_ = Need();
     AttributeContext& attribute_ = Need();
     AttributeActionContext& attributeAction_ = Need();

@@ -7,6 +7,7 @@
 #include "model/attribute_point.h"
 #include "model/container.h"
 #include "model/container_action.h"
+#include "model/container_item.h"
 #include "model/game.h"
 #include "model/game_ecs_systems.h"
 #include "model/screen/equipment_windows.h"
@@ -35,12 +36,13 @@ public:
     void Initialize() override {
         ContainerEntity* equipment = containers_.equipmentEntity();
         if (!equipment) equipment = &ContainerExtensions::CreateEquipment(containers_, game_.playerEntity()->uid());
-        equipment->ReplaceCapacity(view_.EquipmentSlotsCount());
+        ContainerExtensions::SetCapacity(containers_, items_, *equipment, view_.EquipmentSlotsCount());
     }
 
 private:
     GameContext& game_ = Need();
     ContainerContext& containers_ = Need();
+    ContainerItemContext& items_ = Need();
     IEquipmentView& view_ = Need();
 };
 

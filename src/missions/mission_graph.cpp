@@ -1,5 +1,6 @@
 #include "missions/mission_graph.h"
 
+#include "missions/steps/quest_nodes.h"
 #include "missions/tutorial/tutorial_base.h"
 #include "model/records/mission_texts.h"
 #include "model/tables/tables.h"
@@ -71,10 +72,33 @@ public:
     }
 
     void Check(TableCheck& check) const {
-        for (auto& mission : AllMissions()) check.Follow(*mission, mission->Name());
+        for (auto& mission : AllMissions()) {
+            check.Follow(*mission, mission->Name());
+            for (QuestInfoNode* quest : MissionGraphExtensions::GetQuestInfos(*mission))
+                CheckSteps(*quest, mission->Name(), check);
+        }
     }
 
     FIELDS(MissionGraphBase, firstTutorialMission, tutorialMissions, storyMissions, sideMissions)
+
+private:
+    /// From the quest's node from step to step to its end.
+    static void CheckSteps(const QuestInfoNode& quest, const std::string& mission, TableCheck& check) {
+        const AQuestNode* last = &quest;
+        std::set<const AQuestNode*> passed{last};
+        for (int index = 0; const AQuestNode* next = last->OutputNode(); last = next) {
+            if (dynamic_cast<const CompleteQuestNode*>(last)) return;
+            if (dynamic_cast<const QuestInfoNode*>(next) || !passed.insert(next).second) break;
+            auto* start = dynamic_cast<const StartStepNode*>(next);
+            if (!start) continue;
+            auto steps = start->Children();
+            check.Expect(steps.size() == 1 && steps.front()->index == index,
+                         "{0}: \"{1}\" needs one step, with the index {2}", mission, start->Name(), index);
+            index++;
+        }
+        check.Expect(dynamic_cast<const CompleteQuestNode*>(last), "{0}: \"{1}\" leads to no next node", mission,
+                     last->Name());
+    }
 };
 
 class MissionLocalizationBase final : public IMissionLocalizationBase {

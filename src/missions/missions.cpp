@@ -15,6 +15,7 @@
 #include "model/quest_action.h"
 #include "model/screen/progress_windows.h"
 #include "model/systems/command_system.h"
+#include "model/systems/reward_debts.h"
 
 #include "engine/signals/signal_bus.h"
 
@@ -104,6 +105,9 @@ REGISTER_GAME_SYSTEM(StopMissionSystem)
 
 /// All its quests are done. What stays is the record of it.
 class CompleteMissionSystem final : public ACommandSystem<M::CompleteMission> {
+public:
+    CompleteMissionSystem() { debts_.Add(commands_, M::CompleteMission()); }
+
 protected:
     void CarryOut(MissionActionEntity& command) override {
         EMissionId missionId = command.completeMission().MissionId;
@@ -117,6 +121,8 @@ protected:
     }
 
 private:
+    MissionActionContext& commands_ = Need();
+    RewardDebts& debts_ = Need();
     MissionContext& missions_ = Need();
     MissionCompletedContext& completed_ = Need();
     QuestActionContext& questCommands_ = Need();

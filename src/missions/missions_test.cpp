@@ -5,6 +5,8 @@
 #include "engine/files/killed_files.h"
 #include "engine/signals/declare_signals.h"
 #include "engine/time/timers.h"
+#include "missions/actions/quest_params.h"
+#include "missions/mission_entities.h"
 #include "missions/mission_service.h"
 #include "missions/steps/quest_nodes.h"
 #include "model/action.h"
@@ -25,7 +27,7 @@
 #include "places/location_service.h"
 
 #include <fstream>
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
 namespace {
 
@@ -149,7 +151,7 @@ TEST_F(MissionsTest, QuestsFollowEachOtherAndLeadToTheNextMission) {
 
     done.insert({FirstSteps, 0});
     game.Frames(2);
-    EXPECT_EQ(Quests(FirstSteps), "Completed* Running* ");
+    EXPECT_EQ(Quests(FirstSteps), "Completed Running* ");
     std::string paid;
     for (ActionEntity* action : all.action().GetGroup(ActionMatcher::ClaimReward())) {
         auto& [type, thing, amount] = action->claimReward().Reward;
@@ -181,11 +183,11 @@ TEST_F(MissionsTest, OneMissionRunsAndTheOthersWait) {
     all.missionAction().CreateEntity().AddActivateMission(Pitfall);
     game.Frames(2);
     EXPECT_EQ(Told(), "Pitfall! Pitfall started. FirstSteps stopped. ");
-    EXPECT_EQ(Quests(FirstSteps), "Completed* Stopped ");
+    EXPECT_EQ(Quests(FirstSteps), "Completed Stopped ");
 
     all.missionAction().CreateEntity().AddActivateMission(FirstSteps);
     game.Frames(2);
-    EXPECT_EQ(Quests(FirstSteps), "Completed* Running* "); // goes on where it was left
+    EXPECT_EQ(Quests(FirstSteps), "Completed Running* "); // goes on where it was left
     EXPECT_EQ(Quests(Pitfall), "Stopped ");
 }
 
@@ -201,6 +203,44 @@ TEST_F(MissionsTest, AnotherLocationGivesTheRunningQuestNewTasks) {
     game.Frames();
     EXPECT_EQ(Told(), "FirstSteps! FirstSteps started. ");
     EXPECT_NE(all.quest().GetGroup(QuestMatcher::BTree()).GetSingleEntity()->bTree(), before);
+}
+
+/// However its quest ended, and also when another takes over in the same frame.
+TEST_F(MissionsTest, WhatAQuestHasLeftOnTheScreenGoesWithIt) {
+    CreateMission(FirstSteps);
+    QuestEntity& first = *QuestExtensions::GetQuestByIndex(all.quest(), FirstSteps, 0);
+    int left = 0;
+    auto leave = [&](QuestEntity& quest) {
+        left++;
+        QuestParams::Leave(quest, QuestParams::Arrow, [&] { left--; });
+    };
+    leave(first);
+    game.Frames();
+    EXPECT_EQ(left, 1);
+    done.insert({FirstSteps, 0});
+    game.Frames(2);
+    EXPECT_EQ(left, 0) << "completed";
+
+    QuestEntity& second = *QuestExtensions::GetQuestByIndex(all.quest(), FirstSteps, 1);
+    leave(second);
+    all.missionAction().CreateEntity().AddStopMission(FirstSteps);
+    game.Frames();
+    EXPECT_EQ(left, 0) << "stopped";
+    all.missionAction().CreateEntity().AddActivateMission(FirstSteps);
+    game.Frames();
+    leave(second);
+    second.isDestroyed(true);
+    game.Frames();
+    EXPECT_EQ(left, 0) << "taken away";
+}
+
+TEST_F(MissionsTest, AQuestThatLeadsNowhereIsAFault) {
+    Write("Pitfall", R"("firstStartQuestInfo": "only", "nodes": { "only": { "QuestInfoNode": { "output": "look" } },
+                        "look": { "StartStepNode": { "children": { "JumpStepNode": { "index": 1 } } } } })");
+    Resources broken(folder.Path());
+    auto faults = Tables::Check(broken);
+    EXPECT_THAT(faults, testing::Contains(testing::HasSubstr("\"look\" needs one step, with the index 0")));
+    EXPECT_THAT(faults, testing::Contains(testing::HasSubstr("\"look\" leads to no next node")));
 }
 
 } // namespace

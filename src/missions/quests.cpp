@@ -60,7 +60,7 @@ protected:
         QuestInfoNode& node = NodeOf(*quest, graphs_);
         std::shared_ptr<BehaviourTree> tree = trees_.Create(*quest, node);
         quest->ReplaceBTree(tree);
-        quest->ReplaceProgress({0, node.TotalProgress()});
+        quest->ReplaceProgress({quest->hasProgress() ? quest->progress().CurrentValue : 0, node.TotalProgress()});
         if (auto* player = PlayerInScene()) player->SetRunningQuestBehaviourTree(tree);
         signals_.CreateEntity().AddSignalStartQuest(quest->uid());
         quest->ReplaceQuestStatus(EQuestStatus::Running);
@@ -80,23 +80,31 @@ private:
 };
 REGISTER_GAME_SYSTEM(StartQuestSystem)
 
+/// Breaks off what its steps wait for, and clears the screen of what they have left there.
+void End(QuestEntity& quest) {
+    quest.bTree()->Reset();
+    quest.RemoveBTree();
+    quest.ReplaceQuestParams({});
+}
+
+/// However a quest ends, with it ends what it has shown.
 class QuestBTreeSystem final : public IExecuteSystem, public ITearDownSystem {
 public:
     QuestBTreeSystem(QuestContext& quests, ITimeProvider& time)
-        : quests_(quests.GetGroup(QuestMatcher::AllOf(QuestMatcher::BTree(), QuestMatcher::QuestStatus())
-                                      .NoneOf(QuestMatcher::Destroyed()))),
+        : quests_(quests.GetGroup(QuestMatcher::AllOf(QuestMatcher::BTree(), QuestMatcher::QuestStatus()))),
           time_(time) {}
 
     void Execute() override {
+        for (QuestEntity* quest : quests_.GetEntities())
+            if (quest->isDestroyed() || quest->questStatus() != EQuestStatus::Running) End(*quest);
         for (QuestEntity* quest : quests_.GetEntities()) {
-            if (!quest->hasBTree() || quest->questStatus() != EQuestStatus::Running) continue;
             auto tree = quest->bTree(); // its tasks may end the quest
             tree->Tick(time_.DeltaTime());
         }
     }
-    /// What tasks undo when they end needs the screen, which goes with the match.
+    /// The screen goes with the match.
     void TearDown() override {
-        for (QuestEntity* quest : quests_) quest->bTree()->Reset();
+        for (QuestEntity* quest : quests_.GetEntities()) End(*quest);
     }
 
 private:
@@ -132,11 +140,7 @@ protected:
         QuestEntity* quest = quests_.GetEntityWithUid(command.stopQuest().QuestUid);
         if (!quest || quest->questStatus() != EQuestStatus::Running) return;
         quest->ReplaceQuestStatus(EQuestStatus::Stopped);
-        if (quest->hasBTree()) {
-            quest->bTree()->Reset();
-            quest->RemoveBTree();
-        }
-        quest->ReplaceQuestParams({});
+        if (quest->hasBTree()) End(*quest);
         commands_.CreateEntity().AddRemoveMarkersFromAllQuestItems(quest->uid());
         banner_.Hide(*quest);
     }
@@ -148,17 +152,13 @@ private:
 };
 REGISTER_GAME_SYSTEM(StopQuestSystem)
 
-/// How much of what the quest asks for is there.
+/// The quest has counted by itself; who asked is told whether it is enough.
 class UpdateQuestProgressSystem final : public ACommandSystem<M::UpdateQuestProgress> {
 protected:
     void CarryOut(QuestActionEntity& command) override {
         auto& [questUid, added, successAction] = command.updateQuestProgress();
         QuestEntity* quest = quests_.GetEntityWithUid(questUid);
-        if (!quest || !quest->hasProgress()) return;
-        QuestProgress progress = quest->progress();
-        progress.CurrentValue = std::min(progress.CurrentValue + added, progress.TotalValue);
-        quest->ReplaceProgress(progress);
-        if (successAction) successAction(progress.Max());
+        if (quest && quest->hasProgress() && successAction) successAction(quest->progress().Max());
     }
 
 private:

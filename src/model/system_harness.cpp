@@ -4,9 +4,11 @@
 #include "model/all_contexts.h"
 #include "model/event_systems.h"
 #include "model/game_ecs_systems.h"
+#include "model/systems/reward_debts.h"
 
 SystemHarness::SystemHarness(std::vector<GameSystemRow> systems) : rows_(std::move(systems)) {
     BindContexts(*container, contexts);
+    container->Bind<RewardDebts>().AsSingle();
 }
 
 SystemHarness::~SystemHarness() {

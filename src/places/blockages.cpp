@@ -184,11 +184,6 @@ void BlockageFactory::InitExisting(GameEntity& entity, const BlockageVo& blockag
     linkedEntities_.Add(view.Hash(), entity);
 }
 
-void BlockageView::SetColliders(bool enable) {
-    for (auto& collider : colliders_)
-        if (collider) collider->Enabled(enable);
-}
-
 void BlockageView::Show(bool shown) {
     ShowRenderers(shown);
     SetColliders(shown);

@@ -2,7 +2,6 @@
 #pragma once
 
 #include "engine/container/service.h"
-#include "engine/physics/collider.h"
 #include "model/records/blockage_vo.h"
 #include "world/indexed_view.h"
 #include "world/interactable_view.h"
@@ -15,11 +14,11 @@ class ILocationViewHolder;
 class BlockageView final : public InteractableView, public IIndexedView {
 public:
     EBlockageType blockageType{};
-    DERIVED_FIELDS(BlockageView, InteractableView, index_, blockageType, (colliders_, Near()))
+    DERIVED_FIELDS(BlockageView, InteractableView, index_, blockageType)
 
     int Index() const override { return index_; }
     void Index(int index) override { index_ = index; }
-    void SetColliders(bool enable);
+    using InteractableView::SetColliders;
     /// Hidden, it is not in the way either.
     void Show(bool shown);
 
@@ -29,7 +28,6 @@ public:
 
 private:
     int index_ = 0;
-    std::vector<Ref<Collider>> colliders_;
 };
 
 class IBlockageFactory {

@@ -1,7 +1,10 @@
-// What nature gives: the player looks at it, fells it with the right tool, and it grows back unseen.
+// What nature gives: the player looks at it, fells it with the right tool, and it grows back unseen. What lies about
+// comes with it.
+#include "engine/data/collections.h"
 #include "engine/ecs/reactive_system.h"
 #include "engine/log/log.h"
 #include "engine/math/random.h"
+#include "engine/math/weights.h"
 #include "interaction/interact_parameters.h"
 #include "interaction/interact_system.h"
 #include "items/container_service.h"
@@ -25,6 +28,7 @@
 #include "places/harvest_tools.h"
 #include "places/location_settings.h"
 #include "places/marked_places.h"
+#include "places/object_spawn_settings.h"
 #include "places/world_objects.h"
 #include "services/purchases/revenue_targeting.h"
 #include "world/location_parts.h"
@@ -32,13 +36,14 @@
 
 namespace {
 
-/// Saved ones are there already.
+/// What grows, and what lies about. In a saved location it is there already, and what was taken stays taken.
 class ConfigureResourceOnLocationSystem final : public ALocationInitializeSystem {
 protected:
     void InitializeLocation() override {
         auto places = places_.Value();
         if (!places || game_.isGameLoaded()) return;
-        for (LocationResourcePlace* place : Present(places->LocationResourcePlaces())) {
+        auto growing = Present(places->LocationResourcePlaces());
+        for (LocationResourcePlace* place : growing) {
             Vector3 position = place->GetTransform().Position();
             GameEntity* resource = objects_.SpawnLoot(place->ObjectType, position);
             if (!resource) continue;
@@ -48,22 +53,50 @@ protected:
             resource->AddOwner(location_.Value()->LocationUid());
             action_.CreateEntity().AddRespawnResource(resource->uid());
         }
+        LayDown(growing);
     }
 
 private:
+    /// So many loose things as the location's row says: first at its places for them, then beside what grows.
+    void LayDown(std::vector<LocationResourcePlace*>& growing) {
+        auto* row = settings_.TryGetSettings(location_.Value()->LocationType());
+        int left = row ? row->freeLootCount : 0;
+        auto places = Present(location_.Value()->LootPlaces());
+        Shuffle(places, random_);
+        for (LootPlace* place : places)
+            if (auto kinds = loot_.GetAllByType(place->resourceType); !kinds.empty() && left-- > 0)
+                Lay(WeightUtils::GetByWeight(kinds, random_).objectType, place->GetTransform().Position());
+        Shuffle(growing, random_);
+        for (LocationResourcePlace* place : growing)
+            if (left-- > 0) {
+                Vector3 aside = Quaternion::Euler(0, random_.Range(0.f, 360.f), 0) * Vector3::Forward() * 1.5f;
+                Lay(objects_.GetLootByChance(), place->GetTransform().Position() + aside);
+            }
+    }
+    void Lay(EObjectType type, const Vector3& position) {
+        GameEntity* thing = objects_.SpawnLoot(type, position);
+        if (!thing) return;
+        thing->isLoot(true); // whatever its group
+        thing->isResource(false);
+        thing->isCanBeInteracted(true);
+        thing->ReplaceOwner(location_.Value()->LocationUid());
+    }
+
     GameContext& game_ = Need();
     ActionContext& action_ = Need();
     ILocationViewHolder& location_ = Need();
     ILocationResourcePlacesHolder& places_ = Need();
     ILocationSettingsBase& settings_ = Need();
+    ILootBase& loot_ = Need();
     IObjectService& objects_ = Need();
+    IRandomProvider& random_ = Need();
 };
 
 /// The tool for it comes to hand by itself if the player has one.
 class InteractingResourceFilterSystem final : public AInteractingFilterSystem {
 protected:
     bool Offer(GameEntity& object) override {
-        if (!object.isResource()) return false;
+        if (!object.isResource() || !object.isCanBeInteracted()) return false;
         EObjectType tool = tools_.GetToolTypeByResource(TypeOf(object));
         std::optional<float> durability = TryEquipToolForCollectResource(tool);
         if (durability) object.isInteracting(true);
@@ -78,8 +111,7 @@ private:
         GameEntity* player = game_.playerEntity();
         if (player && player->hasItemInHands()) {
             GameEntity* held = game_.GetEntityWithUid(player->itemInHands().ItemUid);
-            if (!held) return {}; // it is just being changed
-            if (TypeOf(*held) == tool) return DurabilityOf(*held);
+            if (held && TypeOf(*held) == tool) return DurabilityOf(*held);
         }
         if (tool == EObjectType::None) return {};
         for (ContainerEntity* container : {container_.inventoryEntity(), container_.equipmentEntity()}) {
@@ -194,7 +226,8 @@ protected:
         for (GameEntity* entity : entities) {
             ActionExtensions::LoseFocus(action_, *entity);
             entity->isInvisible(true);
-            if (!entity->hasCountdown()) entity->AddCountdown(entity->respawnTime().ConstTimeS);
+            if (!entity->hasCountdown() && !entity->isPendingRespawn())
+                entity->AddCountdown(entity->respawnTime().ConstTimeS);
             entity->isCanBeInteracted(false);
         }
     }

@@ -134,8 +134,8 @@ void ALocationService::Run(int half, const std::function<void(LoadingChain&)>& w
         Log::Error("[LocationService] {0}", error.what());
         isWaitLoad_ = false;
         if (std::exchange(progress_, nullptr)) {
-            progressHolder_.Value(nullptr);
-            BackWindow(bus_, EWindowLayer::Project);
+            shown_.End();
+            CloseWindow(bus_, "Loading", EWindowLayer::Project);
         }
         End();
     });
@@ -193,7 +193,6 @@ void ALocationService::MoveTrain() {
 void ALocationService::SetUp() {
     MoveTrain();
     for (IOnLoadLocationHandler* handler : loadHandlers_) handler->OnLoadLocation();
-    if (GameEntity* player = game_.playerEntity(); player && player->hasTarget()) player->RemoveTarget();
     for (ILocationInitializeSystem* system : systems_) {
         try {
             system->Initialize();
@@ -212,8 +211,11 @@ void LocationServiceSimple::PreloadTransitionTunnel() { Log::Info("[LocationServ
 void LocationServiceSimple::WriteLeave(LoadingChain& chain, const std::string& scene) {
     locomotive_.StopMove();
     progress_ = std::make_shared<MultipleProgressable>(2);
-    progressHolder_.Value(progress_);
-    chain.OpenLoadingWindow().ScheduleOn(EFrameType::LateFrame);
+    shown_ = progressHolder_.Show(progress_);
+    chain
+        .Do([this] { bus_.Fire(SignalOpenRootWindow(), EWindowLayer::Local); }) // a menu would stop the game's clock
+        .OpenLoadingWindow()
+        .ScheduleOn(EFrameType::LateFrame);
     CompleteTutorial(chain);
     chain.ScheduleOn(EFrameType::Frame);
     SaveAndDestroy(chain);
@@ -232,7 +234,7 @@ void LocationServiceSimple::WriteLoad(LoadingChain& chain, const std::string& sc
         .ProjectWindowBack()
         .Do([this] {
             progress_.reset();
-            progressHolder_.Value(nullptr);
+            shown_.End();
         });
 }
 

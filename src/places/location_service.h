@@ -121,6 +121,7 @@ protected:
     ILocationViewHolder& view_;
     ILocomotiveService& locomotive_;
     std::shared_ptr<MultipleProgressable> progress_; // of the present trip, if somebody is to see it
+    Subscription shown_;
 
 private:
     /// Takes the steps that `write` writes down, as the first or second half of a trip; then calls `ended`.

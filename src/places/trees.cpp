@@ -34,7 +34,8 @@ Quaternion TreeView::Fallen() const {
 }
 
 void TreeView::OnInvisible(GameEntity& entity) {
-    if (collider_) collider_->Enabled(false);
+    if (!std::exchange(stands_, false)) return InteractableView::OnInvisible(entity); // felled before the player came
+    SetColliders(false);
     entity.isResourceDestroying(true);
     // It stays in sight until it is buried.
     fall_.Kill();
@@ -50,13 +51,14 @@ void TreeView::OnInvisible(GameEntity& entity) {
     fall_ = fall;
 }
 
-void TreeView::OnInvisibleRemoved(GameEntity&) {
+void TreeView::OnInvisibleRemoved(GameEntity& entity) {
     fall_.Kill();
-    if (collider_) collider_->Enabled(true);
-    ShowRenderers(true);
+    stands_ = true;
+    InteractableView::OnInvisibleRemoved(entity);
 }
 
 void TreeView::OnUnlink(GameEntity& entity) {
     fall_.Kill();
+    stands_ = false;
     InteractableView::OnUnlink(entity);
 }

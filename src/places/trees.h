@@ -1,6 +1,5 @@
 #pragma once
 
-#include "engine/physics/collider.h"
 #include "engine/tween/tween.h"
 #include "world/interactable_view.h"
 
@@ -13,7 +12,7 @@ class TreeView final : public InteractableView {
 public:
     void Construct(IFxRepository& effects, IObjectHighlightService& highlights, IRandomProvider& random,
                    IVzAudio& audio, ISoundBase& sounds);
-    DERIVED_FIELDS(TreeView, InteractableView, (collider_, Near()), shakeTarget_)
+    DERIVED_FIELDS(TreeView, InteractableView, shakeTarget_)
 
     void OnInteracted(GameEntity& entity) override;
     void OnInvisible(GameEntity& entity) override;
@@ -26,9 +25,9 @@ protected:
 private:
     Quaternion Fallen() const;
 
-    Ref<Collider> collider_;
     Ref<Transform> shakeTarget_; // itself, if nothing is said
     Tween fall_;
+    bool stands_ = false;
     IRandomProvider* random_ = nullptr;
     IVzAudio* audio_ = nullptr;
     ISoundBase* sounds_ = nullptr;

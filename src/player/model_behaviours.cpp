@@ -14,6 +14,25 @@ namespace {
 
 // --- on land ---
 
+/// Leans into turns.
+class ModelTiltBehaviour final : public AModelBehaviour, public IAfterFrameHook {
+public:
+    void AfterFrame() override {
+        Transform& own = GetTransform();
+        forward_ = Lerp(forward_, own.Forward(), GetEngine().clock.DeltaTime() * tiltSpeed);
+        tilt_ = std::clamp(tiltMultiplier * forward_.Dot(own.Right()), -1.f, 1.f);
+        own.LocalRotation(Quaternion::AngleAxis(tilt_ * tiltBorder, Vector3::Forward()));
+    }
+    float Tilt() const { return tilt_; }
+    DERIVED_FIELDS(ModelTiltBehaviour, AModelBehaviour, tiltSpeed, tiltMultiplier, tiltBorder)
+
+private:
+    float tiltSpeed = 5, tiltMultiplier = 5, tiltBorder = 30; // the last in degrees
+    Vector3 forward_;
+    float tilt_ = 0;
+};
+REGISTER_COMPONENT(ModelTiltBehaviour)
+
 class ModelMoveBehaviour final : public AModelBehaviour, public IAfterFrameHook {
 public:
     void Construct(InputContext& input) { input_ = &input; }
@@ -21,7 +40,8 @@ public:
         Vector3 stick = input_->hasMoveVelocity() ? input_->moveVelocity() : Vector3();
         Vector2 shown = Lerp(shown_, {stick.x, stick.z}, GetEngine().clock.DeltaTime() * lerpSpeed);
         shown_ = {std::clamp(shown.x, -1.f, 1.f), std::clamp(shown.y, -1.f, 1.f)};
-        animator->SetFloat(AnimationKeys::X, shown_.x);
+        auto* turn = GetObject().Get<ModelTiltBehaviour>();
+        animator->SetFloat(AnimationKeys::X, shown_.x - (turn ? turn->Tilt() : 0));
         animator->SetFloat(AnimationKeys::Y, shown_.y);
     }
     DERIVED_FIELDS(ModelMoveBehaviour, AModelBehaviour, lerpSpeed)
@@ -32,24 +52,6 @@ private:
     InputContext* input_ = nullptr;
 };
 REGISTER_COMPONENT(ModelMoveBehaviour)
-
-/// Leans into turns.
-class ModelTiltBehaviour final : public AModelBehaviour, public IAfterFrameHook {
-public:
-    void AfterFrame() override {
-        Transform& own = GetTransform();
-        forward_ = Lerp(forward_, own.Forward(), GetEngine().clock.DeltaTime() * tiltSpeed);
-        float tilt = std::clamp(tiltMultiplier * forward_.Dot(own.Right()), -1.f, 1.f);
-        animator->SetFloat(AnimationKeys::X, animator->GetFloat(AnimationKeys::X) - tilt);
-        own.LocalRotation(Quaternion::AngleAxis(tilt * tiltBorder, Vector3::Forward()));
-    }
-    DERIVED_FIELDS(ModelTiltBehaviour, AModelBehaviour, tiltSpeed, tiltMultiplier, tiltBorder)
-
-private:
-    float tiltSpeed = 5, tiltMultiplier = 5, tiltBorder = 30; // the last in degrees
-    Vector3 forward_;
-};
-REGISTER_COMPONENT(ModelTiltBehaviour)
 
 class ModelJumpBehaviour final : public AModelBehaviour,
                                  public IFixedHook,

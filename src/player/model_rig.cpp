@@ -144,7 +144,9 @@ private:
     /// Told when the thing in hand is used.
     struct Recoils final : Object, IInteractingListener {
         explicit Recoils(ModelRigBehaviour& rig) : rig(rig) {}
-        void OnInteracting(GameEntity&) override { rig.recoil_->DoRecoil(rig.rig_); }
+        void OnInteracting(GameEntity& thing) override {
+            if (!thing.hasCountdown()) rig.recoil_->DoRecoil(rig.rig_); // the button asks again before the shot
+        }
         ModelRigBehaviour& rig;
     };
 

@@ -27,6 +27,13 @@ public:
     virtual void StayOnLadder(GameEntity& climber, GameEntity& ladder) = 0;
 };
 
+/// Ends whatever the player is doing: building, climbing, swimming, driving, an attack.
+class ILettingGoService {
+public:
+    virtual ~ILettingGoService() = default;
+    virtual void LetGo() = 0;
+};
+
 class IPlayerRespawnPointService {
 public:
     virtual ~IPlayerRespawnPointService() = default;

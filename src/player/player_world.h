@@ -38,7 +38,7 @@ public:
         Table<IPlayerAttributesBase>(R"({
             "healthSettings": { "decreaseHungerBuff": [0.25, ["WoundsHungry", -1, 1]], "decreaseThirstBuff": [0.25, ["WoundsThirsty", -1, 1]] },
             "staminaSettings": { "restoreStaminaCurrentFromActiveMaxBuff": ["Rest", 0.1, 1], "decreaseStaminaActiveMaxBuff": ["Tired", 0.01, 2],
-                                 "stopStaminaRegWhenZero": ["OutOfBreath", 5] },
+                                 "stopStaminaRegWhenZero": ["OutOfBreath", 5], "staminaDecreaseByActions": [["Move", 0, 4], ["Harvest", 0.1, 6]] },
             "hungerSettings": { "decreaseHungerBuff": ["Hunger", -1, 2], "decreaseHungerActiveMaxBuff": ["HungerWears", 0.02, 2],
                                 "increaseHealthBuff": [0.8, ["WellFed", 1, 1]], "stopStaminaRegBuff": ["TooHungry", 0.25],
                                 "decreaseHealthWhenZeroHungerBuff": ["Starving", -3, 1] },

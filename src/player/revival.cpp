@@ -3,6 +3,7 @@
 #include "enemies/ai_respawn_service.h"
 #include "enemies/noises.h"
 #include "engine/container/named_services.h"
+#include "engine/ecs/interval_execute_system.h"
 #include "engine/ecs/reactive_system.h"
 #include "engine/log/log.h"
 #include "engine/windows/windows_controller.h"
@@ -17,10 +18,12 @@
 #include "model/systems/command_system.h"
 #include "model/systems/location_initialize_system.h"
 #include "model/travel.h"
+#include "places/location_service.h"
 #include "places/marked_places.h"
 #include "player/motion.h"
 #include "player/player_services.h"
 #include "player/player_settings.h"
+#include "train/dolly_path.h"
 #include "train/locomotive_service.h"
 #include "train/use_handler.h"
 #include "vitals/buff_services.h"
@@ -40,11 +43,14 @@ public:
     void SetPlayerPosition(const Vector3& position) override;
 
 private:
-    /// Those of the location. The train is there for locations without one.
+    /// Those of the location come first. The train is none where it has no track.
     std::vector<GameEntity*> Places() const {
-        std::vector<GameEntity*> own, train;
-        for (GameEntity* place : places_) (place->isLocomotive() ? train : own).push_back(place);
-        return own.empty() ? train : own;
+        std::vector<GameEntity*> places;
+        for (GameEntity* place : places_)
+            if (!place->isLocomotive()) places.push_back(place);
+        for (GameEntity* place : places_)
+            if (place->isLocomotive() && (!place->hasDollyPath() || place->dollyPath())) places.push_back(place);
+        return places;
     }
 
     GameContext& game_ = Need();
@@ -226,12 +232,12 @@ protected:
         if (!player) return;
         player->isPlayerKnocked(false);
         player->isPlayerDead(true);
-        player->isClimbingOn(false);
-        if (player->hasOnLadder()) player->RemoveOnLadder();
+        lettingGo_.LetGo();
     }
 
 private:
     GameContext& game_ = Need();
+    ILettingGoService& lettingGo_ = Need();
 };
 REGISTER_GAME_SYSTEM(PlayerDeathSystem)
 
@@ -263,13 +269,32 @@ private:
 };
 REGISTER_GAME_SYSTEM(PlayerKnockedViewControllerSystem)
 
+/// The dead read so for a moment, and live again. Who dies on a trip does so where he arrives.
 class GameEndedWindowSystem final : public AReactiveSystemWithPool<GameEntity> {
+public:
+    void Execute() override {
+        AReactiveSystem::Execute();
+        if (!game_.isPlayerDead()) return;
+        secondsDead_ += time_.DeltaTime();
+        if (secondsDead_ < 4 || !location_.IsLocationLoaded()) return;
+        secondsDead_ = 0;
+        action_.CreateEntity().AddRevive(true);
+    }
+
 protected:
     Trigger GetTrigger() const override { return GameMatcher::PlayerDead().Added(); }
-    void Execute(std::span<GameEntity* const>) override { OpenWindow(bus_, "GameEnded", EWindowLayer::Local); }
+    void Execute(std::span<GameEntity* const>) override {
+        secondsDead_ = 0;
+        OpenWindow(bus_, "GameEnded", EWindowLayer::Local);
+    }
 
 private:
+    ActionContext& action_ = Need();
+    GameContext& game_ = Need();
+    ILocationService& location_ = Need();
+    ITimeProvider& time_ = Need();
     SignalBus& bus_ = Need();
+    float secondsDead_ = 0;
 };
 REGISTER_GAME_SYSTEM(GameEndedWindowSystem)
 

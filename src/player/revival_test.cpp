@@ -15,6 +15,11 @@
 
 namespace {
 
+struct LettingGo final : ILettingGoService {
+    int times = 0;
+    void LetGo() override { times++; }
+};
+
 struct DeathCase {
     const char* what;
     bool isKnocked;
@@ -26,12 +31,12 @@ TEST(PlayerDeath, WhoIsDownDiesOfAWornOutBodyEverybodyElseOfWounds) {
     for (auto& [what, isKnocked, health, maximum, dies] :
          {DeathCase{"wounded", false, 0.02f, 100, false}, DeathCase{"bled out", false, 0.005f, 100, true},
           DeathCase{"down", true, 0, 50, false}, DeathCase{"finished", true, 0, 0.005f, true}}) {
+        LettingGo everything;
         SystemHarness game({GameSystemRow::PlayerDeathSystem});
+        game.container->Bind<ILettingGoService>().FromInstance(everything);
         GameEntity& player = game.contexts.game().CreateEntity();
         player.isPlayer(true);
         player.isPlayerKnocked(isKnocked);
-        player.isClimbingOn(true);
-        player.AddOnLadder(Uid{5});
         game.Frames();
 
         AttributeEntity& body = game.contexts.attribute().CreateEntity();
@@ -41,7 +46,7 @@ TEST(PlayerDeath, WhoIsDownDiesOfAWornOutBodyEverybodyElseOfWounds) {
         game.Frames();
         EXPECT_EQ(player.isPlayerDead(), dies) << what;
         EXPECT_EQ(player.isPlayerKnocked(), isKnocked && !dies) << what;
-        EXPECT_EQ(player.hasOnLadder() && player.isClimbingOn(), !dies) << what;
+        EXPECT_EQ(everything.times, dies) << what;
     }
 }
 
@@ -72,13 +77,18 @@ TEST_F(Revival, ThePlayerComesBackAtTheNearestPoint) {
     EXPECT_EQ(player.position(), (Vector3{10, 0, 0})); // there is none
     EXPECT_EQ(log.Errors().size(), 2u);
 
-    Place({{11, 0, 0}}).isLocomotive(true); // for locations without a place of their own
+    GameEntity& train = Place({{11, 0, 0}}); // for locations without a place of their own
+    train.isLocomotive(true);
     points.MovePlayerToDefaultRespawnPoint();
     EXPECT_EQ(player.position(), (Vector3{11, 0, 0}));
     player.ReplacePosition({10, 0, 0});
 
     Place({{0, 0, 0}, {13, 0, 0}});
     Place({{7, 0, 0}, {99, 0, 0}});
+    points.MovePlayerToClosestRespawnPoint();
+    EXPECT_EQ(player.position(), (Vector3{11, 0, 0}));
+    player.ReplacePosition({10, 0, 0});
+    train.AddDollyPath({}); // it is not here
     points.MovePlayerToClosestRespawnPoint();
     EXPECT_EQ(player.position(), (Vector3{13, 0, 0})); // the first of two at the same distance
     points.MovePlayerToDefaultRespawnPoint();

@@ -1,21 +1,14 @@
+#include "model/encoding/damage.h"
 #include "model/encoding/hex.h"
 #include "saves/full_state.h"
-
-#include <gtest/gtest.h>
-
-#include <random>
+#include "saves/limits.h"
+#include "saves/seal.h"
 
 namespace {
 
-/// Damages good files in all ways that come to mind. The reader must take or refuse what comes out, whatever it is;
-/// what it takes must be the same when it is written and read again. `FUZZ_SECONDS=60` makes it go on for a minute,
-/// with other numbers each time.
+/// The reader must take or refuse what comes out, whatever it is; what it takes must be the same when it is written and
+/// read again.
 TEST(BytesFuzz, WhateverAFileHoldsIsTakenOrRefused) {
-    const char* seconds = std::getenv("FUZZ_SECONDS");
-    auto end = std::chrono::steady_clock::now() + std::chrono::duration<double>(seconds ? std::atof(seconds) : 0.5);
-    std::mt19937 random(seconds ? std::random_device()() : 1);
-    auto below = [&](size_t limit) { return std::uniform_int_distribution<size_t>(0, limit - 1)(random); };
-
     struct Seed {
         std::vector<uint8_t> bytes;
         const TypeInfo& type;
@@ -26,26 +19,12 @@ TEST(BytesFuzz, WhateverAFileHoldsIsTakenOrRefused) {
         seeds.push_back({Bytes(HexOf(Full<GeneralState>(), version)), TypeOf<GeneralState>(), LayoutOf(version)});
         seeds.push_back({Bytes(HexOf(Full<LocationState>(), version)), TypeOf<LocationState>(), LayoutOf(version)});
     }
+    Damage damage;
     int taken = 0, refused = 0;
-    for (int rounds = 0; rounds < 500 || std::chrono::steady_clock::now() < end; rounds++) {
-        const Seed& seed = seeds[below(seeds.size())];
+    for (int round = 0; round < Damage::Rounds(1500); round++) {
+        const Seed& seed = seeds[damage.Below(seeds.size())];
         auto bytes = seed.bytes;
-        for (size_t damages = below(4); damages > 0; damages--) {
-            size_t at = below(bytes.size());
-            constexpr uint8_t special[] = {0, 1, 2, 0x7F, 0x80, 0xFF};
-            switch (below(5)) {
-            case 0: bytes[at] ^= static_cast<uint8_t>(1 << below(8)); break;
-            case 1: bytes[at] = special[below(std::size(special))]; break;
-            case 2: // a count, perhaps
-                for (size_t i = at; i < std::min(at + 4, bytes.size()); i++)
-                    bytes[i] = special[below(std::size(special))];
-                break;
-            case 3: bytes.resize(at + 1); break;
-            default:
-                bytes.insert(bytes.begin() + static_cast<ptrdiff_t>(at), below(9) + 1,
-                             static_cast<uint8_t>(below(256)));
-            }
-        }
+        damage.Apply(bytes);
         auto state = seed.type.make(), again = seed.type.make();
         try {
             ByteReader(bytes, seed.layout).Read(state.get(), seed.type);
@@ -62,9 +41,23 @@ TEST(BytesFuzz, WhateverAFileHoldsIsTakenOrRefused) {
         ByteReader(written).Read(again.get(), seed.type);
         second.Write(again.get(), seed.type);
         ASSERT_EQ(second.ToArray(), written) << Hex(bytes);
+        KeepInLimits(state.get(), seed.type);
     }
     EXPECT_GT(taken, 10);
     EXPECT_GT(refused, 10);
+}
+
+TEST(BytesFuzz, ASealHoldsOrBreaks) {
+    GeneralState state{.Perks = {{EPerkType::Medic, 2}}};
+    auto record = Bytes(HexOf(state)), good = Sealed(record, {1'700'000'000, {"one", "another"}});
+    Damage damage;
+    for (int round = 0; round < Damage::Rounds(2000); round++) {
+        auto bytes = good;
+        damage.Apply(bytes);
+        auto unsealed = Unseal(bytes);
+        bool hasSeal = unsealed && unsealed->record.size() < bytes.size();
+        ASSERT_EQ(hasSeal, bytes == good) << Hex(bytes);
+    }
 }
 
 } // namespace

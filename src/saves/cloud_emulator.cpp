@@ -40,9 +40,16 @@ void EmulatorCloudPersistenceService::CheckSavedGames(std::function<void()> onSu
 
 void EmulatorCloudPersistenceService::SaveGame() {
     After(1, [this] {
+        std::shared_ptr<const GeneralState> saved;
+        try {
+            saved = general_.Load();
+        } catch (const SaveError& error) {
+            loadController_.Close();
+            return Alert(error.what());
+        }
         auto now =
             std::chrono::duration_cast<std::chrono::microseconds>(dateTime_.UtcNow().utc.time_since_epoch()).count();
-        file_.Save({general_.Load(), sandbox_.Load(), now * 10 + TicksBefore1970, appVersion_.GetVersion()});
+        file_.Save({saved, sandbox_.Load(), now * 10 + TicksBefore1970, appVersion_.GetVersion()});
         loadController_.Close();
     });
 }

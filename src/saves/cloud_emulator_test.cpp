@@ -42,7 +42,8 @@ struct CloudEmulator : testing::Test {
     DateTimeService dateTime{clock};
     SignalBus bus;
     LoadWindow window;
-    StateStore store{files, loop, version, prefs};
+    SaveNews news;
+    StateStore store{files, loop, version, prefs, dateTime, news};
     SandboxGameLocalStorage sandbox{files, "/gameState.sandbox"};
     EmulatorCloudPersistenceService cloud{store,  parameters, files,    prefs,  sandbox,
                                           window, version,    dateTime, timers, bus};
@@ -62,10 +63,11 @@ struct CloudEmulator : testing::Test {
     void Play(int coins) {
         auto state = std::make_shared<GeneralState>(
             GeneralState{.PlayerAttributes = {.Coins = coins}, .ContainerItems = {{.Uid = Uid{700}}}});
-        store.Save("generalState", state, TypeOf<GeneralState>(), {});
+        store.Save("generalState", state, TypeOf<GeneralState>(), {}, {});
     }
     int Coins() {
-        auto state = std::static_pointer_cast<GeneralState>(store.Load("generalState", TypeOf<GeneralState>(), {}));
+        auto state =
+            std::static_pointer_cast<GeneralState>(store.Load("generalState", TypeOf<GeneralState>(), {}).state);
         return state ? *state->PlayerAttributes.Coins : 0;
     }
     void Wait(float seconds) {

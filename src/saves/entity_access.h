@@ -4,6 +4,7 @@
 #include "engine/data/fields.h"
 #include "engine/ecs/context.h"
 #include "engine/log/log.h"
+#include "model/game.h"
 
 namespace EntityAccess {
 
@@ -15,6 +16,11 @@ auto Living(TContext& context, Matcher<EntityOf<TContext>> matcher) {
     if constexpr (requires { TContext::Matcher::Destroyed(); })
         matcher = matcher.NoneOf(TContext::Matcher::Destroyed());
     return context.GetGroup(matcher);
+}
+
+/// What the player built, as long as it stands.
+inline auto Constructions() {
+    return GameMatcher::AllOf(GameMatcher::Place(), GameMatcher::Parent()).NoneOf(GameMatcher::NoSupport());
 }
 
 /// The one entity of its kind, if there is one.

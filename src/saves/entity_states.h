@@ -127,8 +127,9 @@ struct QuestState {
     std::optional<int> Index;
     std::optional<EQuestStatus> QuestStatus;
     std::optional<int> QuestStep;
+    std::optional<QuestProgress> Progress;
 
-    STATE_FIELDS(QuestState, InMission, Index, QuestStatus, QuestStep)
+    STATE_FIELDS(QuestState, InMission, Index, QuestStatus, QuestStep, (Progress, Since(1, 9)))
 };
 
 // --- things of a location, or of the player's train ---
@@ -205,15 +206,18 @@ struct BlockageState {
     STATE_FIELDS(BlockageState, Uid, Index, Invisible, (Owner, Since(1, 4)))
 };
 
-/// What the player built, on the ground of the location.
+/// What the player built, on the ground of the location or on the train.
 struct ConstructionState {
     std::optional<::Uid> Uid;
     std::optional<EObjectType> ObjectType;
     std::optional<ConstructionPlace> Place;
     std::optional<Quaternion> Rotation;
     std::optional<float> Health;
+    bool Opened = false;
+    std::optional<::Uid> Owner;
 
-    STATE_FIELDS(ConstructionState, Uid, ObjectType, Place, Rotation, Health)
+    STATE_FIELDS(ConstructionState, Uid, ObjectType, Place, Rotation, Health, (Opened, Since(1, 9)),
+                 (Owner, Since(1, 9)))
 };
 
 struct LocationEntityState {

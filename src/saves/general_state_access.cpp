@@ -67,9 +67,9 @@ public:
         WriteAll(restorables_, RestorableMatcher::Uid(), state.Restorables, isPlayers);
         WriteAll(game_, GameMatcher::AllOf(GameMatcher::Station(), GameMatcher::Index()), state.GameStations,
                  isPlayers);
-        WriteAll(containers_,
-                 ContainerMatcher::AllOf(ContainerMatcher::Uid(), ContainerMatcher::Chest(), ContainerMatcher::Index()),
-                 state.Chests, isPlayers);
+        WriteAll(containers_, ContainerMatcher::AllOf(ContainerMatcher::Uid(), ContainerMatcher::Chest()), state.Chests,
+                 isPlayers);
+        WriteAll(game_, Constructions(), state.Constructions, isPlayers);
     }
 
     void ReadState(const GeneralState& state) override {
@@ -118,6 +118,7 @@ public:
                 quest.AddQuestParams({});
             },
             [this](auto& quest) { return quest.InMission && IsKnown(*quest.InMission); });
+        ReadAll(game_, state.Constructions, loaded, All);
         ReadAll(craftStations_, state.CraftStations, loaded, All);
         ReadAll(restorables_, state.Restorables, loaded, All);
         ReadAll(game_, state.GameStations, loaded, All);

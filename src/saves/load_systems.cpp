@@ -5,7 +5,9 @@
 #include "model/game_ecs_systems.h"
 #include "model/signal.h"
 #include "model/systems/location_initialize_system.h"
+#include "saves/save_news.h"
 #include "saves/state_access.h"
+#include "services/purchases/purchase_ledger.h"
 #include "world/state_dao.h"
 
 namespace {
@@ -13,7 +15,9 @@ namespace {
 class GeneralLoadSystem final : public IInitializeSystem {
 public:
     void Initialize() override {
-        if (auto state = holder_.Value()) access_.ReadState(*state);
+        auto state = holder_.Value();
+        purchases_.Begin(state ? state->Purchases : std::vector<std::string>());
+        if (state) access_.ReadState(*state);
         else signal_.CreateEntity().isSignalNewGame(true);
         holder_.Value(nullptr);
     }
@@ -21,14 +25,19 @@ public:
 private:
     IGeneralStateHolder& holder_ = Need();
     IGeneralStateAccess& access_ = Need();
+    PurchaseLedger& purchases_ = Need();
     SignalContext& signal_ = Need();
 };
 
 class LocationLoadSystem final : public ALocationInitializeSystem {
 protected:
     void InitializeLocation() override {
-        auto dao = holder_.Value();
-        auto state = dao && dao->Exists() ? dao->Load() : nullptr;
+        std::shared_ptr<const LocationState> state;
+        try {
+            if (auto dao = holder_.Value()) state = dao->Load();
+        } catch (const SaveError&) { // the reason is in the log; the place is as new for this time
+            news_.Add("This place cannot be read now, and is not saved.");
+        }
         game_.isGameLoaded(state != nullptr);
         if (state) access_.ReadState(*state);
     }
@@ -37,6 +46,7 @@ private:
     GameContext& game_ = Need();
     ILocationStateDaoHolder& holder_ = Need();
     ILocationStateAccess& access_ = Need();
+    SaveNews& news_ = Need();
 };
 
 } // namespace

@@ -1,4 +1,5 @@
 #include "engine/container/named_services.h"
+#include "model/attribute_point.h"
 #include "model/components/constructions_map.h"
 #include "model/container.h"
 #include "model/container_item.h"
@@ -10,6 +11,7 @@
 #include "places/location_settings.h"
 #include "saves/entity_access.h"
 #include "saves/item_places.h"
+#include "saves/limits.h"
 #include "saves/state_access.h"
 #include "world/location_parts.h"
 
@@ -45,12 +47,13 @@ public:
                  state.CraftStations, isNotPlayers);
         WriteAll(missionTriggers_, MissionTriggerMatcher::MissionId(), state.MissionTriggers, All);
         WriteOne(game_, M::Location(), state.Location);
-        WriteAll(game_, M::AllOf(M::Place(), M::Parent()).NoneOf(M::NoSupport()), state.Constructions, All);
+        WriteAll(game_, Constructions(), state.Constructions, isNotPlayers);
         WriteAll(containers_, ContainerMatcher::AllOf(ContainerMatcher::Uid(), ContainerMatcher::Chest()), state.Chests,
                  isNotPlayers);
     }
 
-    void ReadState(const LocationState& state) override {
+    void ReadState(const LocationState& saved) override {
+        LocationState state = WithIdentityOfItsOwn(saved);
         auto loaded = [](auto& entity) { entity.isLoaded(true); };
         ReadAll(items_, state.ContainerItems, loaded, All);
         ReadAll(
@@ -79,6 +82,7 @@ public:
                 bool grows = resource.hasCountdown() || (resource.hasDurability() && resource.durability() <= 0);
                 resource.isInvisible(grows);
                 resource.isCanBeInteracted(!grows);
+                resource.isPendingRespawn(grows && !resource.hasCountdown()); // it only waits until nobody looks
             },
             [this](auto& resource) {
                 auto type = resource.ObjectType.value_or(EObjectType::None);
@@ -114,12 +118,25 @@ public:
     }
 
 private:
+    /// Nobody but the player has the player's identity.
+    LocationState WithIdentityOfItsOwn(LocationState state) const {
+        auto* player = attributePoints_.playerEntity();
+        if (!player || !player->hasUid() || state.Location.Uid != player->uid()) return state;
+        Log::Error("[LocationStateAccess] The place was saved as the player");
+        Uid fresh = UidGenerator::Next();
+        EachValue(&state, TypeOf<LocationState>(), [&](std::string_view, void* value, const TypeInfo& type) {
+            if (&type == &TypeOf<Uid>() && *static_cast<Uid*>(value) == player->uid())
+                *static_cast<Uid*>(value) = fresh;
+        });
+        return state;
+    }
     const LocationResourceVo* SettingsOf(EObjectType resource) const {
         auto view = location_.Value();
         auto* settings = view ? settings_.TryGetSettings(view->LocationType()) : nullptr;
         return settings ? FindRow(settings->locationResources, &LocationResourceVo::objectType, resource) : nullptr;
     }
 
+    AttributePointContext& attributePoints_ = Need();
     ContainerContext& containers_ = Need();
     ContainerItemContext& items_ = Need();
     CraftStationContext& craftStations_ = Need();

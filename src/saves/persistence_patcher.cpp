@@ -2,6 +2,7 @@
 
 #include "engine/container/named_services.h"
 #include "engine/ecs/system.h"
+#include "engine/log/log.h"
 #include "model/game_ecs_systems.h"
 
 void PersistencePatcher::ApplyAllPatches() {
@@ -16,7 +17,13 @@ void PersistencePatcher::ApplyAllPatches() {
 }
 
 Version PersistencePatcher::GetLastApplyPatchVersion() const {
-    return Version::FromString(playerPrefs_.GetValue<std::string>(AppVersionPatchKey, "0.0.0"));
+    auto text = playerPrefs_.GetValue<std::string>(AppVersionPatchKey, "0.0.0");
+    try {
+        return Version::FromString(text);
+    } catch (const std::invalid_argument& error) {
+        Log::Error("[PersistencePatcher] {0}", error.what());
+        return {};
+    }
 }
 
 REGISTER_SERVICE(PersistencePatcher)

@@ -37,8 +37,9 @@ TEST(SaveRecords, KeepTheirBytes) {
 }
 
 TEST(SaveRecords, EachVersionHasItsLayout) {
-    EXPECT_EQ(LayoutsOf(TypeOf<GeneralState>()),
-              (std::vector<Version>{{1, 7, 0}, {1, 5, 0}, {1, 4, 0}, {1, 3, 1}, {1, 3, 0}, {1, 0, 0}, {0, 0, 0}}));
+    EXPECT_EQ(
+        LayoutsOf(TypeOf<GeneralState>()),
+        (std::vector<Version>{{1, 9, 0}, {1, 7, 0}, {1, 5, 0}, {1, 4, 0}, {1, 3, 1}, {1, 3, 0}, {1, 0, 0}, {0, 0, 0}}));
 
     // The length of an empty one, and of one with all fields.
     struct Case {
@@ -54,7 +55,7 @@ TEST(SaveRecords, EachVersionHasItsLayout) {
         {{1, 6, 2}, 8 * 4 + 8 + 15 + 5 + 6 + 4, 37, 75, 33, 30, 66},
         {{1, 7, 0}, 74, 37, 75, 33, 30, 66},
         {{1, 8, 0}, 74, 45, 75, 33, 30, 66},
-        {{2, 0, 0}, 74, 45, 75, 33, 30, 66},
+        {{2, 0, 0}, 78, 45, 75, 33, 30, 66},
     };
     for (auto& c : cases) {
         SCOPED_TRACE(ToText(c.version));

@@ -18,6 +18,7 @@ void SaveFiles::Write(std::span<const File> files) {
         if (auto before = Read(name)) WriteSafely(files_, PathOf(name + ".bak"), TextOf(*before));
         names += name + "\n";
     }
+    files_.Flush(files_.DataFolder()); // or the list might be on the disk before the files that it names
     WriteSafely(files_, PathOf(Marker), names);
     Finish();
 }
@@ -27,7 +28,7 @@ void SaveFiles::Finish() {
     if (!names) return;
     for (auto name : Split(*names, '\n')) {
         auto fresh = PathOf(std::string(name) + ".tmp");
-        if (!name.empty() && files_.Exists(fresh)) files_.Replace(fresh, PathOf(name));
+        if (names_.contains(name) && files_.Exists(fresh)) files_.Replace(fresh, PathOf(name));
     }
     files_.Flush(files_.DataFolder());
     files_.Delete(PathOf(Marker));
@@ -35,17 +36,12 @@ void SaveFiles::Finish() {
 }
 
 void SaveFiles::SetAside(std::string_view name, bool useBackup) {
-    auto copy = [this](const std::string& from, const std::string& to) {
-        if (auto content = Read(from)) WriteSafely(files_, PathOf(to), TextOf(*content));
-    };
     std::string file(name), backup = file + ".bak", aside = file + ".damaged";
     for (int i = 2; Exists(aside); i++) aside = Format("{0}.damaged{1}", name, i);
-    copy(file, aside);
-    if (useBackup) {
-        copy(backup, file);
-    } else {
-        copy(backup, aside + ".bak");
-        Delete(file);
-        Delete(backup);
+    if (Exists(file)) files_.Replace(PathOf(file), PathOf(aside)); // from now on the backup counts
+    if (!useBackup) {
+        if (Exists(backup)) files_.Replace(PathOf(backup), PathOf(aside + ".bak"));
+    } else if (auto content = Read(backup)) {
+        WriteSafely(files_, PathOf(file), TextOf(*content));
     }
 }

@@ -15,20 +15,23 @@ public:
         std::vector<uint8_t> content;
     };
 
-    /// Finishes what was interrupted.
-    explicit SaveFiles(IFiles& files) : files_(files) { Finish(); }
+    /// Only files of these names are ever moved into place, whatever the file "save" says.
+    SaveFiles(IFiles& files, std::set<std::string, std::less<>> names) : files_(files), names_(std::move(names)) {}
 
+    /// Ends what was interrupted. Nobody knows before what counts.
+    void Finish();
     bool Exists(std::string_view name) const { return files_.Exists(PathOf(name)); }
     std::optional<std::vector<uint8_t>> Read(std::string_view name) const { return files_.Read(PathOf(name)); }
     /// After a `FileError` all are as they were, or the next call or start finishes the work.
     void Write(std::span<const File> files);
     void Delete(std::string_view name) { files_.Delete(PathOf(name)); }
-    /// For a file that cannot be read: it is kept under a name of its own, and its ".bak", or nothing, takes its place.
+    /// For what cannot be read, be it a file or not: it is kept under a name of its own, and its ".bak", or nothing,
+    /// takes its place.
     void SetAside(std::string_view name, bool useBackup);
 
 private:
     std::filesystem::path PathOf(std::string_view name) const { return files_.DataFolder() / name; }
-    void Finish();
 
     IFiles& files_;
+    std::set<std::string, std::less<>> names_;
 };

@@ -1,89 +1,9 @@
-#include "engine/files/killed_files.h"
-#include "engine/log/log.h"
-#include "model/encoding/hex.h"
-#include "model/systems/uid_generator.h"
-#include "saves/state_daos.h"
-
-#include <gmock/gmock.h>
-#include <gtest/gtest.h>
+#include "saves/save_folder.h"
 
 namespace {
 
-using testing::UnorderedElementsAre;
-
-struct MatchMode final : IMatchModeService {
-    EMatchMode mode = EMatchMode::Regular;
-    EMatchMode CurrentMode() const override { return mode; }
-    void SetMode(EMatchMode value) override { mode = value; }
-};
-
-struct AppVersion final : IAppVersionService {
-    Version version{1, 8, 0};
-    Version GetVersion() const override { return version; }
-};
-
-struct PlayerParameters final : IPlayerParametersBase {
-    InitialPlayerParameters parameters{
-        .initialHealth = 100, .initialHunger = 60, .initialThirst = 70, .initialStamina = 80, .initialOxygen = 90};
-    const InitialPlayerParameters& Parameters() const override { return parameters; }
-};
-
-/// A player's data folder, and the game that is started on it again and again.
-struct SaveFilesTest : testing::Test {
-    TemporaryFolder folder;
-    Files files{folder.Path()};
-    InMemoryPlayerPrefsManager prefs;
-    MatchMode mode;
-    AppVersion version;
-    PlayerParameters parameters;
-    UidGenerator uids;
-
-    struct Game {
-        Game(SaveFilesTest& test, IFiles& files)
-            : store(files, loop, test.version, test.prefs),
-              general(store, test.mode, test.parameters, files, test.prefs),
-              location(store, test.mode, ELocationType::Station) {}
-        Clock clock;
-        FrameLoop loop{clock};
-        StateStore store;
-        GeneralStateDao general;
-        LocationStateDao location;
-
-        /// Both states at once, which both say `number`. Gives what was told.
-        std::vector<bool> Save(int number) {
-            std::vector<bool> told;
-            auto done = [&](bool saved) { told.push_back(saved); };
-            location.Exists();
-            location.Load();
-            general.Save(std::make_shared<GeneralState>(GeneralState{.Inventory = {.Capacity = number}}), done);
-            location.Save(
-                std::make_shared<LocationState>(LocationState{.Location = {Uid{static_cast<uint32_t>(number)}}}), done);
-            for (int i = 0; i < 5000 && told.size() < 2; i++) {
-                loop.Step(0.01f);
-                std::this_thread::sleep_for(std::chrono::milliseconds(1));
-            }
-            return told;
-        }
-        /// 0 for none.
-        int General() {
-            auto state = general.Load();
-            return state ? state->Inventory.Capacity.value_or(0) : 0;
-        }
-        int Location() {
-            auto state = location.Load();
-            return state ? static_cast<int>(state->Location.Uid->value) : 0;
-        }
-    };
-
-    void Put(const std::string& name, std::string_view hex) { files.Write(folder.Path() / name, Bytes(hex)); }
-    void PutText(const std::string& name, std::string_view text) { WriteSafely(files, folder.Path() / name, text); }
-    std::string Text(const std::string& name) { return ReadText(files, folder.Path() / name).value_or("none"); }
-    std::set<std::string> Names() {
-        std::set<std::string> names;
-        for (auto& entry : std::filesystem::directory_iterator(folder.Path())) names.insert(entry.path().filename());
-        return names;
-    }
-};
+using namespace save_folder;
+using SaveFilesTest = SaveFolder;
 
 const std::vector<bool> BothSaved{true, true};
 
@@ -93,7 +13,7 @@ TEST_F(SaveFilesTest, TheStateBeforeIsKeptBesideTheNewOne) {
     EXPECT_EQ(game.General(), 0);
     EXPECT_EQ(game.Save(1), BothSaved);
     EXPECT_EQ(Names(), (std::set<std::string>{"generalState", "generalState.version", "Station", "Station.version"}));
-    EXPECT_EQ(Text("generalState.version"), "1.8.0");
+    EXPECT_EQ(Text("generalState.version"), "1.9.0");
     EXPECT_EQ(game.Save(2), BothSaved);
     EXPECT_EQ(game.General(), 2);
     game.general.Remove();
@@ -130,7 +50,7 @@ TEST_F(SaveFilesTest, FilesOfEveryVersionAreRead) {
     old.AttributePoint = {Uid{8}, 1, 2, 3, 4, 5};
 
     for (const char* text :
-         {"0.9.0", "1.0.0", "1.2.5", "1.3.0", "1.3.1", "1.4.0", "1.6.2", "1.7.0", "1.8.0", "1.8.3"}) {
+         {"0.9.0", "1.0.0", "1.2.5", "1.3.0", "1.3.1", "1.4.0", "1.6.2", "1.7.0", "1.8.0", "1.9.0", "1.9.3"}) {
         SCOPED_TRACE(text);
         Version from = Version::FromString(text);
         auto before = [&](int major, int minor, int patch) { return from < Version{major, minor, patch}; };
@@ -154,15 +74,15 @@ TEST_F(SaveFilesTest, FilesOfEveryVersionAreRead) {
         EXPECT_TRUE(SameFields(state->AttributePoint, old.AttributePoint));
         EXPECT_EQ(state->Perks.size(), before(1, 3, 0) ? 0u : 1u);
 
-        EXPECT_EQ(Text("generalState.version"), "1.8.0");
+        EXPECT_EQ(Text("generalState.version"), "1.9.0");
         if (before(1, 0, 0)) { // what was not the player's
             std::vector items{old.ContainerItems[0], old.ContainerItems[2]};
             std::string world = HexOf(old.DropContainers) + " 00 00 00 00 " + HexOf(items, from) + " " +
                                 HexOf(old.Doors, from) + " 00 00 00 00 00 00 00 00 00 00 00 00";
             EXPECT_EQ(Hex(*files.Read(folder.Path() / "Lighthouse")), world);
         }
-        EXPECT_EQ(Hex(*files.Read(folder.Path() / "generalState")), HexOf(*state));
-        EXPECT_EQ(Hex(*files.Read(folder.Path() / (before(1, 7, 0) ? "generalState.bak" : "generalState"))), content);
+        EXPECT_EQ(Record("generalState"), HexOf(*state));
+        EXPECT_EQ(Hex(*files.Read(folder.Path() / (before(1, 9, 0) ? "generalState.bak" : "generalState"))), content);
     }
     EXPECT_EQ(prefs.GetValue<std::string>("Lighthouse.version"), "1.0.0");
 }
@@ -306,9 +226,9 @@ TEST_F(SaveFilesTest, AKillAtAnyMomentLosesNothing) {
         {"a later save", [&] { save(1); }, [](Game& game) { game.Save(2); }, 1, 2},
         {"the first save of a newer game",
          [&] {
-             version.version = {1, 8, 0};
+             version.version = {1, 9, 0};
              save(1);
-             version.version = {1, 8, 1};
+             version.version = {1, 9, 1};
          },
          [](Game& game) { game.Save(2); }, 1, 2},
         {"reading old files",

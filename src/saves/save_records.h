@@ -67,6 +67,7 @@ struct GeneralState {
     std::vector<RestorableState> Restorables;
     std::vector<GameStationState> GameStations;
     std::vector<ChestState> Chests;
+    std::vector<ConstructionState> Constructions;
 
     // Before 1.0 the world was in here too, and before 1.4 attribute points were skills.
     std::vector<DropContainerState> DropContainers;
@@ -77,12 +78,14 @@ struct GeneralState {
     std::vector<LootState> Loots;
     std::vector<ResourceState> Resources;
 
+    std::vector<std::string> Purchases; // stand in the file's seal
+
     FIELDS(GeneralState, Inventory, Equipment, Inbox, (DropContainers, Until(1, 0)), (InnerDropContainers, Until(1, 0)),
            PlayerAttributes, ContainerItems, Environment, (Skill, Until(1, 4)), (AttributePoint, Since(1, 4)),
            (Doors, Until(1, 0)), (GameDropContainers, Until(1, 0)), (Loots, Until(1, 0)), (Resources, Until(1, 0)),
            (Traveler, Since(1, 0)), (Perks, Since(1, 3)), (Missions, Since(1, 3)), (MissionsCompleted, Since(1, 3)),
            (Quests, Since(1, 3)), (CraftStations, Since(1, 5)), (Restorables, Since(1, 5)), (GameStations, Since(1, 5)),
-           (Chests, Since(1, 7)))
+           (Chests, Since(1, 7)), (Constructions, Since(1, 9)))
 };
 
 /// What stays in one location.

@@ -2,8 +2,8 @@
 #include "engine/signals/signal_bus.h"
 #include "model/action.h"
 #include "model/game_ecs_systems.h"
-#include "model/mission_action.h"
 #include "model/signals/progress.h"
+#include "model/systems/match_mode_service.h"
 #include "saves/saver.h"
 
 namespace {
@@ -14,17 +14,18 @@ class SaveSystem final : public AReactiveSystemWithPool<ActionEntity>, public IT
 public:
     void Execute() override {
         AReactiveSystem::Execute();
-        if (!isWanted_ || saver_.InProgress() || (IsRewardDue() && ++framesWaited_ <= LongestWait)) return;
+        hasBegun_ = true;
+        framesDue_ = debts_.IsAnyDue() ? framesDue_ + 1 : 0;
+        if (!isWanted_ || saver_.InProgress() || !IsWhole()) return;
         isWanted_ = false;
-        framesWaited_ = 0;
         saver_.Save(true, [&bus = bus_](bool saved) {
             if (saved) bus.Fire(SignalGameStored());
         });
     }
 
-    /// A save under way goes on without the match.
+    /// However a match ends, nothing of it is lost. The save goes on without it.
     void TearDown() override {
-        if (std::exchange(isWanted_, false)) saver_.Save(true, {});
+        if (hasBegun_ && IsWhole() && matchMode_.CurrentMode() == EMatchMode::Regular) saver_.Save(true, {});
     }
 
 protected:
@@ -35,22 +36,18 @@ protected:
     }
 
 private:
-    static constexpr int LongestWait = 10;
-
-    /// A quest that counts as done without its reward would never give it.
-    bool IsRewardDue() const {
-        return actions_.GetGroup(ActionMatcher::ClaimReward().NoneOf(ActionMatcher::Destroyed())).Count() > 0 ||
-               missionActions_
-                       .GetGroup(MissionActionMatcher::CompleteMission().NoneOf(MissionActionMatcher::Destroyed()))
-                       .Count() > 0;
+    /// What is owed as a reward may stand in no save as given; but nothing waits for it for ever.
+    bool IsWhole() const {
+        constexpr int LongestWait = 10;
+        return framesDue_ > LongestWait || !debts_.IsAnyDue();
     }
 
-    ActionContext& actions_ = Need();
-    MissionActionContext& missionActions_ = Need();
+    RewardDebts& debts_ = Need();
+    IMatchModeService& matchMode_ = Need();
     StateSaver& saver_ = Need();
     SignalBus& bus_ = Need();
-    bool isWanted_ = false;
-    int framesWaited_ = 0;
+    bool hasBegun_ = false, isWanted_ = false;
+    int framesDue_ = 0;
 };
 
 } // namespace

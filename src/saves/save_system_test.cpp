@@ -5,7 +5,9 @@
 #include "model/mission_action.h"
 #include "model/records/reward_vo.h"
 #include "model/signals/progress.h"
+#include "model/signals/prompts.h"
 #include "model/system_harness.h"
+#include "model/systems/match_mode_service.h"
 #include "saves/saver.h"
 
 #include <gtest/gtest.h>
@@ -39,7 +41,14 @@ struct LocationHolder final : ILocationStateDaoHolder {
     void Value(std::shared_ptr<ILocationStateDao>) override {}
 };
 
+struct MatchMode final : IMatchModeService {
+    EMatchMode mode = EMatchMode::Regular;
+    EMatchMode CurrentMode() const override { return mode; }
+    void SetMode(EMatchMode next) override { mode = next; }
+};
+
 struct SaveSystemTest : testing::Test {
+    MatchMode mode;
     Store<GeneralState, IGeneralStateDao> general;
     LocationHolder location;
     Access<GeneralState, IGeneralStateAccess> generalAccess;
@@ -55,10 +64,11 @@ struct SaveSystemTest : testing::Test {
         container.Bind<ILocationStateDaoHolder>().FromInstance(location);
         container.Bind<IGeneralStateAccess>().FromInstance(generalAccess);
         container.Bind<ILocationStateAccess>().FromInstance(locationAccess);
+        container.Bind<IMatchModeService>().FromInstance(mode);
         container.Bind<SignalBus>().FromInstance(bus);
-        DeclareSignals<SignalGameStored>(container);
+        DeclareSignals<SignalGameStored, SignalShowNotification>(container);
         heard = bus.Subscribe<SignalGameStored>([this](auto&) { stored++; });
-        BindServices(container, {"StateSaver"});
+        BindServices(container, {"SaveNews", "PurchaseLedger", "StateSaver"});
         game.Frames();
     }
     ActionEntity& Ask() {
@@ -121,6 +131,9 @@ TEST_F(SaveSystemTest, ATripGoesOnAlsoIfTheSaveFails) {
 }
 
 TEST_F(SaveSystemTest, RewardsThatAreDueComeFirst) {
+    auto& debts = game.container->Resolve<RewardDebts>();
+    debts.Add(game.contexts.action(), ActionMatcher::ClaimReward());
+    debts.Add(game.contexts.missionAction(), MissionActionMatcher::CompleteMission());
     auto& claim = game.contexts.action().CreateEntity();
     claim.AddClaimReward({}, {});
     Ask();
@@ -151,14 +164,22 @@ TEST_F(SaveSystemTest, AStateThatCannotBeTakenDoesNotStopTheNext) {
     EXPECT_EQ(general.saves, 1);
 }
 
-TEST_F(SaveSystemTest, TheEndOfAMatchServesWhoStillWaits) {
-    Ask();
+TEST_F(SaveSystemTest, TheEndOfAMatchSavesIt) {
+    Ask(); // this save is not over yet
     game.Frames();
-    Ask(); // the first save is not over yet
-    game.Frames();
-    EXPECT_EQ(general.saves, 1);
     game.feature->TearDown();
     EXPECT_EQ(general.saves, 2);
+    EXPECT_EQ(location.store->saves, 2);
+    game.container->Resolve<RewardDebts>().Add(game.contexts.action(), ActionMatcher::ClaimReward());
+    game.contexts.action().CreateEntity().AddClaimReward({}, {});
+    game.feature->TearDown();
+    EXPECT_EQ(general.saves, 2) << "the save before gives the reward again";
+}
+
+TEST_F(SaveSystemTest, TheWavesAreNotSaved) {
+    mode.mode = EMatchMode::Waves;
+    game.feature->TearDown();
+    EXPECT_EQ(general.saves, 0);
 }
 
 } // namespace

@@ -13,6 +13,7 @@
 #include "model/environment.h"
 #include "model/game.h"
 #include "model/signals/progress.h"
+#include "model/signals/prompts.h"
 #include "model/system_harness.h"
 #include "model/systems/match_mode_service.h"
 #include "model/systems/uid_generator.h"
@@ -26,7 +27,7 @@
 namespace saved_game {
 
 struct AppVersion final : IAppVersionService {
-    Version GetVersion() const override { return {1, 8, 0}; }
+    Version GetVersion() const override { return {1, 9, 0}; }
 };
 
 struct LocationView final : Object, ILocationView {
@@ -62,6 +63,7 @@ struct Session {
     SignalBus bus;
     SystemHarness game{
         {GameSystemRow::GeneralLoadSystem, GameSystemRow::LocationLoadSystem, GameSystemRow::SaveSystem}};
+    DateTimeService dateTime{game.clock};
     int stored = 0;
     Subscription heard;
 
@@ -86,10 +88,12 @@ struct Session {
         Tables::Bind<IMissionGraphBase>(container);
         Tables::Bind<IPlayerParametersBase>(container);
         Tables::Bind<ILocationSettingsBase>(container);
-        DeclareSignals<SignalGameStored>(container);
+        DeclareSignals<SignalGameStored, SignalShowNotification>(container);
         heard = bus.Subscribe<SignalGameStored>([this](auto&) { stored++; });
-        BindServices(container, {"StateStore", "GeneralStateDao", "GeneralStateHolder", "LocationStateDaoFactory",
-                                 "LocationStateDaoHolder", "GeneralStateAccess", "LocationStateAccess", "StateSaver"});
+        container.Bind<IDateTimeService>().FromInstance(dateTime);
+        BindServices(container, {"SaveNews", "PurchaseLedger", "StateStore", "GeneralStateDao", "GeneralStateHolder",
+                                 "LocationStateDaoFactory", "LocationStateDaoHolder", "GeneralStateAccess",
+                                 "LocationStateAccess", "StateSaver"});
 
         container.Resolve<IGeneralStateHolder>().Value(container.Resolve<IGeneralStateDao>().Load());
         container.Resolve<ILocationStateDaoHolder>().Value(container.Resolve<ILocationStateDaoFactory>().Create(where));

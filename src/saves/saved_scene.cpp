@@ -1,6 +1,6 @@
 // The scene in which a match begins: the one that was saved, or the first.
 #include "engine/container/named_services.h"
-#include "engine/data/text.h"
+#include "engine/log/log.h"
 #include "model/systems/match_mode_service.h"
 #include "places/location_service.h"
 #include "places/location_settings.h"
@@ -10,19 +10,26 @@
 
 namespace {
 
-/// Also reads the saved game that the match will go on with.
+/// Also reads the saved game that the match will go on with. `SaveError` if it cannot be read: then no match begins.
 class LocationSceneNameProvider final : public Implements<ILocationSceneNameProvider> {
 public:
     std::string SceneName() override {
         state_.Value(nullptr);
         if (matchMode_.CurrentMode() == EMatchMode::Waves) return SceneOf(ELocationType::WaveModeLocation);
-        if (tutorial_ && !tutorial_->IsTutorialCompleted()) return SceneOf(ELocationType::StartingZone);
-        auto state = saved_.Exists() ? saved_.Load() : nullptr;
-        if (!state) return scenes_.StartLocation();
+        auto state = saved_.Load();
+        bool isTaught = !tutorial_ || tutorial_->IsTutorialCompleted();
+        if (!state) return isTaught ? scenes_.StartLocation() : SceneOf(ELocationType::StartingZone);
+        if (!isTaught) tutorial_->Complete(); // whoever has a saved game; the preferences were lost
         state_.Value(state);
-        auto location = state->Environment.LocationType.value_or(ELocationType::StartingZone);
-        return SceneOf(location == ELocationType::StartingZone ? ELocationType::FishermanVillage
-                                                               : location); // nobody is taught twice
+        const TravelerState& trip = state->Traveler;
+        bool arrives = trip.TravelTo && !trip.Timestamp; // the game ended between two places
+        auto location =
+            arrives ? *trip.TravelTo : state->Environment.LocationType.value_or(ELocationType::StartingZone);
+        if (location != ELocationType::StartingZone) { // nobody is taught twice
+            if (auto* scene = scenes_.GetSceneName(location)) return *scene;
+            Log::Error("[LocationSceneNameProvider] {0} has no scene any more", location);
+        }
+        return SceneOf(ELocationType::FishermanVillage);
     }
 
 private:

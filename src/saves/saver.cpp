@@ -2,6 +2,7 @@
 
 #include "engine/container/named_services.h"
 #include "engine/log/log.h"
+#include "model/signals/prompts.h"
 
 void StateSaver::Save(bool withLocation, std::function<void(bool)> done) {
     auto location = withLocation ? location_.Value() : nullptr;
@@ -15,21 +16,26 @@ void StateSaver::Save(bool withLocation, std::function<void(bool)> done) {
         if (done) done(false);
         return;
     }
+    generalState->Purchases = purchases_.Held(!debts_.IsAnyDue());
 
     struct Stores {
         int left;
         bool isSafe = true;
     };
-    auto ended = [stores = std::make_shared<Stores>(Stores{location ? 2 : 1}), running = std::weak_ptr(running_),
+    auto ended = [this, stores = std::make_shared<Stores>(Stores{location ? 2 : 1}), running = std::weak_ptr(running_),
                   done](bool saved) {
         stores->isSafe &= saved;
         auto alive = running.lock();
         if (--stores->left > 0 || !alive) return;
         --*alive;
+        for (auto& text : news_.Take()) bus_.Fire(SignalShowNotification{text});
         if (done) done(stores->isSafe);
     };
     ++*running_;
-    general_.Save(generalState, ended);
+    general_.Save(generalState, [&ledger = purchases_, purchases = generalState->Purchases, ended](bool saved) {
+        if (saved) ledger.Saved(purchases); // of the program, not of the match
+        ended(saved);
+    });
     if (location) location->Save(locationState, ended);
 }
 

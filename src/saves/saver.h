@@ -1,7 +1,11 @@
 // Brings the game to the disk as it is.
 #pragma once
 
+#include "engine/signals/signal_bus.h"
+#include "model/systems/reward_debts.h"
+#include "saves/save_news.h"
 #include "saves/state_access.h"
+#include "services/purchases/purchase_ledger.h"
 #include "world/state_dao.h"
 #include "world/state_saver.h"
 
@@ -25,5 +29,9 @@ private:
     ILocationStateAccess& locationAccess_ = Need();
     IGeneralStateDao& general_ = Need();
     ILocationStateDaoHolder& location_ = Need();
+    RewardDebts& debts_ = Need();
+    PurchaseLedger& purchases_ = Need();
+    SaveNews& news_ = Need();
+    SignalBus& bus_ = Need();
     std::shared_ptr<int> running_ = std::make_shared<int>(0);
 };

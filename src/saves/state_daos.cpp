@@ -2,6 +2,7 @@
 
 #include "engine/container/named_services.h"
 
+REGISTER_SERVICE(SaveNews)
 REGISTER_SERVICE(StateStore)
 REGISTER_SERVICE(GeneralStateDao)
 REGISTER_SERVICE(GeneralStateHolder)

@@ -11,11 +11,17 @@ class AStateDao : public Implements<Contract> {
 public:
     bool Exists() const override { return store_.Exists(File()); }
     std::shared_ptr<const T> Load() override {
-        return std::static_pointer_cast<T>(store_.Load(
-            File(), TypeOf<T>(), [this](void* state, const Version& from) { Upgrade(*static_cast<T*>(state), from); }));
+        auto loaded = store_.Load(File(), TypeOf<T>(),
+                                  [this](void* state, const Version& from) { Upgrade(*static_cast<T*>(state), from); });
+        auto state = std::static_pointer_cast<T>(loaded.state);
+        if constexpr (HasPurchases)
+            if (state) state->Purchases = std::move(loaded.purchases);
+        return state;
     }
     void Save(std::shared_ptr<const T> state, std::function<void(bool)> done) override {
-        store_.Save(File(), std::move(state), TypeOf<T>(), std::move(done));
+        std::vector<std::string> purchases;
+        if constexpr (HasPurchases) purchases = state->Purchases;
+        store_.Save(File(), std::move(state), TypeOf<T>(), std::move(purchases), std::move(done));
     }
     void Remove() override { store_.Delete(File()); }
 
@@ -24,6 +30,7 @@ protected:
         : store_(store), matchMode_(matchMode), name_(std::move(name)) {}
 
 private:
+    static constexpr bool HasPurchases = std::is_same_v<T, GeneralState>;
     virtual void Upgrade(T& state, const Version& from) = 0;
     std::string File() const { return FileOf(name_, matchMode_.CurrentMode()); }
 
@@ -53,11 +60,6 @@ public:
     LocationStateDao(StateStore& store, IMatchModeService& matchMode, ELocationType location)
         : AStateDao(store, matchMode, NameOf(location)) {}
 
-    bool Exists() const override {
-        bool exists = AStateDao::Exists();
-        if (!exists) isKnown_ = true;
-        return exists;
-    }
     std::shared_ptr<const LocationState> Load() override {
         auto state = AStateDao::Load(); // ends a save, and whoever hears of that may start the next one
         isKnown_ = true;

@@ -1,9 +1,9 @@
 #include "saves/state_store.h"
 
 #include "engine/log/log.h"
-#include "model/encoding/bytes.h"
-#include "model/systems/uid_generator.h"
+#include "saves/limits.h"
 #include "saves/save_records.h"
+#include "world/state_dao.h"
 
 using Bytes = std::vector<uint8_t>;
 
@@ -12,6 +12,7 @@ struct StateStore::Conversion {
     std::string file;
     std::shared_ptr<const void> state;
     const TypeInfo& type;
+    Seal seal;
     std::function<void(bool saved)> done;
     ByteWriter writer{NewestLayout};
     size_t part = 0, element = 0;
@@ -39,24 +40,47 @@ struct StateStore::Conversion {
 namespace {
 
 constexpr auto TimePerFrame = std::chrono::milliseconds(5);
+constexpr int64_t LongestWork = 30 * 24 * 3600; // seconds; no craft or trip takes as long
 
 std::string VersionFileOf(const std::string& file) { return file + ".version"; }
 
-struct Found {
+/// All that this store writes.
+std::set<std::string, std::less<>> OwnFiles() {
+    std::set<std::string, std::less<>> names;
+    auto add = [&](const std::string& state) {
+        for (EMatchMode mode : AllOf<EMatchMode>())
+            names.insert({FileOf(state, mode), VersionFileOf(FileOf(state, mode))});
+    };
+    add(GeneralStateFile);
+    for (ELocationType location : AllOf<ELocationType>()) add(NameOf(location));
+    return names;
+}
+
+/// The end of the text, which a player can do something about: "No space left on device".
+std::string ReasonOf(const std::exception& error) {
+    std::string text = error.what();
+    auto colon = text.rfind(": ");
+    return colon == std::string::npos ? text : text.substr(colon + 2);
+}
+
+struct Fitting {
     std::shared_ptr<void> state;
     Version version;
+    ::Seal seal;
 };
 
 /// A state that needs exactly these bytes: in the layout that the version says, or else in the newest that fits.
-Found Fit(const Bytes& bytes, const TypeInfo& type, std::optional<Version> noted) {
+Fitting Fit(std::span<const uint8_t> file, const TypeInfo& type, std::optional<Version> noted) {
+    auto unsealed = Unseal(file);
+    if (!unsealed) return {};
     auto versions = LayoutsOf(type);
     if (noted) versions.insert(versions.begin(), *noted);
     for (auto& version : versions) {
         try {
             auto state = type.make();
-            ByteReader reader(bytes, LayoutOf(version));
+            ByteReader reader(unsealed->record, LayoutOf(version));
             reader.Read(state.get(), type);
-            if (reader.Position() == bytes.size()) return {state, version};
+            if (reader.Position() == reader.Length()) return {state, version, unsealed->seal};
         } catch (const std::out_of_range&) {}
     }
     return {};
@@ -72,8 +96,15 @@ std::string FileOf(const std::string& state, EMatchMode mode) {
     throw std::out_of_range(Format("There are no saves for the match mode {0}", mode));
 }
 
-StateStore::StateStore(IFiles& files, FrameLoop& loop, IAppVersionService& appVersion, IPlayerPrefsManager& prefs)
-    : files_(files), prefs_(prefs), version_(appVersion.GetVersion()),
+/// What stands in the place of a save, or of the one before.
+struct StateStore::Found : Fitting {
+    bool isThere = false;
+    std::string trouble; // with the disk
+};
+
+StateStore::StateStore(IFiles& files, FrameLoop& loop, IAppVersionService& appVersion, IPlayerPrefsManager& prefs,
+                       IDateTimeService& dateTime, SaveNews& news)
+    : files_(files, OwnFiles()), prefs_(prefs), dateTime_(dateTime), news_(news), version_(appVersion.GetVersion()),
       frame_(loop.On(EPhase::Posted, [this] { Step(); })) {
     for (auto* type : {&TypeOf<GeneralState>(), &TypeOf<LocationState>()})
         if (version_ < LayoutsOf(*type).front())
@@ -88,13 +119,19 @@ StateStore::~StateStore() {
 }
 
 void StateStore::Save(std::string file, std::shared_ptr<const void> state, const TypeInfo& type,
-                      std::function<void(bool)> done) {
+                      std::vector<std::string> purchases, std::function<void(bool)> done) {
+    if (isLoading_) {
+        if (done) done(false);
+        return;
+    }
+    Seal seal{dateTime_.UtcNow().ToUnixTimeSeconds(), std::move(purchases)};
     auto before = std::ranges::find(waiting_, file, &Conversion::file);
     if (before == waiting_.end()) {
-        waiting_.push_back({std::move(file), std::move(state), type, std::move(done)});
+        waiting_.push_back({std::move(file), std::move(state), type, std::move(seal), std::move(done)});
         return;
     }
     before->state = std::move(state); // nobody needs the older one any more
+    before->seal = std::move(seal);
     before->done = [first = std::move(before->done), second = std::move(done)](bool saved) {
         if (first) first(saved);
         if (second) second(saved);
@@ -103,6 +140,7 @@ void StateStore::Save(std::string file, std::shared_ptr<const void> state, const
 
 bool StateStore::Exists(std::string_view file) {
     Finish();
+    files_.Finish();
     return files_.Exists(file);
 }
 
@@ -126,7 +164,7 @@ void StateStore::Convert(Time end) {
     for (auto& conversion : running_) {
         while (conversion.Step())
             if (std::chrono::steady_clock::now() > end) return;
-        files.push_back({conversion.file, conversion.writer.ToArray()});
+        files.push_back({conversion.file, Sealed(conversion.writer.ToArray(), conversion.seal)});
     }
     writing_ = std::async(std::launch::async, [this, files = std::move(files)] { Write(files); });
 }
@@ -136,9 +174,13 @@ void StateStore::Deliver() {
     bool isSafe = true;
     try {
         writing_.get();
+        isRefused_ = false;
     } catch (const std::exception& error) {
-        Log::Error("[StateStore] {0}", error.what());
         isSafe = false;
+        if (!std::exchange(isRefused_, true)) { // the next save tries again
+            Log::Error("[StateStore] {0}", error.what());
+            news_.Add("The game cannot be saved: " + ReasonOf(error));
+        }
     }
     for (auto& conversion : saved)
         if (conversion.done) conversion.done(isSafe);
@@ -153,7 +195,6 @@ void StateStore::Finish() {
 
 /// A file and its version always change together.
 void StateStore::Write(std::vector<SaveFiles::File> files) {
-    UidGenerator::Flush();
     std::string version = ToText(version_);
     for (size_t i = 0, count = files.size(); i < count; i++) {
         std::string versionFile = VersionFileOf(files[i].name);
@@ -163,11 +204,11 @@ void StateStore::Write(std::vector<SaveFiles::File> files) {
 }
 
 std::optional<Version> StateStore::ReadVersion(const std::string& versionFile) const {
-    auto content = files_.Read(versionFile);
     try {
-        if (content) return Version::FromString({reinterpret_cast<const char*>(content->data()), content->size()});
+        if (auto content = files_.Read(versionFile))
+            return Version::FromString({reinterpret_cast<const char*>(content->data()), content->size()});
     } catch (const std::invalid_argument&) { // then the file itself has to tell
-    }
+    } catch (const FileError&) {}
     return std::nullopt;
 }
 
@@ -182,28 +223,71 @@ std::optional<Version> StateStore::NotedVersion(const std::string& file) const {
     }
 }
 
-std::shared_ptr<void> StateStore::Load(const std::string& file, const TypeInfo& type, const Upgrade& upgrade) {
-    Finish();
-    auto content = files_.Read(file);
-    auto found = content ? Fit(*content, type, NotedVersion(file)) : Found();
-    if (!found.state) {
-        auto backup = files_.Read(file + ".bak");
-        if (!content && !backup) return nullptr;
-        if (backup) found = Fit(*backup, type, ReadVersion(VersionFileOf(file) + ".bak"));
-        if (content || !found.state) {
-            Log::Error("[StateStore] {0} cannot be read and is kept aside; {1}", file,
-                       found.state ? "the state before it is taken" : "a new one begins");
-            files_.SetAside(file, found.state != nullptr);
-        }
-        if (!found.state) return nullptr;
+StateStore::Found StateStore::Look(const std::string& file, const TypeInfo& type, std::optional<Version> noted) const {
+    Found found;
+    try {
+        auto content = files_.Read(file);
+        if (content) found = {Fit(*content, type, noted), true, {}};
+    } catch (const FileError& error) {
+        found.isThere = true;
+        found.trouble = error.what();
     }
+    return found;
+}
+
+/// The save, or the one before it.
+StateStore::Found StateStore::LookAtAll(const std::string& file, const TypeInfo& type) {
+    files_.Finish();
+    auto noted = NotedVersion(file);
+    Found found = Look(file, type, noted);
+    if (!found.trouble.empty()) found = Look(file, type, noted); // perhaps it was for once
+    if (found.state) return found;
+    Found before = Look(file + ".bak", type, ReadVersion(VersionFileOf(file) + ".bak"));
+    bool isThere = found.isThere || before.isThere;
+    if (!isThere) return {};
+    if (noted && version_ < *noted && (found.isThere || !before.state))
+        throw SaveError(Format("Your game was saved by the newer version {0}. Please update this one.", *noted));
+    for (auto& trouble : {found.trouble, before.trouble})
+        if (!before.state && !trouble.empty()) throw FileError(trouble);
+    if (found.isThere || !before.state) {
+        Log::Error("[StateStore] {0} cannot be read and is kept aside; {1}", file,
+                   before.state ? "the state before it is taken" : "a new one begins");
+        files_.SetAside(file, before.state != nullptr);
+        news_.Add(before.state ? "Your save was damaged. The one before took its place."
+                               : "Your save was damaged. It is kept beside the new one.");
+    }
+    return before;
+}
+
+StateStore::Loaded StateStore::Load(const std::string& file, const TypeInfo& type, const Upgrade& upgrade) {
+    Finish();
+    Found found;
+    try {
+        found = LookAtAll(file, type);
+    } catch (const FileError& error) {
+        Log::Error("[StateStore] {0}", error.what());
+        throw SaveError(
+            Format("Your saved game cannot be read: {0}. Nothing was changed; please try again.", ReasonOf(error)));
+    }
+    if (!found.state) return {};
+    Follow(file, type, found, upgrade);
+    loaded_.insert(file);
+    KeepInLimits(found.state.get(), type);
+    // The clock may have been set back: what is under way has no more time left than it had.
+    int64_t now = dateTime_.UtcNow().ToUnixTimeSeconds(), ahead = std::max<int64_t>(found.seal.SavedAt - now, 0);
+    MoveTimes(found.state.get(), type, -ahead, now + LongestWork);
+    return {found.state, found.seal.Purchases};
+}
+
+/// Makes a state of today, and brings that to the disk.
+void StateStore::Follow(const std::string& file, const TypeInfo& type, const Found& found, const Upgrade& upgrade) {
     bool isOld = found.version < LayoutsOf(type).front();
     if (isOld) upgrade(found.state.get(), found.version);
     try {
         if (isOld) {
             ByteWriter writer;
             writer.Write(found.state.get(), type);
-            Write({{file, writer.ToArray()}});
+            Write({{file, Sealed(writer.ToArray(), found.seal)}});
         } else if (auto versionFile = VersionFileOf(file); ReadVersion(versionFile) != version_) {
             std::string version = ToText(version_);
             const SaveFiles::File files[] = {{versionFile, {version.begin(), version.end()}}};
@@ -212,21 +296,29 @@ std::shared_ptr<void> StateStore::Load(const std::string& file, const TypeInfo& 
     } catch (const FileError& error) { // it can be read again as it is
         Log::Error("[StateStore] {0}", error.what());
     }
-    return found.state;
 }
 
-/// Calls `visit` with every identity in a value.
-static void EachUid(const void* value, const TypeInfo& type, const std::function<void(Uid)>& visit) {
-    if (&type == &TypeOf<Uid>()) return visit(*static_cast<const Uid*>(value));
-    if (type.kind == TypeKind::Record)
-        for (const Field& field : type.fields().fields) EachUid(field.In(value), field.type(), visit);
-    if (type.kind == TypeKind::Optional || type.kind == TypeKind::List)
-        for (size_t i = 0; i < type.count(value); i++) EachUid(type.at(value, i), type.element(), visit);
+bool StateStore::GoBack() {
+    Finish();
+    bool isAnother = false;
+    for (auto& file : std::exchange(loaded_, {})) {
+        try {
+            auto before = files_.Read(file + ".bak");
+            if (!before || before == files_.Read(file)) continue;
+            files_.SetAside(file, true);
+            isAnother = true;
+        } catch (const FileError& error) {
+            Log::Error("[StateStore] {0}", error.what());
+        }
+    }
+    return isAnother;
 }
 
 uint32_t HighestUid(const void* state, const TypeInfo& type) {
     uint32_t highest = 0;
-    EachUid(state, type, [&](Uid uid) { highest = std::max(highest, uid.value); });
+    EachValue(const_cast<void*>(state), type, [&](std::string_view, void* value, const TypeInfo& kind) {
+        if (&kind == &TypeOf<Uid>()) highest = std::max(highest, static_cast<const Uid*>(value)->value);
+    });
     return highest;
 }
 
@@ -234,10 +326,14 @@ uint32_t HighestSavedUid(IFiles& files) {
     uint32_t highest = 0;
     auto look = [&](const std::string& state, const TypeInfo& type) {
         for (EMatchMode mode : AllOf<EMatchMode>())
-            for (const char* ending : {"", ".bak", ".tmp"})
-                if (auto content = files.Read(files.DataFolder() / (FileOf(state, mode) + ending)))
-                    if (auto found = Fit(*content, type, std::nullopt); found.state)
-                        highest = std::max(highest, HighestUid(found.state.get(), type));
+            for (const char* ending : {"", ".bak", ".tmp"}) {
+                try {
+                    auto content = files.Read(files.DataFolder() / (FileOf(state, mode) + ending));
+                    auto found = content ? Fit(*content, type, std::nullopt) : Fitting();
+                    if (found.state) highest = std::max(highest, HighestUid(found.state.get(), type));
+                } catch (const FileError&) { // whoever loads it will say so
+                }
+            }
     };
     look(GeneralStateFile, TypeOf<GeneralState>());
     for (ELocationType location : AllOf<ELocationType>()) look(NameOf(location), TypeOf<LocationState>());

@@ -2,10 +2,13 @@
 #pragma once
 
 #include "engine/device/installation.h"
+#include "engine/time/date_time.h"
 #include "engine/time/frame_loop.h"
 #include "model/encoding/layout.h"
 #include "model/records/match_mode.h"
 #include "saves/save_files.h"
+#include "saves/save_news.h"
+#include "saves/seal.h"
 
 #include <future>
 
@@ -17,12 +20,14 @@ constexpr const char* GeneralStateFile = "generalState";
 /// in one frame come to the disk as one. Beside each file stands the version of the game that wrote it.
 class StateStore {
 public:
-    StateStore(IFiles& files, FrameLoop& loop, IAppVersionService& appVersion, IPlayerPrefsManager& prefs);
+    StateStore(IFiles& files, FrameLoop& loop, IAppVersionService& appVersion, IPlayerPrefsManager& prefs,
+               IDateTimeService& dateTime, SaveNews& news);
     /// What was handed over still comes to the disk, but nobody is told.
     ~StateStore();
 
+    /// `purchases` are those whose goods are in the state.
     void Save(std::string file, std::shared_ptr<const void> state, const TypeInfo& type,
-              std::function<void(bool saved)> done);
+              std::vector<std::string> purchases, std::function<void(bool saved)> done);
 
     // These wait for the end of a save.
 
@@ -30,10 +35,26 @@ public:
     void Delete(std::string_view file);
     /// `upgrade` makes a state of today out of one that an older version wrote; the file then follows.
     using Upgrade = std::function<void(void* state, const Version& from)>;
-    std::shared_ptr<void> Load(const std::string& file, const TypeInfo& type, const Upgrade& upgrade);
+    struct Loaded {
+        std::shared_ptr<void> state; // none if there is none: neither the file nor the one before it
+        std::vector<std::string> purchases;
+    };
+    /// Throws `SaveError` if something is there, or may be, that cannot be read now. Nothing is written then.
+    Loaded Load(const std::string& file, const TypeInfo& type, const Upgrade& upgrade);
+
+    /// A match is being loaded. Until it is up, nothing of it is saved.
+    void BeginLoading() {
+        loaded_.clear();
+        isLoading_ = true;
+    }
+    void EndLoading() { isLoading_ = false; }
+    /// The match does not come up from what was loaded: that is kept aside, and the saves before take its place. False
+    /// if there are no others; all stays as it is then.
+    bool GoBack();
 
 private:
     struct Conversion;
+    struct Found;
     using Time = std::chrono::steady_clock::time_point;
 
     void Step();
@@ -41,18 +62,26 @@ private:
     void Deliver();
     void Finish();
     void Write(std::vector<SaveFiles::File> files);
+    Found Look(const std::string& file, const TypeInfo& type, std::optional<Version> noted) const;
+    Found LookAtAll(const std::string& file, const TypeInfo& type);
+    void Follow(const std::string& file, const TypeInfo& type, const Found& found, const Upgrade& upgrade);
     std::optional<Version> NotedVersion(const std::string& file) const;
     std::optional<Version> ReadVersion(const std::string& versionFile) const;
 
     SaveFiles files_;
     IPlayerPrefsManager& prefs_;
+    IDateTimeService& dateTime_;
+    SaveNews& news_;
     Version version_;
     std::vector<Conversion> waiting_, running_; // for the next save, in this one
     std::future<void> writing_;
+    bool isRefused_ = false;       // by the disk, since the last save that came there
+    std::set<std::string> loaded_; // for this match
+    bool isLoading_ = false;
     Subscription frame_;
 };
 
 /// The highest identity in a state, or 0.
 uint32_t HighestUid(const void* state, const TypeInfo& type);
-/// The highest identity in all saves of a data folder, or 0.
+/// The highest identity in all saves of a data folder that can be read, or 0.
 uint32_t HighestSavedUid(IFiles& files);

@@ -2,7 +2,6 @@
 
 #include "scenarios/harness/item_play.h"
 
-#include "building/construction_settings.h"
 #include "crafting/crafting_settings.h"
 #include "items/object_settings.h"
 #include "model/components/standard.h"
@@ -103,11 +102,7 @@ TEST_F(GameplayBuildFurnitureTest, BuildWeapon_And_Equip) {
 
 class GameplayPlacementItemPlayableTest : public ItemPlayTest {
 protected:
-    void SubstituteResources() override {
-        StartWith({{EObjectType::WoodenFloor, 1}});
-        ResourceSubstitute::AddSubstitute<IDefaultStructureBase>(
-            Tables::FromJson<IDefaultStructureBase>(Json::Parse(R"({ "structures": [["WoodenFloor", "0|0|0", 0]] })")));
-    }
+    void SubstituteResources() override { StartWith({{EObjectType::WoodenFloor, 1}}); }
     static size_t Floors() {
         size_t count = 0;
         for (GameEntity* built : GameWorld().GetGroup(GameMatcher::Place()))
@@ -118,6 +113,7 @@ protected:
 
 TEST_F(GameplayPlacementItemPlayableTest, PlacementItem_Test) {
     Load("TestLocation");
+    HasBuilt(EObjectType::WoodenFloor, {0, 0, 0});
     SetPlayerCoins(100);
     OpenInventory();
     PressInventoryItem(EObjectType::WoodenFloor);

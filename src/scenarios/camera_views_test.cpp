@@ -13,11 +13,8 @@ protected:
     }
 
     void AssertFirstPerson(bool firstPerson) { EXPECT_EQ(Player().isFirstPerson(), firstPerson) << "Is firstPerson"; }
-    void PressTogglePerson() { AssertUiViewActive<InteractView>().ButtonTogglePerson->button->onClick.Notify(); }
-    void PressStealth() {
-        PointerEvent event;
-        SendPointer(AssertUiViewActive<InteractView>().ButtonStealth->GetObject(), EPointerEvent::Down, event);
-    }
+    void PressTogglePerson() { Press(*AssertUiViewActive<InteractView>().ButtonTogglePerson->button); }
+    void PressStealth() { Press(*AssertUiViewActive<InteractView>().ButtonStealth); }
 };
 
 TEST_F(CameraViewsPlayableTest, FirstPerson) {

@@ -2,7 +2,6 @@
 
 #include "scenarios/harness/item_play.h"
 
-#include "building/construction_settings.h"
 #include "items/container_actions.h"
 #include "items/container_settings.h"
 #include "items/object_settings.h"
@@ -81,9 +80,6 @@ protected:
         ResourceSubstitute::AddSubstitute<ILocationSceneBase>(
             std::make_shared<Mock::LocationSceneBase>("TestLocation"));
     }
-    static void Built(const char* structures) {
-        ResourceSubstitute::AddSubstitute(Tables::FromJson<IDefaultStructureBase>(Json::Parse(structures)));
-    }
     /// The other one is far away, on the train.
     static GameEntity* FindChest() {
         for (GameEntity* chest :
@@ -97,9 +93,8 @@ class GameBuildAndPlaceChestPlayableTest : public GameChestPlayableTest {};
 
 TEST_F(GameBuildAndPlaceChestPlayableTest, BuildAndPlaceChest_Test) {
     CarryAtStart({{EObjectType::Plank, 10}, {EObjectType::Nail, 2}, {EObjectType::Rope, 4}});
-    Built(
-        R"({ "structures": [["WoodenFloor", "0|0|0", 0], ["WoodenFloor", "0|0|1", 0], ["WoodenFloor", "0|0|2", 0]] })");
     Load("TestLocation");
+    for (int z : {0, 1, 2}) HasBuilt(EObjectType::WoodenFloor, {0, 0, z});
     OpenCraft();
     SelectRecipe(EObjectType::Chest);
     Press("[BlueprintCraftStartView] - ButtonStart");
@@ -118,12 +113,12 @@ TEST_F(GameBuildAndPlaceChestPlayableTest, BuildAndPlaceChest_Test) {
 
 class GameChestActionsPlayableTest : public GameChestPlayableTest {
 protected:
-    void SubstituteResources() override {
-        GameChestPlayableTest::SubstituteResources();
-        Built(R"({ "structures": [["WoodenFloor", "0|0|1", 0], ["Chest", "0|1|1", 0]] })");
-    }
     ContainerEntity& Start(std::vector<ItemVo> items = {}) {
         LoadAfterLocationBinding();
+        if (!FindChest()) {
+            HasBuilt(EObjectType::WoodenFloor, {0, 0, 1});
+            HasBuilt(EObjectType::Chest, {0, 1, 1});
+        }
         GameEntity* chest = FindChest();
         if (!chest) Fail("There is no chest");
         for (const ItemVo& item : items)

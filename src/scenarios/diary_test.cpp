@@ -29,10 +29,7 @@ protected:
         Press("[InteractView] - ButtonDiary");
         return AssertUiViewActive<SideDiaryView>();
     }
-    void Choose(SideDiaryView& page, EMissionId missionId) {
-        page.GetMissionById(missionId)->button->onClick.Notify();
-        Pause(1);
-    }
+    void Choose(SideDiaryView& page, EMissionId missionId) { Click(*page.GetMissionById(missionId)->button); }
     /// "begin", "set aside" or nothing.
     static std::string Offers(SideDiaryView& page) {
         return std::string(page.buttonActivateMission->GetObject().ActiveSelf() ? "begin" : "") +

@@ -78,10 +78,7 @@ TEST_F(AiPlayableTest, AiReceivesStealthDamage) {
     Use<IWeaponBase>("Ai/TestWeaponBase");
     Carry({{EObjectType::BaseballBat, 1}});
     LoadArmed(EObjectType::BaseballBat);
-    ObjectActive("[InteractView] Button - StealthMode");
-    PointerEvent event;
-    SendPointer(*InScenes().FindObject("[InteractView] Button - StealthMode"), EPointerEvent::Down, event);
-    Pause(1);
+    Press("[InteractView] Button - StealthMode");
     GameEntity& enemy = Enemy(InFront(2));
     FakeTouchDown(30);
     Pause(1);

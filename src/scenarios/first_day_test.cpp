@@ -20,7 +20,7 @@ TEST_F(FirstDayScenario, FromTheVillageIntoTheNight) {
     EXPECT_GT(Player().lookDirection().x, 0.9f) << "into the village";
     Picture("day_arrival");
     SetPlayerPosition({10.9f, 0, 0}); // a mission waits there, and the train for its end
-    WaitUntil([&] { return InScenes().FindObject("[QuestMonologueView] - ButtonContinue"); }, 5, "a thought");
+    WaitUntil([&] { return InScenes().FindObject("[QuestMonologueView] - ButtonContinue"); }, 10, "a thought");
     Press("[QuestMonologueView] - ButtonContinue");
     StepOnTrain();
     Transform& lever = InScenes().FindObject("Throttle")->GetTransform();

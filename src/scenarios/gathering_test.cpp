@@ -1,23 +1,21 @@
-// What the player picks up in the world, and what he cuts down.
+// What the player picks up in the world.
 
 #include "scenarios/harness/item_play.h"
 
+#include "items/container_service.h"
 #include "items/object_settings.h"
-#include "model/action.h"
+#include "model/components/interact_info.h"
 #include "model/components/standard.h"
 #include "model/container.h"
 #include "model/container_item.h"
-#include "places/location_settings.h"
 #include "places/world_objects.h"
 #include "services/purchases/revenue_targeting.h"
 #include "ui/hud/hint.h"
 #include "ui/hud/message_panels.h"
 #include "ui/store/purchase_windows.h"
-#include "world/location_parts.h"
+#include "world/layer_masks.h"
 
 namespace {
-
-// --- things that lie about ---
 
 class LootPlayableTest : public ItemPlayTest {
 protected:
@@ -109,81 +107,67 @@ TEST_F(LootPlayableTest, Collect_Loot_Do_Not_Use_Hint) {
     EXPECT_EQ(Capacity(), 10);
 }
 
-// --- trees: one blow gives one plank, and they are back a second later ---
-
-class HarvestResourcePlayableTest : public ItemPlayTest {
+/// In the places themselves, with their own tables.
+class LooseThingsTest : public ItemPlayTest {
 protected:
     void SubstituteResources() override {
-        StartWith({{EObjectType::Axe, 1}});
-        ResourceSubstitute::AddSubstitute(Tables::FromJson<ILocationSettingsBase>(Json::Parse(R"({ "values": [
-            { "title": "Trial", "locationType": "FishermanVillage", "freeLootCount": 0, "temperature": 16, "difficulty": 1, "locationResources": [["Tree", 1, 1, 1, [["Plank", 1]]]] }] })")));
+        StartUndisturbed();
+        CarryAtStart({});
     }
-    void GoToTree() {
-        Load("TestLocation");
-        Vector3 place{0.3f, 0, 1.5f};
-        GameEntity& tree = *SceneServices().Resolve<IObjectService>().SpawnLoot(EObjectType::Tree, place);
-        tree.AddInitialPosition(place);
-        tree.AddRespawnTime(1);
-        tree.AddOwner(GameWorld().locationEntity()->uid());
-        Contexts::sharedInstance().action().CreateEntity().AddRespawnResource(tree.uid());
-        Pause(1);
-    }
-    void Harvest() {
-        FakeTouchLeft(50);
-        Interact();
-        Pause(2.5f);
-    }
-    static int Count(EObjectType type) {
-        int count = 0;
-        for (ContainerItemEntity* item : ItemsIn(Inventory())) count += item->objectType() == type ? item->count() : 0;
-        return count;
+    /// None hangs in the air, lies under the ground or within something.
+    void LieOnTheGround() {
+        for (GameEntity* thing : GameWorld().GetGroup(GameMatcher::Loot())) {
+            RaycastHit below;
+            Vector3 place = thing->position();
+            std::string what = Format("{0} at {1}, {2}, {3}", thing->objectType(), place.x, place.y, place.z);
+            if (Game().engine.physics.Raycast(place + Vector3::Up() * 0.9f, -Vector3::Up(), below, 2,
+                                              ~LayerMasks::Interactable, Triggers::Ignore))
+                EXPECT_NEAR(below.point.y, place.y, 0.1f) << what << " over " << below.object->Path();
+            else ADD_FAILURE() << what << " over nothing";
+        }
     }
 };
 
-TEST_F(HarvestResourcePlayableTest, Harvest_Test) {
-    GoToTree();
-    Picture("tree");
-    Harvest();
-    EXPECT_EQ(Count(EObjectType::Plank), 1);
-    EXPECT_EQ(Count(EObjectType::Axe), 1);
-}
+TEST_F(LooseThingsTest, WhatWasTakenStaysTaken) {
+    Load("FishermanVillage");
+    auto things = GameWorld().GetGroup(GameMatcher::Loot());
+    size_t count = things.Count();
+    EXPECT_EQ(count, 14u);
+    LieOnTheGround();
+    DestroyZombies();
 
-TEST_F(HarvestResourcePlayableTest, Harvest_Tool_Break_Test) {
-    GoToTree();
-    for (ContainerItemEntity* item : ItemsIn(Inventory())) item->ReplaceDurability(1);
-    Harvest();
-    EXPECT_EQ(Count(EObjectType::Plank), 1);
-    EXPECT_EQ(Count(EObjectType::Axe), 0);
-}
-
-TEST_F(HarvestResourcePlayableTest, Harvest_Get_Tool_For_Ad_Test) {
-    CarryAtStart({});
-    GoToTree();
-    Harvest();
-    EXPECT_EQ(ItemsIn(Inventory()).Count(), 0u);
-    EXPECT_EQ(AssertUiViewActive<HintView>().Canvas->Alpha(), 1);
-    Picture("tree_no_tool");
-    Press("[HintView] Button - Accept");
-    Pause(4);
-    EXPECT_EQ(Count(EObjectType::Axe), 1);
-    Harvest();
-    EXPECT_EQ(Count(EObjectType::Plank), 1);
-}
-
-/// Nothing grows before the player's eyes.
-TEST_F(HarvestResourcePlayableTest, Harvest_After_Respawn_Test) {
-    GoToTree();
-    Harvest();
-    auto standing = GameWorld().GetGroup(GameMatcher::AllOf(GameMatcher::Resource()).NoneOf(GameMatcher::Invisible()));
-    Pause(21); // it falls, lies, and is gone
-    EXPECT_EQ(standing.Count(), 0u);
-    SetPlayerPosition({0, 0, 7.5f}); // the tree is behind him
-    Pause(3);
-    EXPECT_EQ(standing.Count(), 1u);
-    SetPlayerPosition({0, 0, 0});
+    GameEntity* nearest = nullptr;
+    for (GameEntity* thing : things)
+        if (!nearest || thing->position().Magnitude() < nearest->position().Magnitude()) nearest = thing;
+    Uid taken = nearest->uid();
+    EObjectType type = nearest->objectType();
+    Vector3 place = nearest->position();
+    for (Vector3 side : {Vector3{0, 0, 1}, {0, 0, -1}, {1, 0, 0}, {-1, 0, 0}}) { // there may be a wall
+        SetPlayerPosition(place + side);
+        Pause(0.5f);
+        LookAt(place);
+        if (auto& info = GameWorld().interactInfo(); info && info->Type == InteractType::Loot) break;
+    }
+    Picture("loose_thing");
+    Interact();
     Pause(1);
-    Harvest();
-    EXPECT_EQ(Count(EObjectType::Plank), 2);
+    EXPECT_EQ(things.Count(), count - 1);
+    GameStored();
+
+    Restart();
+    Load("FishermanVillage");
+    EXPECT_EQ(GameWorld().GetGroup(GameMatcher::Loot()).Count(), count - 1);
+    EXPECT_FALSE(GameWorld().GetEntityWithUid(taken));
+    EXPECT_EQ(SceneServices().Resolve<IContainerService>().GetCurrentPlayerCountByType(type), 1) << NameOf(type);
+}
+
+TEST_F(LooseThingsTest, LieInEveryPlace) {
+    for (auto [scene, count] : {std::pair("Station", 12u), {"SheriffShelter", 10u}}) {
+        Load(scene);
+        EXPECT_EQ(GameWorld().GetGroup(GameMatcher::Loot()).Count(), count) << scene;
+        LieOnTheGround();
+        Restart();
+    }
 }
 
 } // namespace

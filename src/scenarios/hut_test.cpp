@@ -1,14 +1,16 @@
-// The player builds a hut, lives in it, and finds it again.
+// What the player builds he finds again: a hut where it stands, and his things on the train wherever he goes.
 
 #include "building/constructions_service.h"
 #include "building/placement_service.h"
 #include "engine/canvas/controls.h"
+#include "engine/scene/camera.h"
 #include "items/container_actions.h"
 #include "items/container_service.h"
 #include "model/attribute.h"
 #include "model/components/constructions_map.h"
 #include "model/container.h"
 #include "model/container_action.h"
+#include "model/container_item.h"
 #include "model/records/container_sources.h"
 #include "model/records/item_commands.h"
 #include "model/tables/tables.h"
@@ -17,19 +19,13 @@
 #include "ui/building/placement_window.h"
 #include "ui/hud/interact_view.h"
 #include "ui/items/loot_windows.h"
+#include "world/camera_holders.h"
 #include "world/game_extensions.h"
 
 namespace {
 
-class HutScenario : public JourneyTest {
+class BuilderTest : public JourneyTest {
 protected:
-    enum Kind { Basement, Wall, Stair, Roof };
-
-    void SubstituteResources() override {
-        StartUndisturbed();
-        ResourceSubstitute::AddSubstitute<ILocationSceneBase>(Tables::FromJson<ILocationSceneBase>(Json::Parse(R"({
-            "table": "LocationSceneBase", "startLocation": "TestLocation", "locationScenes": [["FishermanVillage", "TestLocation"]] })")));
-    }
     void Give(EObjectType type, int count) {
         auto& world = Contexts::sharedInstance();
         ContainerActionExtensions::CreateAddItemInContainer(world.containerAction(),
@@ -39,29 +35,24 @@ protected:
                                                              .Source = ItemToContainerSource::Loot});
         Pause(0.2f);
     }
-    void Choose(Kind kind, int material = 0) {
-        FastBuildingView& panel = AssertUiViewActive<FastBuildingView>();
-        (*panel.primitiveStructureCollection)[kind].structureButton->onClick.Notify();
-        (*panel.fastResourcesCollection)[material].resourceButton->onClick.Notify();
-        Frame();
-    }
     void Click(const Ref<Button>& button) {
-        button->onClick.Notify();
+        Press(*button);
         Pause(0.5f);
     }
     IConstructionPreviewService& Shown() { return SceneServices().Resolve<IConstructionPreviewService>(); }
+    virtual Vector3 ToWorld(const Vector3& onGrid) { return onGrid; }
     /// Stands so far from it, and looks where it shall stand.
     void Look(const ConstructionPlace& cell, const Vector3& from) {
         Vector3 place{static_cast<float>(cell.x) / 2, static_cast<float>(cell.y / 2 * 3),
                       static_cast<float>(cell.z) / 2};
-        SetPlayerPosition(Vector3{place.x, 0, place.z} + from);
-        LookAt(place);
+        SetPlayerPosition(ToWorld(Vector3{place.x, 0, place.z} + from));
+        LookAt(ToWorld(place));
         Pause(0.2f);
     }
     void Build(const ConstructionPlace& cell, const Vector3& from) {
         Look(cell, from);
         EXPECT_EQ(ToText(Shown().Place()), ToText(cell));
-        EXPECT_TRUE(Shown().IsValidPlacement()) << ToText(cell);
+        EXPECT_EQ(Shown().WhyNot(), "") << ToText(cell);
         UiTest::Press("[PlacementView] Button - Interact");
         Pause(0.3f);
         EXPECT_TRUE(At(cell)) << ToText(cell);
@@ -73,6 +64,37 @@ protected:
     }
     size_t Pieces() {
         return GameWorld().GetGroup(GameMatcher::AllOf(GameMatcher::Place(), GameMatcher::Parent())).Count();
+    }
+    void PutApplesInto(const GameEntity& chest) {
+        SceneServices().Resolve<IContainerService>().AddItem(EObjectType::Apple, 3, 10, chest.uid(), {});
+    }
+    /// The panel that tells how sound the thing is that he looks at.
+    bool IsHealthShownOver(const Vector3& place) {
+        Pause(0.5f);
+        for (CanvasGroup* panel : InScenes().FindAll<CanvasGroup>())
+            if (panel->GetObject().Name().ends_with("ConstructionInfoView") && panel->Alpha() > 0.9f) {
+                auto screen = SceneServices().Resolve<IPlayerCameraHolder>().GetCamera()->WorldToScreen(place);
+                Vector2 middle = RectTransform::Of(panel->GetObject()).ScreenRect().Center();
+                return screen && (Vector2{screen->x, screen->y} - middle).Magnitude() < 150;
+            }
+        return false;
+    }
+};
+
+class HutScenario : public BuilderTest {
+protected:
+    enum Kind { Basement, Wall, Stair, Roof };
+
+    void SubstituteResources() override {
+        StartUndisturbed();
+        ResourceSubstitute::AddSubstitute<ILocationSceneBase>(Tables::FromJson<ILocationSceneBase>(Json::Parse(R"({
+            "table": "LocationSceneBase", "startLocation": "TestLocation", "locationScenes": [["FishermanVillage", "TestLocation"]] })")));
+    }
+    void Choose(Kind kind, int material = 0) {
+        FastBuildingView& panel = AssertUiViewActive<FastBuildingView>();
+        Press(*(*panel.primitiveStructureCollection)[kind].structureButton);
+        Press(*(*panel.fastResourcesCollection)[material].resourceButton);
+        Frame();
     }
 };
 
@@ -86,7 +108,7 @@ TEST_F(HutScenario, StandsWhereItWasBuilt) {
     // --- three tiles, a wall round them, a door, stairs and a roof ---
     Choose(Basement);
     Look({0, 0, -18}, {0, 0, 3}); // through a wall of stone
-    EXPECT_FALSE(Shown().IsValidPlacement());
+    EXPECT_EQ(Shown().WhyNot(), "Something is in the way");
     Build({0, 0, 0}, {0, 0, -3});
     Build({-6, 0, 0}, {0, 0, -3});
     Build({6, 0, 0}, {0, 0, -3}); // a terrace
@@ -160,7 +182,7 @@ TEST_F(HutScenario, StandsWhereItWasBuilt) {
     Uid chest = furniture.Create(ground, EObjectType::Chest, {6, 1, 0}, {}).uid();
     furniture.Create(ground, EObjectType::Campfire, {-4, 1, 1}, {});
     Pause(0.5f);
-    SceneServices().Resolve<IContainerService>().AddItem(EObjectType::Apple, 3, 10, chest, {});
+    PutApplesInto(*GameWorld().GetEntityWithUid(chest));
     SetPlayerPosition({3, 0.15f, 1.3f});
     LookAt({3, 0.4f, 0});
     Pause(0.5f);
@@ -188,6 +210,90 @@ TEST_F(HutScenario, StandsWhereItWasBuilt) {
     At({0, 1, 0})->ReplaceHealth(0);
     Pause(0.5f);
     EXPECT_FALSE(At({-6, 2, 0}));
+}
+
+class AboardScenario : public BuilderTest {
+protected:
+    Vector3 ToWorld(const Vector3& onGrid) override {
+        return GameWorld().carriageEntity()->transform()->TransformPoint(onGrid);
+    }
+    void TakeFromInventory(EObjectType type) {
+        OpenInventory();
+        PressInventoryItem(type);
+        Press("[InventoryView] Button - Placement");
+    }
+};
+
+TEST_F(AboardScenario, FurnitureTravelsWithThePlayer) {
+    GoOn();
+    DestroyZombies();
+    Give(EObjectType::Chest, 1);
+    Give(EObjectType::KitchenTable, 1);
+    constexpr ConstructionPlace Chest{0, 1, 18}, Table{0, 1, -18}, NextToIt{1, 1, -18};
+    constexpr Vector3 Behind{0, 0.1f, -1.8f}, Before{0, 0.1f, 1.8f};
+    SetPlayerPosition(ToWorld({0, 0.1f, 8}));
+    TakeFromInventory(EObjectType::Chest);
+    Look({0, 1, 12}, Before); // the carriage has a chest there
+    Picture("aboard_red");
+    EXPECT_EQ(Shown().WhyNot(), "Something is in the way");
+    Build(Chest, Behind);
+    Press("[PlacementView] Button - Cancel");
+    TakeFromInventory(EObjectType::KitchenTable);
+    Build(Table, Before);
+    Press("[PlacementView] Button - Cancel");
+    PutApplesInto(*At(Chest));
+    Look(Chest, Behind);
+    EXPECT_TRUE(IsHealthShownOver(ToWorld({0, 0.5f, 9})));
+    Picture("aboard_chest");
+
+    // --- turned, and half a cell aside ---
+    Look(Table, Before);
+    Click(AssertUiViewActive<InteractView>().EditPlacementView->ButtonEdit);
+    Pause(0.5f);
+    Interact();
+    Pause(0.5f);
+    UiTest::Press("[PlacementView] Button - Right");
+    Build(NextToIt, Before);
+    EXPECT_LT(Distance(At(NextToIt)->position(), ToWorld({0.5f, 0, -9})), 0.01f);
+    Picture("aboard_table");
+
+    auto isAllThere = [&](const char* where) {
+        SCOPED_TRACE(where);
+        ASSERT_TRUE(At(Chest) && At(NextToIt));
+        EXPECT_LT(Distance(GameEntityExtensions::GetPosition(*At(Chest)), ToWorld({0, 0, 9})), 0.01f);
+        EXPECT_EQ(Pieces(), 2u);
+        auto apples = Contexts::sharedInstance().containerItem().GetEntitiesWithInContainer(At(Chest)->uid());
+        EXPECT_EQ(apples.Count(), 1u);
+    };
+    isAllThere("built");
+    SavedThings owned = Owned();
+    TravelTo(Station);
+    isAllThere("at the station");
+    EXPECT_TRUE(Same(Owned(), owned));
+    Save();
+    Restart();
+    GoOn();
+    isAllThere("a day later");
+    EXPECT_TRUE(Same(Owned(), owned));
+    Look(Chest, Behind);
+    Interact();
+    Pause(1);
+    AssertUiViewActive<ChestPanelView>();
+    Picture("aboard_later");
+    Close();
+
+    // --- the train must get through ---
+    const Transform& locomotive = *GameWorld().locomotiveEntity()->transform();
+    SetPlayerPosition(locomotive.TransformPoint({4, 0, 14}));
+    LookAt(locomotive.TransformPoint({0, 0, 14}));
+    Click(AssertUiViewActive<InteractView>().buttonFastBuilding);
+    Pause(0.5f);
+    EXPECT_EQ(Shown().WhyNot(), "The train needs this way");
+    Picture("aboard_rails");
+
+    GameWorld().carriageEntity()->isDestroyed(true);
+    Frames(3);
+    EXPECT_EQ(Pieces(), 0u);
 }
 
 } // namespace

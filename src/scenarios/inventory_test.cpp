@@ -11,6 +11,7 @@
 #include "player/progress/experience_settings.h"
 #include "ui/hud/hint.h"
 #include "ui/hud/vital_panels.h"
+#include "ui/items/item_info.h"
 #include "ui/popups/pay_for_action.h"
 #include "ui/popups/popups.h"
 
@@ -99,7 +100,9 @@ TEST_F(UseItemFromInventoryPlayableTest, Use_Item) {
     int experience = player.experience();
     AssertStartItems();
     AssertOffersFor(0, "Use Drop");
+    AssertUiViewActive<ConsumableItemInfoView>();
     Press("[InventoryView] Button - Use");
+    AssertUiViewInactive<ConsumableItemInfoView>();
     AssertEmpty(0);
     AssertOffers("");
     AssertOffersFor(1, "Use Drop Split");

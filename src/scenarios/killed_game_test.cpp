@@ -53,14 +53,14 @@ protected:
     bool HasScene() { return InScenes().FindFirst<LocationContainer>(true); }
     bool IsSetUp() { return SceneServices().Resolve<ILocationService>().IsLocationLoaded(); }
 
-    /// When the trip is cut short, and what the player's file names by then.
+    /// When the trip is cut short, and whether it is saved by then that he has left.
     struct Moment {
         const char* name;
         std::function<bool()> isReached;
-        enum { TheOldPlace, NoPlace, TheNextPlace } saved;
+        bool arrives = true;
     };
 
-    /// Sets out again and again, and never arrives. Each start has to find everything.
+    /// Sets out again and again. Each start has to find everything, in the old place or in the next one.
     void TravelAndBeKilled(const std::vector<Moment>& moments) {
         GoOn();
         OpenDoors(true);
@@ -71,16 +71,16 @@ protected:
             left[next] = Left();
         }
         Save();
-        ELocationType here = Station;
+        here_ = Station;
         auto goOn = [&] {
             GoOn();
-            EXPECT_EQ(Here(), here);
+            EXPECT_EQ(Here(), here_);
             EXPECT_TRUE(Same(Owned(), owned));
-            EXPECT_TRUE(Same(Left(), left[here]));
+            EXPECT_TRUE(Same(Left(), left[here_]));
         };
         for (auto& moment : moments) {
             SCOPED_TRACE(moment.name);
-            ELocationType next = here == Station ? Shelter : Station;
+            ELocationType next = here_ == Station ? Shelter : Station;
             UntilKilled([&] {
                 goOn();
                 Contexts::sharedInstance().match().ReplacePersistenceTimer(-100); // only the trip itself saves
@@ -88,27 +88,26 @@ protected:
                 WaitUntil(moment.isReached, 20, moment.name);
                 Kill();
             });
-            if (moment.saved == Moment::NoPlace) here = Village;
-            if (moment.saved == Moment::TheNextPlace) here = next;
+            if (moment.arrives) here_ = next;
         }
         Restart();
         goOn();
     }
+
+    ELocationType here_{};
 };
 
 TEST_F(KilledOnATrip, APlaceThatIsLeftIsWhole) {
-    TravelAndBeKilled({{"the loading window opens", [&] { return IsLoading(); }, Moment::TheOldPlace},
-                       {"its things are gone", [&] { return !GameWorld().locationEntity(); }, Moment::TheOldPlace},
-                       {"the player is nowhere", [&] { return !Here(); }, Moment::TheOldPlace},
-                       {"its scene is gone", [&] { return !HasScene(); }, Moment::NoPlace}});
+    TravelAndBeKilled({{"the loading window opens", [&] { return IsLoading(); }, false},
+                       {"the player is nowhere", [&] { return !Here(); }},
+                       {"its scene is gone", [&] { return !HasScene(); }}});
 }
 
 TEST_F(KilledOnATrip, APlaceThatIsEnteredIsWhole) {
-    TravelAndBeKilled(
-        {{"the next place is looked for", [&] { return Here() && !HasScene(); }, Moment::NoPlace},
-         {"its scene stands", [&] { return Here() && HasScene() && !GameWorld().locationEntity(); }, Moment::NoPlace},
-         {"it is set up", [&] { return IsSetUp(); }, Moment::TheNextPlace},
-         {"the trip is over", [&] { return IsSetUp() && !IsLoading(); }, Moment::TheNextPlace}});
+    TravelAndBeKilled({{"the next place is looked for", [&] { return Here() && !HasScene(); }},
+                       {"its scene stands", [&] { return Here() && Here() != here_ && HasScene(); }},
+                       {"it is set up", [&] { return IsSetUp(); }},
+                       {"the trip is over", [&] { return IsSetUp() && !IsLoading(); }}});
 }
 
 } // namespace

@@ -2,6 +2,7 @@
 
 #include "engine/canvas/controls.h"
 #include "engine/signals/windows.h"
+#include "model/action.h"
 #include "model/attribute.h"
 #include "ui/menu/scene_loading_manager.h"
 #include "ui/popups/popups.h"
@@ -75,7 +76,7 @@ TEST_F(MenuScenario, IntoAMatchAndBackThreeTimes) {
 class CloudScenario : public JourneyTest {
 protected:
     static AttributeEntity& Purse() { return *Contexts::sharedInstance().attribute().playerEntity(); }
-    std::string Told() { return AssertUiViewActive<AlertView>(true).Message->Value(); }
+    std::string Told() { return AssertUiViewActive<AlertView>(true, 30).Message->Value(); }
 };
 
 TEST_F(CloudScenario, BringsBackWhatWasKept) {
@@ -88,6 +89,10 @@ TEST_F(CloudScenario, BringsBackWhatWasKept) {
     Picture("cloud_saving");
     Pause(2);
     Picture("cloud_saved");
+    Contexts::sharedInstance().action().CreateEntity().isSaveGame(true);
+    Frames(5);
+    EXPECT_EQ(Contexts::sharedInstance().action().GetGroup(ActionMatcher::SaveGame()).Count(), 1u) << "still paused";
+    PressEscape();
     Purse().ReplaceCoins(5);
     Save();
     BackToMenu();

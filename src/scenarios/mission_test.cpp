@@ -7,6 +7,7 @@
 #include "model/attribute.h"
 #include "model/components/standard.h"
 #include "model/container.h"
+#include "model/container_item.h"
 #include "model/marker.h"
 #include "model/mission.h"
 #include "model/mission_completed.h"
@@ -53,10 +54,33 @@ protected:
     }
     void Listen(const std::string& picture) {
         AssertUiViewActive<QuestMonologueView>();
-        WaitUntil([&] { return InScenes().FindObject("[QuestMonologueView] - ButtonContinue"); }, 2, "somebody speaks");
+        WaitUntil([&] { return Speaks(); }, 10, "somebody speaks"); // after the name of the mission
         Pause(0.5f);
         Picture(picture);
         Press("[QuestMonologueView] - ButtonContinue");
+    }
+    bool Speaks() { return InScenes().FindObject("[QuestMonologueView] - ButtonContinue"); }
+    /// In the diary, and back.
+    void StopAndGoOn(
+        EMissionId mission, const std::function<void()>& meanwhile = [] {}) {
+        Step step(*this, "StopAndGoOn");
+        for (bool runs : {false, true}) {
+            Press("[InteractView] - ButtonDiary");
+            auto& page = AssertUiViewActive<SideDiaryView>();
+            Press(page.GetMissionById(mission)->button->GetObject());
+            Press((runs ? page.buttonActivateMission : page.buttonStopMission)->GetObject());
+            Press("[CloseView] Button - Close");
+            Pause(1);
+            EXPECT_EQ(Missions().IsMissionRunning(mission), runs);
+            if (!runs) meanwhile();
+        }
+    }
+    int Carried(EObjectType type) {
+        Uid inventory = World().container().inventoryEntity()->uid();
+        int count = 0;
+        for (ContainerItemEntity* item : World().containerItem().GetEntitiesWithInContainer(inventory))
+            if (item->objectType() == type) count += item->count();
+        return count;
     }
     void Use(const Vector3& thing, const std::string& picture) {
         World().action().ReplaceLookTo({}, thing, {});
@@ -186,17 +210,6 @@ TEST_F(MissionScenario, BobMedicine) {
     ComeBack("3.4.1 Climb to the roof");
     GoTo("3.4.1 Climb to the roof");
 
-    // Set aside for a while.
-    Press("[InteractView] - ButtonDiary");
-    auto& page = AssertUiViewActive<SideDiaryView>();
-    Press(page.buttonStopMission->GetObject());
-    Pause(2);
-    EXPECT_FALSE(Missions().IsMissionRunning(EMissionId::BobMedicine));
-    Press(page.buttonActivateMission->GetObject());
-    Pause(2);
-    EXPECT_TRUE(Missions().IsMissionRunning(EMissionId::BobMedicine));
-    Press("[CloseView] Button - Close");
-
     AttributeEntity& player = *World().attribute().playerEntity();
     auto drink = [&](const std::string& bottle) {
         GoTo(bottle, {1.2f, -1, 0});
@@ -204,6 +217,7 @@ TEST_F(MissionScenario, BobMedicine) {
     };
     drink("3.4.2 BottleDecreaseHealth");
     EXPECT_LT(player.health(), 90);
+    StopAndGoOn(EMissionId::BobMedicine); // with one bottle less
     drink("3.4.2 BottleDecreaseHungerAndThirst");
     EXPECT_LT(player.hunger(), 90);
     EXPECT_LT(player.thirst(), 90);
@@ -217,8 +231,13 @@ TEST_F(MissionScenario, BobMedicine) {
 
 TEST_F(MissionScenario, MysteriousCatch) {
     BeginAtBoard("MysteriousCatch");
-    GoTo("4.1.2 Box", {0, -0.4f, 1.5f});
-    Search("4.1.2 Box", "catch_box");
+    StopAndGoOn(EMissionId::MysteriousCatch, [&] {
+        GoTo("4.1.2 Box", {0, -0.4f, 1.5f});
+        Search("4.1.2 Box", "catch_box");
+    });
+    Use(PlaceOf("4.1.2 Box"), "catch_box_again"); // it is still open, and empty
+    Press("[CloseView] Button - Close");
+    EXPECT_EQ(Carried(EObjectType::ScientificJournal), 1);
     Listen("catch_label");
     GoTo("4.2.1 Under the bridge");
     Listen("catch_shapes");
@@ -267,6 +286,56 @@ TEST_F(MissionScenario, FishermanVillage) {
     EXPECT_FALSE(isTrainLocked());
 }
 
+TEST_F(MissionScenario, WhatWasSearchedBeforeCounts) {
+    LoadAfterLocationBinding();
+    GoTo("1.1.2 Station_inspection_ReachPoint");
+    Use(PlaceOf("1.1.3 Station_inspection_Box"), "village_early");
+    Press("[CloseView] Button - Close");
+    GoTo("FishermanVillage_Trigger");
+    Listen("village_begins");
+    GoTo("1.1.2 Station_inspection_ReachPoint");
+    IsCompleted(EMissionId::FishermanVillage);
+}
+
+TEST_F(MissionScenario, TheChestOfTheTrainHoldsNailsAndKeepsItsMarker) {
+    LoadAfterLocationBinding();
+    GoTo("FirstSteps_Trigger");
+    Listen("chest_begins");
+    auto marked = [&]() -> GameEntity* {
+        for (MarkerEntity* marker : World().marker().GetGroup(MarkerMatcher::InQuest()))
+            if (GameEntity* thing = GameWorld().GetEntityWithUid(marker->owner().Uid); thing && thing->isChest())
+                return thing;
+        return nullptr;
+    };
+    WaitUntil(marked, 2, "the chest's marker");
+    GameStored();
+    Restart();
+    LoadAfterLocationBinding();
+    WaitUntil(marked, 2, "the chest's marker, another day");
+    Pause(1);
+    ASSERT_TRUE(marked());
+    auto inside = World().containerItem().GetEntitiesWithInContainer(marked()->uid());
+    ASSERT_EQ(inside.Count(), 1);
+    EXPECT_EQ((*inside.begin())->objectType(), EObjectType::Nail);
+}
+
+/// As after a copy from the cloud.
+TEST_F(MissionScenario, AnOlderFileOfThePlayerLosesNoMission) {
+    LoadAfterLocationBinding();
+    GameStored();
+    auto file = DataFolder() / "generalState", older = DataFolder() / "older";
+    std::filesystem::copy_file(file, older);
+    GoTo("Pitfall_Trigger");
+    Listen("pitfall_begins");
+    GameStored();
+    Restart();
+    std::filesystem::copy_file(older, file, std::filesystem::copy_options::overwrite_existing);
+    LoadAfterLocationBinding();
+    EXPECT_TRUE(Missions().IsMissionUndiscovered(EMissionId::Pitfall));
+    GoTo("Pitfall_Trigger");
+    Listen("pitfall_begins_again");
+}
+
 class StationMissionScenario : public MissionScenario {
 protected:
     void SubstituteResources() override { StartUndisturbed(); }
@@ -280,6 +349,28 @@ protected:
     }
 };
 
+class StationDaysScenario : public StationMissionScenario {
+protected:
+    void SubstituteResources() override {
+        StartUndisturbed();
+        ResourceSubstitute::AddSubstitute<ILocationSceneBase>(std::make_shared<Mock::LocationSceneBase>("Station"));
+    }
+};
+
+TEST_F(StationDaysScenario, WhatWasCutCountsTheNextDay) {
+    LoadAfterLocationBinding();
+    GoTo("NewHome_Trigger");
+    Listen("home_begins");
+    Gain(EObjectType::Wood, 4, ItemToContainerSource::Harvest);
+    GameStored();
+    Restart();
+    LoadAfterLocationBinding();
+    EXPECT_EQ(Banner(), "Cut wood for the carriage  4/6");
+    Gain(EObjectType::Wood, 2, ItemToContainerSource::Harvest);
+    Pause(4);
+    EXPECT_EQ(Banner(), "Make planks  0/3");
+}
+
 TEST_F(StationMissionScenario, TheCarriageBecomesAHomeAndTheTrainLeaves) {
     Load("Station");
     GoTo("NewHome_Trigger");
@@ -290,6 +381,8 @@ TEST_F(StationMissionScenario, TheCarriageBecomesAHomeAndTheTrainLeaves) {
     Gain(EObjectType::Wood, 5, ItemToContainerSource::Loot); // found, not cut
     EXPECT_EQ(Banner(), "Cut wood for the carriage  2/6");
     Gain(EObjectType::Wood, 4, ItemToContainerSource::Harvest);
+    EXPECT_EQ(Banner(), "Cut wood for the carriage  6/6");
+    Picture("home_wood_done");
     Pause(4);
     EXPECT_EQ(Banner(), "Make planks  0/3");
     Gain(EObjectType::Plank, 3, ItemToContainerSource::Craft);
@@ -300,7 +393,10 @@ TEST_F(StationMissionScenario, TheCarriageBecomesAHomeAndTheTrainLeaves) {
     EXPECT_TRUE(Missions().IsMissionRunning(EMissionId::ExitToExploration));
     Pause(4);
     Picture("home_complete");
+    EXPECT_FALSE(Speaks()) << "one thing at a time";
     Press("[MissionCompleteView] - ButtonClose");
+    EXPECT_FALSE(Speaks());
+    Picture("line_title");
     Listen("line_begins");
     OpenWindow<MapWindow>(SceneServices().Resolve<SignalBus>(), EWindowLayer::Local);
     Pause(1);

@@ -12,6 +12,7 @@
 #include "places/doors.h"
 #include "places/locked_doors.h"
 #include "ui/places/obstacles.h"
+#include "ui/store/purchase_windows.h"
 
 namespace {
 
@@ -132,6 +133,18 @@ TEST_F(BlockagePlayableTest, Blockage_Remove_Resources) {
     AssertRemoved();
     auto& world = Contexts::sharedInstance();
     EXPECT_EQ(world.containerItem().GetEntitiesWithInContainer(world.container().inventoryEntity()->uid()).Count(), 0u);
+}
+
+/// Who is short of coins is offered some, and still knows what he wanted them for.
+TEST_F(BlockagePlayableTest, TheBlockageOutlivesAnOfferOfCoins) {
+    OfferForActionView& offer = AskForTree();
+    Click(*offer.buttonMoney);
+    Click(*AssertUiViewActive<FrictionlessIapPurchaseView>().CloseButton);
+    EXPECT_TRUE(offer.buttonResource->IsAvailable());
+    EXPECT_FALSE(Tree().isInvisible());
+    Click(*offer.buttonMoney);
+    InteractWithFrictionlessIapView();
+    AssertRemoved();
 }
 
 TEST_F(BlockagePlayableTest, Blockage_Remove_Coins) {

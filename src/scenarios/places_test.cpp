@@ -121,8 +121,7 @@ TEST_F(PlacesScenario, ARestartAtEachStopChangesNothing) {
             LeaveTraces();
             left[here] = Left();
         }
-        Save();
-        Restart();
+        Restart(); // nobody asks for a save
         GoOn();
         EXPECT_EQ(Here(), here);
         EXPECT_TRUE(Same(Owned(), owned));
@@ -137,12 +136,27 @@ TEST_F(PlacesScenario, TheWayOverTheMenuChangesNothing) {
     TravelTo(Shelter);
     LeaveTraces();
     SavedThings owned = Owned(), left = Left();
-    Save();
     BackToMenu();
     GoOn();
     EXPECT_EQ(Here(), Shelter);
     EXPECT_TRUE(Same(Owned(), owned));
     EXPECT_TRUE(Same(Left(), left));
+}
+
+TEST_F(PlacesScenario, WhatOnlyWaitsUntilNobodyLooksIsThereInTheNextGame) {
+    GoOn();
+    GameEntity& tree = **GameWorld().GetGroup(GameMatcher::Resource()).begin();
+    Uid uid = tree.uid();
+    SetPlayerPosition(tree.position() + Vector3{2, 0.2f, 0}); // it does not grow beside him
+    Pause(1);
+    tree.ReplaceDurability(0);
+    Frames(3);
+    tree.ReplaceCountdown(0);
+    Frames(5);
+    EXPECT_TRUE(tree.isPendingRespawn());
+    Restart();
+    GoOn();
+    EXPECT_GT(GameWorld().GetEntityWithUid(uid)->durability(), 0);
 }
 
 /// Each place of the map, and those that are only for scripts.

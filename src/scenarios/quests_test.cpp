@@ -3,33 +3,33 @@
 #include "crafting/receipts.h"
 #include "items/container_actions.h"
 #include "items/game_object_factory.h"
-#include "items/upkeep.h"
 #include "items/upkeep_settings.h"
 #include "missions/mission_graph.h"
 #include "model/attribute.h"
-#include "model/components/craft_request.h"
 #include "model/components/standard.h"
 #include "model/container.h"
 #include "model/container_action.h"
 #include "model/container_item.h"
-#include "model/craft_station.h"
-#include "model/craft_station_action.h"
 #include "model/mission.h"
 #include "model/mission_action.h"
 #include "model/mission_completed.h"
 #include "model/quest.h"
 #include "model/records/quest_types.h"
 #include "model/restorable.h"
-#include "model/restorable_action.h"
 #include "model/tables/tables.h"
 #include "scenarios/harness/doubles.h"
-#include "scenarios/harness/play_test.h"
+#include "scenarios/harness/station_play.h"
+#include "ui/crafting/blueprint_window.h"
+#include "ui/crafting/restorable_window.h"
+#include "ui/crafting/station_views.h"
 #include "ui/hud/interact_view.h"
+#include "ui/items/item_info.h"
 #include "ui/items/player_panels.h"
+#include "ui/items/repair_popups.h"
 
 namespace {
 
-class QuestPlayableTest : public PlayTest {
+class QuestPlayableTest : public StationPlayTest {
 protected:
     void SubstituteResources() override {
         ResourceSubstitute::AddSubstitute<IMissionGraphBase>(
@@ -37,7 +37,6 @@ protected:
         StartAfresh();
     }
     static Contexts& World() { return Contexts::sharedInstance(); }
-    static Uid Inventory() { return World().container().inventoryEntity()->uid(); }
 
     // --- missions ---
 
@@ -85,11 +84,7 @@ protected:
         FakeTouchLeft(800);
         Pause(1);
     }
-    void PressStealth() {
-        PointerEvent touch;
-        PointerEvents::Of(AssertUiViewActive<InteractView>().ButtonStealth->GetButton()).down.Notify(touch);
-        Pause(1);
-    }
+    void PressStealth() { Click(AssertUiViewActive<InteractView>().ButtonStealth->GetButton()); }
     void EnableThenDisableStealth() {
         PressStealth();
         PressStealth();
@@ -125,28 +120,11 @@ protected:
     }
     /// In the inventory, with one of its buttons.
     void PressWith(EObjectType type, const std::string& button) {
-        Press("[InteractView] Button - Inventory");
-        auto& slots = *AssertUiViewActive<InventoryView>().linkableContainerItems;
-        for (auto& slot : slots)
-            if (slot->ObjectType() == type) {
-                PointerEvent touch;
-                slot->Pointer().down.Notify(touch);
-                slot->Pointer().up.Notify(touch);
-                Pause(1);
-                Press("[InventoryView] Button - " + button);
-                Press("[CloseView] Button - Close");
-                return;
-            }
-        Fail(Format("No {0} in the inventory", type));
-    }
-    void Attack() {
-        PointerEvent touch;
-        PointerEvents& button =
-            PointerEvents::Of(*AssertUiViewActive<InteractView>().attackLinkableButton->ButtonInteract);
-        button.down.Notify(touch);
-        Pause(0.2f);
-        button.up.Notify(touch);
+        OpenInventory();
+        PressInventoryItem(type);
         Pause(1);
+        Press("[InventoryView] Button - " + button);
+        Close();
     }
 
     // --- at a station ---
@@ -158,31 +136,50 @@ protected:
         if (broken.size() != 1) Fail(Format("{0} stations are broken", broken.size()));
         return *broken[0];
     }
+    /// Its window becomes that of the station.
     void CompleteRestoration(GameEntity& station) {
-        auto& commands = World().restorableAction();
-        Uid uid = station.uid();
         Gain(SceneServices().Resolve<IRestorableBase>().GetNullable(station.objectType())->itemsToRestore);
-        commands.CreateEntity().AddFillRestorationItems(uid);
-        Pause(1);
-        commands.CreateEntity().AddStartRestoration(uid);
-        Pause(1);
-        commands.CreateEntity().AddSkipRestorationTime(uid);
-        Pause(1);
+        InteractWith(station);
+        Click(*AssertUiViewActive<RestorableItemsView>().FillButton);
+        Click(*AssertUiViewActive<RestorableItemsView>().RestoreButton);
+        Click(*AssertUiViewActive<RestorableTimeView>().ButtonSkipRestorationTime);
     }
-    void CraftStationItem(Uid station, EStationType type, EObjectType item) {
-        auto& commands = World().craftStationAction();
+    void CraftStationItem(EStationType type, EObjectType item) {
         Gain(SceneServices().Resolve<IStationReceiptService>().GetReceiptNullable(type, item)->income);
-        commands.CreateEntity().AddCraft(CraftRequest::Station(station, item, 1, nullptr));
-        Pause(1);
-        commands.CreateEntity().AddSpeedUpSingle(station);
-        Pause(1);
-        commands.CreateEntity().AddTakeCraftedItem(station);
-        Pause(1);
+        SelectStationRecipe(item);
+        auto& page = AssertUiViewActive<StationCraftStartView>();
+        Picture("quest_craft");
+        Click(*page.ButtonStart);
+        Picture("quest_crafting");
+        Click(*page.ButtonSpeedUpAll);
+        Click(*page.ButtonTake);
+    }
+    void UpgradeStation() {
+        Click(*AssertUiViewActive<StationMenuChangeView>().OpenUpgrade);
+        Click(*AssertUiViewActive<StationUpgradeView>().ButtonUpgradeSurvivalPoints);
+        Close();
+    }
+    void ImproveItem(EObjectType item) {
+        OpenInventory();
+        ShowInventoryItemInfo(item);
+        Click(*AssertUiViewActive<WeaponItemInfoView>().ButtonImprovement);
+        Click(*AssertUiViewActive<ImprovementView>().offerForActionView->buttonMoney);
+    }
+    /// In the window that is still open.
+    void RepairItem(EObjectType item) {
+        Carried(item).ReplaceDurability(1);
+        Pause(0.5f);
+        Click(*AssertUiViewActive<WeaponItemInfoView>().ButtonRepair);
+        Click(*AssertUiViewActive<RepairView>().offerForActionView->buttonMoney);
+        Click(*AssertUiViewActive<WeaponItemInfoView>().ButtonCloseBack);
+        Close();
     }
     void CraftWithBlueprint(EObjectType item) {
         Gain(SceneServices().Resolve<IBlueprintReceiptService>().GetReceiptNullable(item)->income);
-        World().craftStationAction().CreateEntity().AddCraft(CraftRequest::Blueprint({}, item, nullptr));
-        Pause(1);
+        OpenCraft();
+        SelectRecipe(item);
+        Click(*AssertUiViewActive<BlueprintCraftStartView>().ButtonStart);
+        Close();
     }
 };
 
@@ -192,7 +189,6 @@ TEST_F(QuestPlayableTest, Quest_Actions_Success) {
     player.ReplaceCoins(999);
     player.ReplaceSurvivalPoints(999);
     GameEntity& station = BrokenStation();
-    Uid stationUid = station.uid();
     PlaceInFrontOfPlayer(EObjectType::Plank);
     TotalMissionCount(0);
     CreateMission(EMissionId::NewHome);
@@ -213,18 +209,18 @@ TEST_F(QuestPlayableTest, Quest_Actions_Success) {
     CompletedQuests(6);
     CompleteRestoration(station);
     CompletedQuests(7);
-    CraftStationItem(stationUid, EStationType::CarpentersWorkbench, EObjectType::Plank);
+    CraftStationItem(EStationType::CarpentersWorkbench, EObjectType::Plank);
     CompletedQuests(8);
-    World().craftStationAction().CreateEntity().AddUpgradeForSurvivalPoints(stationUid);
+    UpgradeStation();
     CompletedQuests(9);
     Gain({{EObjectType::BaseballBat, 1}});
-    SceneServices().Resolve<IImprovementService>().CoinsImprovement(Carried(EObjectType::BaseballBat).uid());
+    ImproveItem(EObjectType::BaseballBat);
     CompletedQuests(10);
-    Carried(EObjectType::BaseballBat).ReplaceDurability(1);
-    SceneServices().Resolve<IRepairService>().RepairByCoins(Carried(EObjectType::BaseballBat).uid());
+    RepairItem(EObjectType::BaseballBat);
     CompletedQuests(11);
     PressWith(EObjectType::BaseballBat, "PutOn");
     Attack();
+    Pause(1);
     CompletedQuests(12);
     CraftWithBlueprint(EObjectType::Axe);
     CompletedMissions(1);
@@ -267,6 +263,7 @@ TEST_F(QuestPlayableTest, Tutorial) {
     CompleteMovement();
     CompletedMissions(1);
     CompletedQuests(0);
+    Press("[MissionCompleteView] - ButtonClose");
     PressWith(EObjectType::BaseballBat, "PutOn");
     CompletedQuests(1);
     PressStealth();
@@ -274,6 +271,7 @@ TEST_F(QuestPlayableTest, Tutorial) {
     CompleteMovement();
     CompletedQuests(3);
     Attack();
+    Pause(1);
     CompletedMissions(2);
     CompletedQuests(0);
 }

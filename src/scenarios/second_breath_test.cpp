@@ -32,7 +32,7 @@ protected:
     void PressSecondBreath(int clicks) {
         Step step(*this, "PressSecondBreath");
         for (; clicks > 0; clicks--) {
-            AssertUiViewActive<KnockedView>().secondBreathButton->onClick.Notify();
+            Press(*AssertUiViewActive<KnockedView>().secondBreathButton);
             Pause(0.1f);
         }
     }

@@ -177,8 +177,7 @@ protected:
         Step step(*this, Format("OpenPerk({0})", type));
         for (auto& cell : *AssertUiViewActive<PerksView>().Collection) {
             if (cell->perkType != type) continue;
-            PointerEvent event;
-            SendPointer(cell->iconToClick->GetObject(), EPointerEvent::Click, event);
+            Press(*cell->iconToClick);
             return Pause(0.5f);
         }
         Fail("There is no such perk");

@@ -42,19 +42,9 @@ protected:
         EXPECT_TRUE(IsShown(button));
         Click(button);
     }
-    void SelectCraftItem(EObjectType type) {
-        Step step(*this, "SelectCraftItem");
-        for (auto* recipe : *AssertUiViewActive<StationCraftContainerView>().SlotsCollection) {
-            if (recipe->ObjectType != type) continue;
-            PointerEvent event;
-            SendPointer(recipe->BackgroundImage->GetObject(), EPointerEvent::Click, event);
-            return Pause(1);
-        }
-        Fail("There is no such recipe");
-    }
     void StartCraft(int runs = 1) {
         OpenWorkbench();
-        SelectCraftItem(Made);
+        SelectStationRecipe(Made);
         for (int amount = 1; amount <= runs; amount++) {
             if (amount > 1) Click(*Page().ButtonCraftPlus);
             EXPECT_EQ(Page().SliderCraftAmount->Value(), static_cast<float>(amount));
@@ -87,7 +77,7 @@ TEST_F(CraftStationPlayableTest, StationCraft_Success) {
     StartCraft();
     AssertSpeedUp(Receipt().skipTimePrice, Receipt().skipTimePrice);
     EXPECT_FALSE(AssertUiViewActive<StationMenuChangeView>().OpenUpgrade->button->Interactable()); // it is busy
-    SelectCraftItem(EObjectType::BottleOfWater);
+    SelectStationRecipe(EObjectType::BottleOfWater);
     EXPECT_EQ(Page().Outcome.Type, Made);
     TakeWhenDone();
     InventoryHasItem(0, Made, Receipt().outcome.Count);
@@ -126,6 +116,7 @@ TEST_F(CraftStationPlayableTest, StationCraft_NoIncome_Frictionless) {
     StartCraft();
     Click(*AssertUiViewActive<FrictionlessCraftView>().ButtonAddResourcesForCoins);
     InteractWithFrictionlessIapView();
+    CloseIapView();
     TakeWhenDone();
     InventoryHasItem(0, Made, Receipt().outcome.Count);
 }

@@ -7,7 +7,10 @@
 #include "model/attribute.h"
 #include "model/container.h"
 #include "model/signal.h"
+#include "model/signals/prompts.h"
 #include "model/travel.h"
+#include "ui/menu/project_windows.h"
+#include "ui/popups/popups.h"
 
 namespace {
 
@@ -65,6 +68,86 @@ TEST_F(TravelScenario, WhoLacksFuelStaysAndIsOfferedSome) {
     WaitUntil([&] { return !offers.IsEmpty(); }, 2, "an offer");
     EXPECT_FALSE(Traveler().isTraveling());
     ObjectActive(Travel);
+}
+
+/// Wherever he stands by then.
+TEST_F(TravelScenario, AGameThatIsStartedAgainShowsTheTripThatGoesOn) {
+    StartMatch(30);
+    OpenMap();
+    Choose(Station);
+    Press(Travel);
+    WaitUntil([&] { return Traveler().isTraveling(); }, 2, "a trip");
+    Restart();
+    GoOn();
+    AssertLabel("[TravelStatusView] - TextTargetLocation", "Railway station");
+    ObjectActive(Cancel);
+    Picture("map_trip_goes_on");
+    Purse().ReplaceCoins(50);
+    Press("[TravelStatusView] - ButtonFastTravel");
+    Arrive(Station);
+    EXPECT_LT(Purse().coins(), 50);
+    ObjectActive("[MoveView] - Stick");
+}
+
+TEST_F(TravelScenario, ATripEndsAlsoWhileTheGameIsClosed) {
+    StartMatch(30);
+    OpenMap();
+    Choose(Station);
+    Press(Travel);
+    WaitUntil([&] { return Traveler().isTraveling(); }, 2, "a trip");
+    auto later = Game().engine.clock.UtcNow() + std::chrono::hours(1);
+    Restart();
+    Game().engine.clock.UtcNow(later);
+    GoOn(); // as long as anything is being loaded
+    EXPECT_EQ(Here(), Station);
+    EXPECT_FALSE(Traveler().isTraveling());
+    ObjectActive("[MoveView] - Stick");
+}
+
+TEST_F(TravelScenario, WhoDiesOnTheWayLivesAgainWhereHeArrives) {
+    GoOn();
+    for (int frames : {1, 5, 10, 30, 70, 100, 130}) {
+        ELocationType next = Here() == Station ? Village : Station;
+        SetOut(next);
+        Frames(frames);
+        World().attribute().playerEntity()->ReplaceHealth(0);
+        Arrive(next);
+        WaitWhile([&] { return Player().isPlayerDead(); }, 10, "death");
+        ObjectActive("[MoveView] - Stick");
+        Vector3 before = Player().position();
+        FakeMoveForward();
+        Pause(0.5f);
+        FakeMoveStop();
+        EXPECT_GT(Distance(Player().position(), before), 0.5f) << frames;
+    }
+}
+
+TEST_F(TravelScenario, WhatIsSaidOnTheWayCanBeReadAfterwards) {
+    GoOn();
+    SetOut(Station);
+    AssertUiViewActive<LoadingView>(true);
+    auto& bus = SceneServices().Resolve<SignalBus>();
+    bus.Fire(SignalAlert{"There is no connection"});
+    OpenWindow(bus, "Alert", EWindowLayer::Project);
+    Arrive(Station);
+    AssertUiViewInactive<LoadingView>();
+    Click(*AssertUiViewActive<AlertView>(true).CloseButton);
+    AssertUiViewInactive<AlertView>();
+    ObjectActive("[MoveView] - Stick");
+}
+
+TEST_F(TravelScenario, WhoLeavesTheMatchAsATripEndsArrivesFirst) {
+    GoOn();
+    SavedThings owned = Owned();
+    for (int frames : {0, 1, 2, 5, 20, 70, 100}) {
+        ELocationType next = Here() == Station ? Village : Station;
+        SetOut(next);
+        Frames(frames);
+        BackToMenu();
+        GoOn();
+        EXPECT_EQ(Here(), next) << frames;
+        EXPECT_TRUE(Same(Owned(), owned)) << frames;
+    }
 }
 
 TEST_F(TravelScenario, CoinsEndATripAtOnceAndAllThatIsOwnedComesAlong) {

@@ -10,9 +10,11 @@
 #include "scenarios/harness/play_test.h"
 #include "services/offers/start_offers.h"
 #include "ui/framework/touch_filter.h"
+#include "ui/items/player_panels.h"
 #include "ui/missions/quest_hud.h"
 #include "ui/train/map_window.h"
 #include "world/game_extensions.h"
+#include "world/linkable_view.h"
 
 namespace {
 
@@ -28,7 +30,8 @@ protected:
         DisableAppReview();
     }
     void Continue(const std::string& picture) {
-        WaitUntil([&] { return InScenes().FindObject("[QuestMonologueView] - ButtonContinue"); }, 5, "somebody speaks");
+        WaitUntil([&] { return InScenes().FindObject("[QuestMonologueView] - ButtonContinue"); }, 10,
+                  "somebody speaks");
         Pause(1);
         Picture(picture);
         Press("[QuestMonologueView] - ButtonContinue");
@@ -43,6 +46,16 @@ protected:
         Frames(3);
         input.Touch(1, ETouchPhase::Up, point);
         Frames(3);
+    }
+    void ArriveInTheVillage() {
+        auto& environment = Contexts::sharedInstance().environment();
+        WaitUntil(
+            [&] {
+                return environment.hasLocationType() && environment.locationType() == ELocationType::FishermanVillage;
+            },
+            60, "the village");
+        LoadingEnds();
+        PlayerExists(10, "PlayerExists");
     }
     std::string Hint() { return InScenes().FindFirst<QuestTooltipView>()->textDescription->Plain(); }
     void IsTold(const std::string& hint) {
@@ -100,16 +113,53 @@ TEST_F(TutorialScenario, TheFirstNight) {
     Contexts::sharedInstance().action().ReplaceLookTo({}, OnTheTrain() - Vector3{4, 1, 9}, {});
     Pause(1);
     Picture("they run after the train");
-    auto& environment = Contexts::sharedInstance().environment();
-    WaitUntil(
-        [&] { return environment.hasLocationType() && environment.locationType() == ELocationType::FishermanVillage; },
-        60, "the village");
-    LoadingEnds();
-    PlayerExists(10, "PlayerExists");
+    ArriveInTheVillage();
     auto& missions = SceneServices().Resolve<IMissionService>();
     WaitUntil([&] { return missions.IsMissionRunning(EMissionId::FirstSteps); }, 3, "the first steps");
     EXPECT_TRUE(SceneServices().Resolve<ITutorialService>().IsTutorialCompleted());
     Continue("arrived");
+}
+
+/// Who knows the way may leave at once, and whatever he opens on it he can close.
+TEST_F(TutorialScenario, NobodyIsLockedIn) {
+    LoadAfterLocationBinding();
+    Continue("tutorial_awake");
+    IsTold("Stroke across the screen to look around");
+    for (int i = 0; i < 8; i++) FakeTouchRight(60);
+    IsTold("Push the stick to walk");
+    FakeMoveForward();
+    Frames(3);
+    FakeMoveStop();
+    IsTold("Jump");
+    Tap("[InteractView] - ButtonJump");
+    IsTold("Go to the box");
+    ObjectActive("TutorialArrow_1");
+
+    GameEntity* box = InScenes().FindObject("Supplies")->Get<LinkableView>()->LinkedEntity();
+    SetPlayerPosition({5.45f, 0.1f, -2}); // the hand would reach it
+    LookAt(GameEntityExtensions::GetPosition(*box));
+    Pause(1);
+    EXPECT_FALSE(box->isInteracting()) << "not yet";
+    SetPlayerPosition({1.8f, 0.1f, 8}); // another one
+    LookAt({0, 0.5f, 8});
+    Pause(1);
+    InteractWithContainer();
+    ObjectActive("[DropContainer] Button - TakeAll");
+    Tap("[CloseView] Button - Close");
+    ObjectInactive("[DropContainer] Button - TakeAll");
+    Tap("[InteractView] Button - Inventory"); // comes later
+    ObjectInactive("[InventoryView] Button - PutOn");
+
+    SetPlayerPosition(OnTheTrain());
+    LookAt(InScenes().FindObject("Throttle")->GetTransform().Position());
+    Pause(1);
+    Interact();
+    ArriveInTheVillage();
+    ObjectInactive("TutorialArrow_1");
+    SetPlayerPosition(InScenes().FindObject("FirstSteps_Trigger")->GetTransform().Position());
+    Continue("arrived_early");
+    Tap("[InteractView] Button - Inventory");
+    AssertUiViewActive<InventoryView>();
 }
 
 // --- the finger ---

@@ -158,6 +158,32 @@ TEST_F(PlayerAttributesPlayableTest, StaminaIsZero_AfterFiveSeconds_Change) {
     ExpectSeen();
 }
 
+TEST_F(PlayerAttributesPlayableTest, AfterMoveAction_StaminaIsDecrease) {
+    Load("TestLocation");
+    SetVitals({.stamina = 60});
+    ExpectSeen();
+    FakeMoveForward();
+    Pause(2);
+    EXPECT_LT(Stamina(), 60);
+
+    SetVitals({.thirst = 60, .stamina = 100});
+    float maximum = Attributes().activeMaxStamina();
+    for (int turn = 0; Stamina() > 0 && turn < 30; turn++) {
+        if (turn % 2) FakeMoveForward();
+        else FakeMoveBackward();
+        Pause(1);
+    }
+    EXPECT_EQ(Stamina(), 0);
+    EXPECT_EQ(Attributes().activeMaxStamina(), maximum);
+    Vector3 before = Player().position();
+    FakeMoveForward();
+    Pause(1);
+    EXPECT_GT(Distance(Player().position(), before), 3.5f); // it slows nobody
+    FakeMoveStop();
+    Pause(16);
+    EXPECT_GT(Stamina(), 80); // rest gives it back
+}
+
 // --- thirst ---
 
 TEST_F(PlayerAttributesPlayableTest, Set_ThirstAttribute) {

@@ -48,7 +48,7 @@ TEST_F(WaveScreensScenario, FromTheMenuAndBack) {
     EXPECT_EQ(end.TotalScore->textBest->Value(), "60901");
     Pause(0.5f);
     Picture("waves_4_end");
-    end.ButtonExit->onClick.Notify();
+    Press(*end.ButtonExit);
     AssertUiViewActive<MainMenuView>(false, 20);
 }
 

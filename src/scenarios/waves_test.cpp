@@ -131,7 +131,7 @@ protected:
         Pause(1);
         Picture("waves_end");
         EXPECT_GT(Enemies(), 0u);
-        window.ButtonPlayAgain->onClick.Notify();
+        UiTest::Press(*window.ButtonPlayAgain);
         Pause(1);
         EXPECT_EQ(Enemies(), 0u);
         AssertIsPreparation();
@@ -256,7 +256,7 @@ TEST_F(WaveModeBesideSurvivalTest, AFirstWaveIsWonAndNothingOfTheSurvivalGameIsT
     EXPECT_EQ(Wave().waveStats(), WaveModeStats());
     Wave().ReplaceWaveStats({2, 300, 10});
     GameWorld().locomotiveEntity()->ReplaceHealth(0);
-    AssertUiViewActive<WavesStatsView>().ButtonExit->onClick.Notify();
+    UiTest::Press(*AssertUiViewActive<WavesStatsView>().ButtonExit);
     MenuIsThere();
     EXPECT_EQ(SavedGame(), saved);
 

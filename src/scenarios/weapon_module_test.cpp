@@ -20,7 +20,7 @@ protected:
         StartWith({{Weapon, 1}});
         UseTable<IWeaponAvailableModuleBase>("WeaponModule/ModuleTest_WeaponAvailableModuleBase");
         modules_ = UseTable<IWeaponModuleBase>("WeaponModule/ModuleTest_WeaponModuleBase");
-        UseTable<IWeaponModuleReceiptBase>("WeaponModule/ModuleTest_WeaponModuleReceiptBase");
+        receipts_ = UseTable<IWeaponModuleReceiptBase>("WeaponModule/ModuleTest_WeaponModuleReceiptBase");
     }
 
     void LoadAndOpenWeaponWorkbench() {
@@ -45,14 +45,37 @@ protected:
                     count += module->hasWeaponModuleType();
         return count;
     }
-    void SelectFirstModule() {
-        PointerEvent event;
-        SendPointer((*AssertUiViewActive<WeaponModuleView>().moduleCollection)[0].clickImage->GetObject(),
-                    EPointerEvent::Click, event);
+    void SelectFirstModule() { Click(*(*AssertUiViewActive<WeaponModuleView>().moduleCollection)[0].clickImage); }
+
+    /// By the pop-up that offers it.
+    void InstallLacking(const std::function<void(WeaponModuleInstallLackingView&)>& choose) {
+        SelectFirstModule();
+        Click(*AssertUiViewActive<WeaponModuleView>().installModuleButton);
+        auto& lacking = AssertUiViewActive<WeaponModuleInstallLackingView>();
+        EXPECT_TRUE(lacking.viewRoot->ActiveInHierarchy());
+        choose(lacking);
         Pause(1);
+        EXPECT_FALSE(lacking.viewRoot->ActiveInHierarchy());
+        EXPECT_EQ(ModulesOnWeapon(), 1u);
+    }
+    void TakeOffAndInstallAgain() {
+        WeaponModuleView& view = AssertUiViewActive<WeaponModuleView>();
+        int coins = Coins();
+        EXPECT_FALSE(view.uninstallModuleButton->Interactable());
+        SelectFirstModule();
+        Click(*view.uninstallModuleButton);
+        Click(*AssertUiViewActive<WeaponModuleUninstallView>().buttonUninstall);
+        EXPECT_EQ(Coins(), coins - SceneServices().Resolve<ITransactionBase>().UninstallWeaponModuleCost());
+        EXPECT_EQ(ModulesOnWeapon(), 0u);
+        SelectFirstModule(); // now the player has one
+        Click(*view.installModuleButton);
+        EXPECT_EQ(ModulesOnWeapon(), 1u);
+        Click(*view.buttonClose);
+        AssertUiViewInactive<WeaponModuleView>();
     }
 
     std::shared_ptr<IWeaponModuleBase> modules_;
+    std::shared_ptr<IWeaponModuleReceiptBase> receipts_;
 };
 
 TEST_F(WeaponModulePlayableTest, InstallModule) {
@@ -76,6 +99,53 @@ TEST_F(WeaponModulePlayableTest, InstallModule) {
     EXPECT_EQ(ModulesOnWeapon(), 0u);
     Click(*view.buttonClose);
     AssertUiViewInactive<WeaponModuleView>();
+}
+
+TEST_F(WeaponModulePlayableTest, CraftModule) {
+    LoadAndOpenWeaponWorkbench();
+    for (const ItemVo& item : receipts_->GetReceipt(EWeaponModuleType::Silencer)->income)
+        GiveItem(item.Type, item.Count);
+    Pause(1);
+    InstallLacking([&](auto& lacking) {
+        Picture("weapon_module_lacking");
+        EXPECT_TRUE(lacking.buttonCraftAndInstall->IsAvailable());
+        Click(*lacking.buttonCraftAndInstall->Value);
+    });
+    EXPECT_EQ(Coins(), 9999);
+    TakeOffAndInstallAgain();
+}
+
+TEST_F(WeaponModulePlayableTest, PurchaseModule) {
+    LoadAndOpenWeaponWorkbench();
+    InstallLacking([&](auto& lacking) {
+        EXPECT_FALSE(lacking.buttonCraftAndInstall->IsAvailable());
+        Click(*lacking.buttonBuyAndInstall);
+    });
+    EXPECT_LT(Coins(), 9999);
+    TakeOffAndInstallAgain();
+}
+
+/// Also a weapon for blows stands on the stage, and shows what is on it; in the hand it lasts as long as it says.
+class BatModuleTest : public WeaponModulePlayableTest {
+    void SubstituteResources() override { StartWith({{EObjectType::BaseballBat, 1}}); }
+};
+
+TEST_F(BatModuleTest, HandleAndReinforcement) {
+    LoadAndOpenWeaponWorkbench();
+    for (EObjectType module : {EObjectType::ImprovedHandle, EObjectType::IncreasedDurability}) GiveItem(module, 1);
+    Pause(1);
+    WeaponModuleView& view = AssertUiViewActive<WeaponModuleView>();
+    SelectFirstModule();
+    Picture("weapon_module_bat");
+    Click(*view.installModuleButton);
+    Click(*(*view.modulePlacementCollection)[1].clickImage);
+    SelectFirstModule();
+    Click(*view.installModuleButton);
+    Click(*view.buttonClose);
+    const GameEntity& inHand = *GameWorld().GetEntityWithUid(Player().itemInHands().ItemUid);
+    const ContainerItemEntity& bat = *Contexts::sharedInstance().containerItem().GetEntityWithUid(inHand.uid());
+    EXPECT_GT(bat.maxDurability(), 60);
+    EXPECT_EQ(inHand.maxDurability(), bat.maxDurability());
 }
 
 } // namespace

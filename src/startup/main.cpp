@@ -1,4 +1,5 @@
 #include "engine/display/display.h"
+#include "engine/files/folder_lock.h"
 #include "engine/input/window_input.h"
 #include "engine/log/log.h"
 #include "engine/render/world_picture.h"
@@ -6,15 +7,26 @@
 #include "startup/options.h"
 #include "startup/program.h"
 
+#include <SDL_messagebox.h>
+
+#include <csignal>
 #include <cstdio>
 
 namespace {
 
+volatile std::sig_atomic_t isToldToEnd = 0;
+/// The game ends as if the player had closed its window. Who asks again does not wait for that.
+void EndWhenTold(int signal) {
+    isToldToEnd = 1;
+    std::signal(signal, SIG_DFL);
+}
+
 int Play(const Options& options) {
+    for (int signal : {SIGTERM, SIGINT}) std::signal(signal, EndWhenTold);
     std::filesystem::path folder = options.dataDir;
-    if (folder.empty())
-        folder = options.scene.empty() ? Files::UsualDataFolder()
-                                       : Files::UsualDataFolder() / "trials"; // the player's own game stays as it is
+    if (folder.empty()) folder = Files::UsualDataFolder();
+    if (!options.scene.empty()) folder /= "trials"; // the player's own game stays as it is
+    FolderLock lock(Files(folder).DataFolder());
     Program program(folder);
     Engine& engine = program.engine;
     if (!options.headless) {
@@ -43,11 +55,11 @@ int Play(const Options& options) {
     auto draw = [&] {
         auto picture = TakePicture(engine, art.palette, daylight);
         if (picture.hasWorld) engine.audio.Hear(picture.view.position, picture.view.rotation);
-        display->Draw(picture);
+        display->Draw(picture, TakePortrait(engine, art.palette));
     };
     constexpr float FrameSeconds = 1 / 30.f;
     auto last = std::chrono::steady_clock::now();
-    for (int frame = 0; frame != options.frames; frame++) {
+    for (int frame = 0; frame != options.frames && !isToldToEnd; frame++) {
         if (options.headless) {
             engine.Step(FrameSeconds);
             continue;
@@ -85,6 +97,7 @@ int main(int count, char** arguments) {
         return Play(options);
     } catch (const std::exception& e) {
         Log::Error("{0}", e.what());
+        if (!options.headless) SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_ERROR, ThisGame::Name, e.what(), nullptr);
         return 1;
     }
 }

@@ -35,7 +35,7 @@ Options Options::Parse(std::span<const char* const> arguments) {
 }
 
 std::string_view Options::Help() {
-    return "Ashline, a survival game aboard a train.\n"
+    return "Grimvaller, a survival game aboard a train.\n"
            "\n"
            "  --headless          without a window, as fast as it goes\n"
            "  --frames N          end after N frames\n"

@@ -377,12 +377,36 @@ TEST_F(ThingRelations, Doors) {
     EXPECT_FALSE(doors.HasSettings(EDoorType::Default));
 }
 
+/// What a scene has places for, with all templates that it uses.
+struct ScenePlaces {
+    std::set<EResourceType> loot;
+    std::set<EObjectType> resources;
+
+    void Look(const Json& json, Resources& files) {
+        for (const Json& item : json.Items()) Look(item, files);
+        for (auto& [name, member] : json.Entries()) {
+            if (name == "use") Look(*files.Load("templates/" + member.AsText()), files);
+            else if (name == "LootPlace") loot.insert(FromJson<EResourceType>(member["resourceType"]));
+            else if (name == "LocationResourcePlace") resources.insert(FromJson<EObjectType>(member["objectType"]));
+            else Look(member, files);
+        }
+    }
+};
+
 /// Starts from what lies about, grows and is carried from the start, and makes whatever can be made of it.
 TEST_F(ThingRelations, EverythingCanBeHad) {
     std::set<EObjectType> had;
     for (const ItemVo& item : Game<IDefaultItemsBase>().Items()) had.insert(item.Type);
-    for (EResourceType kind : AllOf<EResourceType>())
-        for (const LootVo& loot : Game<ILootBase>().GetAllByType(kind)) had.insert(loot.objectType);
+    for (const LootChanceVo& loot : Game<IObjectSpawnSettingsBase>().GetLootChances()) had.insert(loot.type);
+    auto& scenes = Game<ILocationSceneBase>();
+    auto& lootBase = Game<ILootBase>();
+    std::map<ELocationType, ScenePlaces> places;
+    for (ELocationType type : AllOf<ELocationType>())
+        if (auto* scene = scenes.GetSceneName(type)) {
+            places[type].Look(*resources.Load("scenes/" + *scene), resources);
+            for (EResourceType kind : places[type].loot)
+                for (const LootVo& loot : lootBase.GetAllByType(kind)) had.insert(loot.objectType);
+        }
     auto take = [&](const std::vector<ResourceInDropContainer>& resources) {
         for (auto& resource : resources) had.insert(resource.objectType);
     };
@@ -401,7 +425,8 @@ TEST_F(ThingRelations, EverythingCanBeHad) {
         for (ELocationType type : AllOf<ELocationType>())
             if (auto* location = locations.TryGetSettings(type))
                 for (auto& resource : location->locationResources)
-                    if (had.contains(tools.GetToolTypeByResource(resource.objectType)))
+                    if (places[type].resources.contains(resource.objectType) &&
+                        had.contains(tools.GetToolTypeByResource(resource.objectType)))
                         for (const ItemVo& item : resource.outcomeItems) had.insert(item.Type);
         for (auto& receipt : Game<IBlueprintReceiptsBase>().Receipts()) make(receipt.income, receipt.outcome.Type);
         for (auto& receipt : Game<IStationReceiptsBase>().Receipts())
@@ -411,9 +436,11 @@ TEST_F(ThingRelations, EverythingCanBeHad) {
                     stations.GetStationSetting(station).stationType == receipt.stationType)
                     make(receipt.income, receipt.outcome.Type);
     }
-    // what stands in the world, what the game hands out itself, and what only quests, offers and trips further on bring
+    // what stands in the world, what the game hands out itself, what only quests, offers and trips further on bring,
+    // and keys, which lie in old saves and open nothing
     using enum EObjectType;
-    had.insert({Tree, StoneBoulder, Note, Door, DropContainer, Coin, SIG_SG552, M16_A1, SteyrAUG, FN_SCAR_L});
+    had.insert({Tree, StoneBoulder, Note, Door, DropContainer, DropContainerKey, Coin, SIG_SG552, M16_A1, SteyrAUG,
+                FN_SCAR_L});
     for (const ObjectSettingVo& object : objects.AllObjects())
         EXPECT_TRUE(had.contains(object.type)) << NameOf(object.type);
 }

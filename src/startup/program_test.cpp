@@ -6,9 +6,14 @@
 #include "engine/log/log.h"
 #include "engine/windows/windows_controller.h"
 #include "model/contexts.h"
+#include "model/signal.h"
+#include "saves/save_records.h"
+#include "saves/seal.h"
 #include "startup/compositions.h"
 #include "ui/menu/project_windows.h"
 #include "ui/menu/scene_loading_manager.h"
+#include "ui/popups/popups.h"
+#include "world/tutorial_service.h"
 
 #include <gtest/gtest.h>
 
@@ -96,13 +101,104 @@ TEST_F(ProgramTest, TheLoadingWindowRoundsHalvesToEven) {
     program.Start();
     PlayUntil(SceneContexts::MENU_CONTEXT);
     float progress = 0;
-    program.Project().Resolve<ILoadingProgressHolder>().Value(std::make_shared<Progressable>([&] { return progress; }));
+    Subscription shown = program.Project().Resolve<ILoadingProgressHolder>().Show(
+        std::make_shared<Progressable>([&] { return progress; }));
     for (auto [value, text] : {std::pair(0.625f, "62% loaded"), {0.635f, "64% loaded"}, {0.875f, "88% loaded"}}) {
         progress = value;
         program.engine.Step(0.02f);
         EXPECT_EQ(program.Project().Resolve<LoadingView>().TextLoading->Value(), text);
     }
-    program.Project().Resolve<ILoadingProgressHolder>().Value(nullptr);
+}
+
+/// A player who comes back to a folder that somebody has touched.
+struct SavedProgramTest : testing::Test {
+    LogCapture log;
+    TemporaryFolder folder;
+    std::unique_ptr<Program> program;
+
+    void Start() {
+        program.reset();
+        program = std::make_unique<Program>(folder.Path());
+        program->Start();
+        StepUntil([this] { return IsUp(SceneContexts::MENU_CONTEXT); });
+    }
+    void Play() {
+        program->Project().Resolve<ISceneLoadingManager>().LoadGameFromMenu();
+        StepUntil([this] { return IsUp(SceneContexts::GAME_CONTEXT) || IsUp(SceneContexts::MENU_CONTEXT); });
+    }
+    void StepUntil(const std::function<bool()>& done) {
+        for (int frame = 0; frame < 2000 && (frame < 3 || !done()); frame++) program->engine.Step(1 / 30.f);
+        EXPECT_TRUE(done());
+    }
+    bool IsUp(const char* context) const {
+        auto* container = SceneContainer::Find(program->engine.scenes, context);
+        return container && container->GetContainer() && !program->Project().Resolve<ILoadingProgressHolder>().Value();
+    }
+    /// What the player reads in the menu.
+    std::string Alert() const {
+        auto* view = program->engine.scenes.FindFirst<AlertView>();
+        return view ? view->Message->Value() : "";
+    }
+    /// Plays on until there is a save with one before it.
+    void Save() {
+        std::filesystem::remove(folder.Path() / "generalState.bak");
+        StepUntil([this] {
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+            return std::filesystem::exists(folder.Path() / "generalState.bak");
+        });
+    }
+    void Change(const std::function<void(GeneralState&)>& change) {
+        auto file = folder.Path() / "generalState";
+        Files files(folder.Path());
+        auto content = *files.Read(file);
+        auto state = ByteReader(Unseal(content)->record).Read<GeneralState>();
+        change(state);
+        ByteWriter writer;
+        writer.Write(state);
+        files.Write(file, Sealed(writer.ToArray(), {}));
+    }
+};
+
+TEST_F(SavedProgramTest, WhoHasASavedGameIsNotTaughtAgain) {
+    Start();
+    program->Project().Resolve<ITutorialService>().Complete();
+    Play();
+    Save();
+    program.reset();
+    std::filesystem::remove(folder.Path() / "preferences.json");
+    Change([](GeneralState& state) { state.Environment.LocationType = ELocationType{77}; }); // no scene any more
+    Start();
+    Play();
+    EXPECT_TRUE(program->engine.scenes.Find("FishermanVillage"));
+    EXPECT_FALSE(Contexts::sharedInstance().signal().GetGroup(SignalMatcher::SignalNewGame()).Count());
+    program.reset();
+    EXPECT_FALSE(std::filesystem::exists(folder.Path() / "generalState.damaged"));
+}
+
+TEST_F(SavedProgramTest, AMatchThatDoesNotComeUpEndsInTheMenu) {
+    Start();
+    program->Project().Resolve<ITutorialService>().Complete();
+    Play();
+    Save();
+    program.reset();
+    Change([](GeneralState& state) { state.AttributePoint = {}; }); // the player has no identity
+    Start();
+    Play();
+    EXPECT_TRUE(IsUp(SceneContexts::MENU_CONTEXT));
+    EXPECT_NE(Alert().find("the one before it took its place"), std::string::npos) << Alert();
+    EXPECT_TRUE(std::filesystem::exists(folder.Path() / "generalState.damaged"));
+    Play();
+    EXPECT_TRUE(IsUp(SceneContexts::GAME_CONTEXT));
+
+    program.reset();
+    for (auto name : {"generalState", "generalState.bak"}) {
+        std::filesystem::remove(folder.Path() / name);
+        std::filesystem::create_directory(folder.Path() / name);
+    }
+    Start();
+    Play();
+    EXPECT_TRUE(IsUp(SceneContexts::MENU_CONTEXT));
+    EXPECT_NE(Alert().find("cannot be read"), std::string::npos) << Alert();
 }
 
 TEST(Composition, EverythingThatIsBoundCanBeMade) {

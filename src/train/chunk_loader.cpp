@@ -52,11 +52,6 @@ std::optional<int> ChunkLoader::MapView::IndexOf(ChunkPosition position) const {
     return x >= 0 && x < Row && y >= 0 && y < Row ? std::optional(y * Row + x) : std::nullopt;
 }
 
-int ChunkLoader::MapView::GetChunksForPreloadMask(float angle) {
-    constexpr std::array Sides{464, 432, 308, 54, 23, 27, 89, 216};
-    return Sides[static_cast<size_t>(static_cast<float>(static_cast<int>(std::floor(angle + 22.5f)) % 360) * 0.02222f)];
-}
-
 ChunkLoader::ChunkLoader(Engine& engine, Container& container)
     : container_(container), resources_(engine.resources, engine.timers) {}
 

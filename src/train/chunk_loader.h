@@ -101,8 +101,6 @@ public:
         ChunkPosition PositionOf(int index) const { return {center.x - 1 + index % Row, center.y - 1 + index / Row}; }
         /// None outside of it.
         std::optional<int> IndexOf(ChunkPosition position) const;
-        /// A bit for each cell: the centre and its three neighbours in that direction, in degrees from 0.
-        static int GetChunksForPreloadMask(float angle);
     };
 
     ChunkLoader(Engine& engine, Container& container);

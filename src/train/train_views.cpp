@@ -5,6 +5,7 @@
 #include "engine/physics/collider.h"
 #include "engine/tween/scene_tweens.h"
 #include "model/game.h"
+#include "model/systems/match_mode_service.h"
 #include "model/systems/uid_generator.h"
 #include "places/marked_places.h"
 
@@ -56,6 +57,7 @@ void LocomotiveMoveHandleView::Move(GameEntity& entity, float height, float spee
 void LocomotiveView::OnLink(GameEntity& entity) {
     DollyCartView::OnLink(entity);
     entity.ReplaceBounds(bounds_);
+    target_->SetActive(matchMode_->CurrentMode() == EMatchMode::Waves);
     SetRespawnPoint(entity);
     entity.ReplaceStaticEntityOwner(this);
     ShowBorders(entity.isLocked());
@@ -95,6 +97,8 @@ void LocomotiveView::ConfigureStatic(const std::vector<GameEntity*>& entities, G
 }
 
 void CarriageView::OnLink(GameEntity& entity) {
+    entity.ReplaceTransform(*deck_);
+    entity.ReplaceBounds(buildingGround_);
     if (entity.hasOwner()) OnOwner(entity, entity.owner().Uid);
 }
 

@@ -9,6 +9,7 @@
 #include "train/use_handler.h"
 
 class BoxCollider;
+class IMatchModeService;
 class PlayerRespawnPlace;
 
 class IDollyCartView {
@@ -61,7 +62,10 @@ class LocomotiveView final : public DollyCartView,
                              public IGameLockedListener,
                              public IGameLockedRemovedListener {
 public:
-    void Construct(ILocomotiveThrottleUsableHandler& throttle) { throttle_ = &throttle; }
+    void Construct(ILocomotiveThrottleUsableHandler& throttle, IMatchModeService& matchMode) {
+        throttle_ = &throttle;
+        matchMode_ = &matchMode;
+    }
     void OnDollyPosition(GameEntity& entity, float position, PositionUnits positionUnit) override;
     void OnLocked(GameEntity& entity) override;
     void OnLockedRemoved(GameEntity& entity) override;
@@ -70,7 +74,7 @@ public:
     void ConfigureStatic(const std::vector<GameEntity*>& entities, GameContext& game) override;
 
     DERIVED_FIELDS(LocomotiveView, DollyCartView, playerRespawnPlace_, (moveHandleView_, Near()), borderColliders_,
-                   bounds_)
+                   bounds_, (target_, Required()))
 
 protected:
     void OnLink(GameEntity& entity) override;
@@ -84,7 +88,9 @@ private:
     Ref<LocomotiveMoveHandleView> moveHandleView_;
     std::vector<Ref<BoxCollider>> borderColliders_;
     Bounds bounds_;
+    Ref<SceneObject> target_; // what the player can aim at when he holds the train against waves
     ILocomotiveThrottleUsableHandler* throttle_ = nullptr;
+    IMatchModeService* matchMode_ = nullptr;
 };
 
 class ICarriageView {
@@ -100,7 +106,8 @@ public:
     const std::vector<Ref<StationView>>& StationViews() const override { return stationViews_; }
     const std::vector<Ref<ChestView>>& ChestViews() const override { return chestViews_; }
     void OnOwner(GameEntity& entity, Uid value) override;
-    DERIVED_FIELDS(CarriageView, LinkableView, (dollyCartTail_, Near()), (stationViews_, Near()), (chestViews_, Near()))
+    DERIVED_FIELDS(CarriageView, LinkableView, (dollyCartTail_, Near()), (stationViews_, Near()), (chestViews_, Near()),
+                   (deck_, Required()), buildingGround_)
 
 protected:
     void OnLink(GameEntity& entity) override;
@@ -109,4 +116,6 @@ private:
     Ref<DollyCartTail> dollyCartTail_;
     std::vector<Ref<StationView>> stationViews_;
     std::vector<Ref<ChestView>> chestViews_;
+    Ref<Transform> deck_;
+    Bounds buildingGround_; // where the player can build on the deck, seen from there
 };

@@ -14,7 +14,9 @@
 class MapWindow;
 
 void TravelService::ShowMap() {
-    if (locomotive_.IsPlayerStayOverLocomotive()) OpenWindow<MapWindow>(bus_, EWindowLayer::Local);
+    TravelEntity* traveler = travel_.travelerEntity();
+    bool isTraveling = traveler && traveler->isTraveling(); // then he is on his way, wherever he stands
+    if (isTraveling || locomotive_.IsPlayerStayOverLocomotive()) OpenWindow<MapWindow>(bus_, EWindowLayer::Local);
     else bus_.Fire(SignalInfoMessage{"Go back to train in order to travel"});
 }
 
@@ -84,6 +86,8 @@ void TravelService::CancelTravel() {
 
 void TravelService::CompleteTravel(ELocationType nextLocation) {
     CancelTravel();
+    if (TravelEntity* traveler = travel_.travelerEntity())
+        traveler->ReplaceTravelTo(nextLocation); // the next start leads there if the game ends on the way
     location_.LeaveLocation([this, nextLocation] { location_.LoadLocation(nextLocation); });
 }
 

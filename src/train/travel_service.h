@@ -37,7 +37,7 @@ private:
 class ITravelService {
 public:
     virtual ~ITravelService() = default;
-    /// Only who stands on the train sees the map.
+    /// Only who stands on the train sees the map, or who is on a trip.
     virtual void ShowMap() = 0;
     virtual void ShowTravelConfirmation(ELocationType nextLocation) = 0;
     /// Pays the fuel. The trip then takes its time.

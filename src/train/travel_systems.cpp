@@ -18,13 +18,13 @@ namespace {
 
 using M = SignalMatcher;
 
-class TravelerInitSystem final : public IInitializeSystem {
+class TravelerInitSystem final : public ILocationInitializeSystem {
 public:
-    using Interfaces = TypeList<ISystem>;
     void Initialize() override {
         TravelEntity* traveler = travel_.travelerEntity();
         if (!traveler) travel_.CreateEntity().isTraveler(true);
         else if (traveler->isTraveling()) signal_.CreateEntity().isSignalOpenTravel(true); // a saved trip goes on
+        else if (traveler->hasTravelTo()) traveler->RemoveTravelTo();                      // he has arrived
     }
 
 private:
@@ -65,7 +65,7 @@ public:
 protected:
     Trigger GetTrigger() const override { return TravelMatcher::Timestamp().Removed(); }
     bool Filter(const TravelEntity& entity) const override {
-        return entity.isTraveler() && entity.hasTravelTo() && !entity.hasTimestamp() && !entity.isDestroyed();
+        return entity.isTraveling() && entity.hasTravelTo() && !entity.hasTimestamp() && !entity.isDestroyed();
     }
     void Execute(std::span<TravelEntity* const> entities) override {
         service_.CompleteTravel(entities.front()->travelTo());

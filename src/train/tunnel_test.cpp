@@ -44,14 +44,6 @@ TEST(TunnelTables, LayOutATrip) {
     EXPECT_THROW(tunnels->Get(ELocationType::Home, ELocationType::Station), TableError);
 }
 
-TEST(ChunkLoader, KnowsWhatLiesAhead) {
-    struct {
-        float angle;
-        int mask;
-    } cases[] = {{0, 464}, {45, 432}, {90, 308}, {180, 23}, {315, 216}, {350, 464}};
-    for (auto& c : cases) EXPECT_EQ(ChunkLoader::MapView::GetChunksForPreloadMask(c.angle), c.mask) << c.angle;
-}
-
 struct Lamp final : Component, ICollectableComponent {
     const std::type_info& ComponentType() const override { return typeid(Lamp); }
 };

@@ -94,7 +94,7 @@ void WorldMapHolder::LoadImmediate(std::function<void(IWorldMapView&)> onComplet
     waiting_.push_back(std::move(onComplete));
     if (waiting_.size() > 1) return; // it is on its way
     loading_ = timers_.NextFrame([this] {
-        progress_.Value(std::make_shared<Progressable>([] { return 0.53f; }));
+        shown_ = progress_.Show(std::make_shared<Progressable>([] { return 0.53f; }));
         OpenWindow(bus_, "Loading", EWindowLayer::Project);
         loading_ = timers_.NextFrame([this] { Load(); });
     });
@@ -105,8 +105,8 @@ void WorldMapHolder::Load() {
     map_ = container_.InstantiateTemplate(link_, {.position = FarFromAllLocations}).Get<WorldMapView>();
     map_->Init(locationSettings_);
     map_->Disable();
-    BackWindow(bus_, EWindowLayer::Project);
-    progress_.Value(nullptr);
+    shown_.End();
+    CloseWindow(bus_, "Loading", EWindowLayer::Project);
     for (auto& onComplete : std::exchange(waiting_, {})) onComplete(*map_);
 }
 

@@ -63,7 +63,10 @@ private:
 class WorldMapHolder final : public Implements<IWorldMapHolder, IInitializable, IDisposable> {
 public:
     void Initialize() override;
-    void Dispose() override { loading_.End(); }
+    void Dispose() override {
+        loading_.End();
+        shown_.End();
+    }
     IWorldMapView* TryGetMap() override { return map_.Get(); }
     void LoadImmediate(std::function<void(IWorldMapView&)> onComplete) override;
 
@@ -80,5 +83,5 @@ private:
     std::string link_;
     Ref<WorldMapView> map_;
     std::vector<std::function<void(IWorldMapView&)>> waiting_;
-    Subscription loading_;
+    Subscription loading_, shown_;
 };

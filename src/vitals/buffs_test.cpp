@@ -123,6 +123,7 @@ TEST_F(BuffsTest, WornThingsHelpWhileTheyAreWorn) {
     Player().AddArmor(5);
     ArmorVital::All(Player(), 5);
     ContainerEntity& inventory = contexts.container().CreateEntity();
+    inventory.AddUid(UidGenerator::Next());
     inventory.isInventory(true);
     inventory.AddCapacity(10);
     auto recalculate = contexts.action().GetGroup(ActionMatcher::RecalculateStealth());

@@ -7,6 +7,7 @@
 class ActionContext;
 class AttributeContext;
 class ContainerContext;
+class ContainerItemContext;
 
 class IEquipmentBuffHandler {
 public:
@@ -67,4 +68,5 @@ protected:
 
 private:
     ContainerContext& container_ = Need();
+    ContainerItemContext& items_ = Need();
 };

@@ -1,5 +1,6 @@
 #include "engine/container/named_services.h"
 #include "engine/ecs/reactive_system.h"
+#include "items/containers.h"
 #include "model/attribute.h"
 #include "model/components/standard.h"
 #include "model/container.h"
@@ -50,10 +51,10 @@ std::shared_ptr<BuffModel> StealthBuffHandler::CreateModel(const StealthEquipmen
 
 std::shared_ptr<BuffModel> IncreaseCapacityBuffHandler::CreateModel(const IncreaseCapacityEquipmentBuff& buff, Uid) {
     auto model = std::make_shared<IncreaseCapacityBuffModel>(buff.name);
-    auto change = [&container = container_, model = model.get()](int slots) { // they are the model's own actions
-        ContainerEntity* inventory = container.inventoryEntity();
+    auto change = [this, model = model.get()](int slots) { // they are the model's own actions
+        ContainerEntity* inventory = container_.inventoryEntity();
         if (!inventory) return;
-        inventory->ReplaceCapacity(inventory->capacity() + slots);
+        ContainerExtensions::SetCapacity(container_, items_, *inventory, inventory->capacity() + slots);
         model->AddedSlots += slots;
     };
     model->ApplyAction = [change, slots = buff.additionalSlots](Uid) { change(slots); };

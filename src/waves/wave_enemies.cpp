@@ -4,6 +4,7 @@
 #include "engine/ecs/reactive_system.h"
 #include "engine/log/log.h"
 #include "engine/math/random.h"
+#include "model/attribute.h"
 #include "model/components/enemy_spawn_point.h"
 #include "model/components/wave.h"
 #include "model/components/wave_mode_stats.h"
@@ -14,6 +15,7 @@
 #include "model/systems/command_system.h"
 #include "model/wave.h"
 #include "model/wave_action.h"
+#include "vitals/attribute_commands.h"
 #include "waves/waves_settings.h"
 #include "world/game_extensions.h"
 
@@ -94,10 +96,24 @@ private:
 };
 REGISTER_GAME_SYSTEM(WaveEndKillsSystem)
 
-/// The HUD tells of it. What it is shall be decided one day.
+/// The player is whole again, and the train better than it was. Nothing is kept of this mode, so it is given at once.
 class WaveSpawnRewardSystem final : public ACommandSystem<M::SpawnReward> {
 protected:
-    void CarryOut(WaveActionEntity&) override { Log::Info("[WaveSpawnRewardSystem] SpawnReward!"); }
+    void CarryOut(WaveActionEntity&) override {
+        constexpr float PartOfTrain = 0.25f;
+        Log::Info("[WaveSpawnRewardSystem] SpawnReward!");
+        AttributeEntity& body = *attributes_.playerEntity();
+        AttributeActionExtensions::ChangeActiveMaxHealth(changes_, body.uid(), body.permanentMaxHealth());
+        AttributeActionExtensions::ChangeHealth(changes_, body.uid(), body.permanentMaxHealth());
+        GameEntity& train = *game_.locomotiveEntity();
+        float most = train.permanentMaxHealth();
+        train.ReplaceHealth(std::min(train.health() + most * PartOfTrain, most));
+    }
+
+private:
+    AttributeContext& attributes_ = Need();
+    AttributeActionContext& changes_ = Need();
+    GameContext& game_ = Need();
 };
 REGISTER_GAME_SYSTEM(WaveSpawnRewardSystem)
 

@@ -4,6 +4,8 @@
 #include "engine/math/random.h"
 #include "items/item_world.h"
 #include "model/action.h"
+#include "model/attribute.h"
+#include "model/attribute_action.h"
 #include "model/components/enemy_spawn_point.h"
 #include "model/components/wave.h"
 #include "model/components/wave_mode_stats.h"
@@ -58,6 +60,7 @@ struct WavesTest : testing::Test {
         train.isLocomotive(true);
         train.AddPermanentMaxHealth(60);
         train.AddHealth(20);
+        world.contexts.attribute().playerEntity()->AddPermanentMaxHealth(100);
     }
     void Seconds(float seconds) { world.Frames(static_cast<int>(seconds * 8), 0.125f); }
     void Start() {
@@ -89,10 +92,10 @@ struct WavesTest : testing::Test {
 };
 
 TEST_F(WavesTest, BeginsWhenAllIsLoadedWithSomethingInHand) {
-    loading.Value(std::make_shared<Progressable>([] { return 0.5f; }));
+    Subscription shown = loading.Show(std::make_shared<Progressable>([] { return 0.5f; }));
     Seconds(2);
     EXPECT_EQ(State(), "none:");
-    loading.Value(nullptr);
+    shown.End();
     Start();
     EXPECT_EQ(State(), "wave 1: playing preparation 5");
     EXPECT_EQ(world.In(world.equipment), "0: 1 Ak47, 1: 2 BaseballBat");
@@ -142,10 +145,11 @@ TEST_F(WavesTest, EndsWithTheLastEnemyOnceAllHaveCome) {
     Seconds(8);
     Kill(9);
     EXPECT_TRUE(wave.isWaveActive());
-    Collector rewards(commands, WaveActionMatcher::SpawnReward().Added());
+    train.ReplaceHealth(20);
     Kill(1);
     EXPECT_EQ(State(), "wave 2: playing preparation 3");
-    EXPECT_FALSE(rewards.IsEmpty());
+    EXPECT_EQ(train.health(), 35) << "the reward";
+    EXPECT_EQ(world.contexts.attributeAction().GetGroup(AttributeActionMatcher::ChangeHealth()).Count(), 1u);
     EXPECT_EQ(Stats(), (WaveModeStats{1, 0, 15}));
 }
 

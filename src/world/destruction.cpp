@@ -74,8 +74,8 @@ public:
 private:
     ActionContext& action_ = Need();
     GameContext& game_ = Need();
-    Group<GameEntity> group_ = game_.GetGroup(
-        GameMatcher::AllOf(GameMatcher::Uid(), GameMatcher::CanBeInteracted(), GameMatcher::Destroyed()));
+    Group<GameEntity> group_ = game_.GetGroup(GameMatcher::AllOf(GameMatcher::Uid(), GameMatcher::Destroyed())
+                                                  .AnyOf(GameMatcher::CanBeInteracted(), GameMatcher::Interacting()));
 };
 
 } // namespace

@@ -199,6 +199,8 @@ GameEntity& GameExtensions::CreateCarriage(GameContext& game, Uid locomotive) {
     GameEntity& carriage = NewWithView(game, "Carriage");
     carriage.AddOwner(locomotive);
     carriage.isCarriage(true);
+    carriage.AddConstructionsMap({}); // its deck can be built on
+    carriage.isConstructionContainer(true);
     return carriage;
 }
 

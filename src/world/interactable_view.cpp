@@ -37,9 +37,21 @@ void InteractableView::ShowRenderers(bool show) {
         if (renderer) renderer->Enabled(show);
 }
 
-void InteractableView::OnInvisible(GameEntity&) { ShowRenderers(false); }
+void InteractableView::SetColliders(bool enable) {
+    if (std::exchange(isSolid_, enable) == enable) return;
+    for (auto& collider : colliders_)
+        if (collider) collider->Enabled(enable);
+}
 
-void InteractableView::OnInvisibleRemoved(GameEntity&) { ShowRenderers(true); }
+void InteractableView::OnInvisible(GameEntity& entity) {
+    ShowRenderers(false);
+    if (!entity.isCanBeInteracted()) SetColliders(false);
+}
+
+void InteractableView::OnInvisibleRemoved(GameEntity&) {
+    ShowRenderers(true);
+    SetColliders(true);
+}
 
 void InteractableView::OnParentTransform(GameEntity&, const Ref<Transform>& value) {
     GetTransform().Parent(value.Get(), false);

@@ -1,6 +1,7 @@
 // Views of what the player can look at and use.
 #pragma once
 
+#include "engine/physics/collider.h"
 #include "engine/render/model.h"
 #include "model/records/keys.h"
 #include "world/linkable_view.h"
@@ -26,7 +27,7 @@ private:
     std::shared_ptr<IObjectHighlightHandler> handler_;
 };
 
-/// Shows where it is hit, and can be hidden.
+/// Shows where it is hit, and can be hidden. What is hidden and of no use any more is not in the way either.
 class InteractableView : public ObjectView,
                          public BlinksWhenNear,
                          public IInteractedListener,
@@ -39,7 +40,7 @@ public:
     }
 
     FxType hitEffect = FxType::None;
-    DERIVED_FIELDS(InteractableView, ObjectView, hitEffect, (renderers_, Near()))
+    DERIVED_FIELDS(InteractableView, ObjectView, hitEffect, (renderers_, Near()), (colliders_, Near()))
 
     void OnInteracted(GameEntity& entity) override { ShowFxHit(entity); }
     void OnInvisible(GameEntity& entity) override;
@@ -53,9 +54,12 @@ protected:
     /// At the last place where it was touched.
     void ShowFxHit(const GameEntity& entity);
     void ShowRenderers(bool show);
+    void SetColliders(bool enable);
 
 private:
     std::vector<Ref<Model>> renderers_;
+    std::vector<Ref<Collider>> colliders_;
+    bool isSolid_ = true; // as its template made it
     IFxRepository* effects_ = nullptr;
     IObjectHighlightService* highlights_ = nullptr;
 };

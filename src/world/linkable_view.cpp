@@ -2,9 +2,13 @@
 
 #include "engine/navigation/nav_mesh_agent.h"
 #include "engine/physics/rigidbody.h"
+#include "model/component_text.h"
 #include "model/game.h"
 
 REGISTER_COMPONENT(ObjectHashBehaviour)
+
+[[maybe_unused]] static const auto linkText =
+    textOf<Ref<ILinkable>> = [](const Ref<ILinkable>& view) { return ToText(Ref<Transform>(view->LinkTransform())); };
 
 // --- the link ---
 

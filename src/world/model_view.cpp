@@ -1,7 +1,11 @@
 #include "world/model_view.h"
 
+#include "model/component_text.h"
 #include "world/persistent_buff.h"
 #include "world/surface_sounds.h"
+
+[[maybe_unused]] static const auto modelText =
+    textOf<Ref<AModelView>> = [](const Ref<AModelView>& view) { return std::string(view->GetObject().Name()); };
 
 void AModelView::EnsureInit() {
     if (!footstepHandler_) footstepHandler_ = Animator().GetObject().GetOrAdd<::FootstepHandler>();

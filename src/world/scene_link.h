@@ -4,6 +4,15 @@
 #include "model/systems/linked_entity_repository.h"
 #include "world/linkable.h"
 
+/// Whose part it is: the entity of the nearest view, from the part itself upwards. Null if it is nobody's.
+inline GameEntity* LinkedEntityOf(const ILinkedEntityRepository& linkedEntities, const Transform* part) {
+    for (; part; part = part->Parent()) {
+        auto* view = part->GetObject().Get<IObjectHash>();
+        if (GameEntity* entity = linkedEntities.TryGet(view ? view->Hash() : part->InstanceId())) return entity;
+    }
+    return nullptr;
+}
+
 /// For what stands in the scene already, and gets its entity afterwards. Doing it again changes nothing.
 inline void LinkSceneView(ILinkable& view, GameEntity& entity, GameContext& game,
                           ILinkedEntityRepository& linkedEntities) {

@@ -7,12 +7,18 @@
 struct GeneralState;
 struct LocationState;
 
+/// A saved game is there, or may be, and cannot be read now. Nothing may take its place. The text is for the player.
+struct SaveError : std::runtime_error {
+    using std::runtime_error::runtime_error;
+};
+
 template <class T>
 class IAsyncDao {
 public:
     virtual ~IAsyncDao() = default;
+    /// Whether the file itself stands there; the one before it may do as well. `Load` knows.
     virtual bool Exists() const = 0;
-    /// None if there is nothing that could be read.
+    /// None if nothing was saved. Throws `SaveError` if that cannot be told.
     virtual std::shared_ptr<const T> Load() = 0;
     /// Returns at once; nobody changes the state from now on. `done` is told on the main thread whether it is safe.
     /// What is handed over in one frame, to different stores too, comes to the disk as one.

@@ -31,7 +31,10 @@ std::vector<std::string> Resources::List(std::string_view folder) const {
 }
 
 std::filesystem::path Resources::ShippedData() {
-    std::error_code error;
-    auto beside = std::filesystem::read_symlink("/proc/self/exe", error).parent_path() / "data";
-    return !error && std::filesystem::is_directory(beside) ? beside : std::filesystem::path(DATA_DIR);
+    std::filesystem::path program = std::filesystem::read_symlink("/proc/self/exe"), source = DATA_DIR;
+    auto beside = program.parent_path() / "data";
+    if (std::filesystem::is_directory(beside)) return beside;
+    // Only a program that still lies where it was built; on a player's machine anybody might have made that folder.
+    if (program.string().starts_with(source.parent_path().string() + "/")) return source;
+    throw DataError(Format("There is no folder {0}", beside.string()));
 }

@@ -13,13 +13,26 @@
 
 namespace {
 
+bool IsIdentifier(std::string_view text) {
+    return text.size() == 32 && text.find_first_not_of("0123456789abcdef") == std::string_view::npos;
+}
+
 std::string IdentifierOf(IFiles& files) {
     auto file = files.DataFolder() / "device";
-    if (auto known = ReadText(files, file); known && !known->empty()) return *known;
+    auto tryTo = [](const std::function<void()>& step) { // without the disk there is one for this time
+        try {
+            step();
+        } catch (const FileError& error) {
+            Log::Error("[DeviceInfo] {0}", error.what());
+        }
+    };
+    std::optional<std::string> known;
+    tryTo([&] { known = ReadText(files, file); });
+    if (known && IsIdentifier(*known)) return *known;
     std::random_device random;
     std::string fresh;
     for (int i = 0; i < 4; i++) fresh += Format("{0:x8}", static_cast<int64_t>(random()));
-    WriteSafely(files, file, fresh);
+    tryTo([&] { WriteSafely(files, file, fresh); });
     return fresh;
 }
 

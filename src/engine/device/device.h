@@ -2,6 +2,7 @@
 #pragma once
 
 #include "engine/data/enums.h"
+#include "engine/device/this_game.h"
 #include "engine/files/files.h"
 #include "engine/math/math.h"
 #include "engine/streams/observers.h"
@@ -13,9 +14,9 @@ ENUM(EScreenOrientation, Portrait, PortraitUpsideDown, LandscapeLeft, LandscapeR
 struct DeviceInfo {
     /// Decides which store, catalogue and ads the game takes. An editor brings the emulated ones, on every desktop.
     EPlatform platform = EPlatform::WindowsEditor;
-    std::string appVersion = "1.8.0";
-    std::string appId = "com.vorlenza.ashline";
-    std::string productName = "Ashline";
+    std::string appVersion = "1.9.0";
+    std::string appId = ThisGame::Id;
+    std::string productName = ThisGame::Name;
     std::string identifier = "headless"; // of this device, the same in every run
     std::string name = "headless", model = "headless";
     std::string operatingSystem = "none", processor = "none", graphics = "none";

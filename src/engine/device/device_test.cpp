@@ -13,6 +13,9 @@ TEST(Device, KeepsItsIdentifierButNoTwoShareOne) {
     EXPECT_EQ(identifier.size(), 32u);
     EXPECT_EQ(DeviceInfo::OfThisMachine(files).identifier, identifier);
     EXPECT_NE(DeviceInfo::OfThisMachine(others).identifier, identifier);
+
+    WriteSafely(files, first.Path() / "device", "../../purchase?" + identifier);
+    EXPECT_EQ(DeviceInfo::OfThisMachine(files).identifier.find_first_not_of("0123456789abcdef"), std::string::npos);
 }
 
 TEST(Device, TheSafeAreaFollowsTheScreen) {

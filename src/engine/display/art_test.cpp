@@ -33,7 +33,8 @@ protected:
         return Art(resources);
     }
 
-    std::filesystem::path folder = std::filesystem::temp_directory_path() / ("ashline-art-" + std::to_string(getpid()));
+    std::filesystem::path folder =
+        std::filesystem::temp_directory_path() / ("grimvaller-art-" + std::to_string(getpid()));
 };
 
 TEST_F(ArtTest, BrokenFilesSayWhere) {

@@ -1,6 +1,7 @@
 // The window, or a picture in memory where there is no screen.
 #pragma once
 
+#include "engine/device/this_game.h"
 #include "engine/display/art.h"
 #include "engine/display/picture.h"
 
@@ -29,7 +30,7 @@ struct DisplayEvent {
 };
 
 struct DisplayOptions {
-    std::string title = "Ashline";
+    std::string title = ThisGame::Name;
     int width = 1280, height = 720;
     bool window = true;
     bool fullScreen = false;
@@ -51,7 +52,8 @@ public:
     /// A caught mouse is hidden and stays inside; only its moves count.
     void CatchMouse(bool caught);
 
-    void Draw(const Picture& picture);
+    /// What stands `before` the world is not blurred with it.
+    void Draw(const Picture& picture, const std::optional<Picture>& before = {});
     /// The last drawn picture.
     Pixels Read() const;
     void SavePng(const std::filesystem::path& file) const { ::SavePng(Read(), file); }

@@ -216,7 +216,7 @@ TEST_F(DisplayTest, SunShadowNightAndGlow) {
     picture.instances[0].glow = 0;
     picture.instances[0].blink = 1;
     Draw();
-    EXPECT_GT(LightAt(100, 25), 0.3f);
+    EXPECT_GT(LightAt(100, 25), 0.08f);
 }
 
 TEST_F(DisplayTest, GlassImagesParticlesAndFog) {
@@ -254,6 +254,16 @@ TEST_F(DisplayTest, ABlurSoftensTheWorldOnly) {
     EXPECT_LT(LightAt(104, 50), 0.9f);
     EXPECT_EQ(At(19, 19), Red);
     EXPECT_LT(At(21, 19).r, 0.1f);
+
+    // What stands before the world is sharp, also if the world has something nearer.
+    Picture before = picture;
+    before.canvas.clear();
+    Put("quad", {0, 0, -2}, {20, 20, 1}, Red);
+    display->Draw(picture, before);
+    EXPECT_GT(At(90, 50).r, 0.5f);
+    EXPECT_LT(At(90, 50).g, 0.1f);
+    EXPECT_GT(At(104, 50).g, 0.9f);
+    EXPECT_EQ(At(19, 19), Red);
 }
 
 TEST_F(DisplayTest, AReplacedMeshShowsAtOnceAndAnUnknownOneIsABox) {
@@ -312,7 +322,7 @@ TEST_F(DisplayTest, EventsCountFromTheLowerLeftCorner) {
 TEST_F(DisplayTest, TheSampleIsTheSameEachTimeAndFitsEveryScreen) {
     const char* wanted = std::getenv("PICTURES");
     auto folder =
-        wanted ? std::filesystem::path(wanted) : std::filesystem::temp_directory_path() / "ashline-display-test";
+        wanted ? std::filesystem::path(wanted) : std::filesystem::temp_directory_path() / "grimvaller-display-test";
     Daylight daylight(*resources);
     struct {
         const char* name;

@@ -240,6 +240,9 @@ struct Renderer::State {
     void SetAir(const gl::Program& program, const Picture& picture) const;
     void DrawRuns(const std::vector<WorldBatch::Run>& runs, const gl::Program& plain, const gl::Program& withImage);
     void DrawWorld(const Picture& picture, float aspect);
+    void DrawBefore(const Picture& picture, float aspect);
+    void BeginWorld();
+    void DrawSolid(const Picture& picture);
     void DrawSky(const Picture& picture, float aspect);
     void Blur(float strength);
     void DrawCanvas();
@@ -249,7 +252,7 @@ struct Renderer::State {
 Renderer::Renderer(const Art& art, bool smooth) : state_(std::make_unique<State>(art, smooth)) {}
 Renderer::~Renderer() = default;
 
-void Renderer::Draw(const Picture& picture, int width, int height) {
+void Renderer::Draw(const Picture& picture, const Picture* before, int width, int height) {
     State& s = *state_;
     s.Resize(width, height, s.smooth ? picture.samples : 0);
     float aspect = static_cast<float>(width) / static_cast<float>(height);
@@ -268,6 +271,7 @@ void Renderer::Draw(const Picture& picture, int width, int height) {
     if (picture.hasWorld) {
         s.DrawWorld(picture, aspect);
         if (picture.blur > 0) s.Blur(std::min(picture.blur, 1.f));
+        if (before) s.DrawBefore(*before, aspect);
     } else {
         s.target->Use();
         gl::ClearColor(picture.backdrop.r, picture.backdrop.g, picture.backdrop.b, 1);
@@ -389,7 +393,7 @@ void Renderer::State::DrawRuns(const std::vector<WorldBatch::Run>& runs, const g
     gl::FrontFace(GL_CW);
 }
 
-void Renderer::State::DrawWorld(const Picture& picture, float aspect) {
+void Renderer::State::BeginWorld() {
     gl::BindBuffer(GL_ARRAY_BUFFER, instances.corners);
     gl::BufferData(GL_ARRAY_BUFFER,
                    static_cast<GLsizeiptr>(worldBatch.Instances().size() * sizeof(WorldBatch::Instance)),
@@ -401,7 +405,10 @@ void Renderer::State::DrawWorld(const Picture& picture, float aspect) {
     Switch(GL_SCISSOR_TEST, false);
     gl::DepthMask(GL_TRUE);
     gl::DepthFunc(GL_LEQUAL);
+}
 
+void Renderer::State::DrawWorld(const Picture& picture, float aspect) {
+    BeginWorld();
     shadowTarget.Use();
     gl::Clear(GL_DEPTH_BUFFER_BIT);
     if (picture.sun.shadow > 0 && sunLight != Vector3{}) {
@@ -415,25 +422,7 @@ void Renderer::State::DrawWorld(const Picture& picture, float aspect) {
 
     (samples ? samples : target)->Use();
     gl::Clear(GL_DEPTH_BUFFER_BIT);
-    for (const gl::Program* program : {&plainWorld, &imageWorld}) {
-        program->Use();
-        program->Set("camera", camera);
-        program->Set("lightView", light);
-        program->Set("toLight", toLight);
-        program->Set("sun", sunLight);
-        program->Set("skyLight", Light(picture.ambient.sky));
-        program->Set("equatorLight", Light(picture.ambient.equator));
-        program->Set("groundLight", Light(picture.ambient.ground));
-        program->Set("shadowStrength", picture.sun.shadow);
-        program->Set("nothing", atlas.Nothing());
-        program->Set("atlas", 0);
-        program->Set("shadows", 1);
-        SetAir(*program, picture);
-    }
-    gl::ActiveTexture(GL_TEXTURE1);
-    gl::BindTexture(GL_TEXTURE_2D, shadowTarget.depthTexture);
-    gl::ActiveTexture(GL_TEXTURE0);
-    DrawRuns(worldBatch.Solid(), plainWorld, imageWorld);
+    DrawSolid(picture);
     DrawSky(picture, aspect);
 
     Switch(GL_BLEND, true);
@@ -455,6 +444,37 @@ void Renderer::State::DrawWorld(const Picture& picture, float aspect) {
     }
     gl::DepthMask(GL_TRUE);
     if (samples) Copy(*samples, *target);
+}
+
+void Renderer::State::DrawBefore(const Picture& picture, float aspect) {
+    Prepare(picture, aspect);
+    UploadAtlas();
+    BeginWorld();
+    target->Use();
+    gl::Clear(GL_DEPTH_BUFFER_BIT);
+    DrawSolid(picture);
+}
+
+void Renderer::State::DrawSolid(const Picture& picture) {
+    for (const gl::Program* program : {&plainWorld, &imageWorld}) {
+        program->Use();
+        program->Set("camera", camera);
+        program->Set("lightView", light);
+        program->Set("toLight", toLight);
+        program->Set("sun", sunLight);
+        program->Set("skyLight", Light(picture.ambient.sky));
+        program->Set("equatorLight", Light(picture.ambient.equator));
+        program->Set("groundLight", Light(picture.ambient.ground));
+        program->Set("shadowStrength", picture.sun.shadow);
+        program->Set("nothing", atlas.Nothing());
+        program->Set("atlas", 0);
+        program->Set("shadows", 1);
+        SetAir(*program, picture);
+    }
+    gl::ActiveTexture(GL_TEXTURE1);
+    gl::BindTexture(GL_TEXTURE_2D, shadowTarget.depthTexture);
+    gl::ActiveTexture(GL_TEXTURE0);
+    DrawRuns(worldBatch.Solid(), plainWorld, imageWorld);
 }
 
 void Renderer::State::DrawSky(const Picture& picture, float aspect) {

@@ -10,7 +10,8 @@ public:
     Renderer(const Art& art, bool smooth);
     ~Renderer();
 
-    void Draw(const Picture& picture, int width, int height);
+    /// The world of `before` stands before that of the picture, without a sky of its own; it may be null.
+    void Draw(const Picture& picture, const Picture* before, int width, int height);
     /// Copies the last drawn picture to the window.
     void Show() const;
     Pixels Read() const;

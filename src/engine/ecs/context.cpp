@@ -42,6 +42,16 @@ void AContext::UniqueFlag(int slot, bool value) {
     if (!value && holder) holder->Destroy();
 }
 
+bool AContext::IsHeard(const Entity& entity) const {
+    return std::any_of(state_->groups.begin(), state_->groups.end(),
+                       [&](auto& group) { return !group->added_.empty() && group->Contains(entity); });
+}
+
+void AContext::DestroyUnheard() {
+    for (Entity* entity : PooledEntityList(state_->entities))
+        if (!IsHeard(*entity)) entity->Destroy();
+}
+
 AContext::Totals AContext::CountAll() const {
     Totals totals{static_cast<size_t>(Count()), state_->groups.size(), state_->created.Count()};
     for (auto& group : state_->groups) totals.subscribers += group->added_.size() + group->removed_.size();

@@ -29,6 +29,9 @@ public:
     void Reset();
 
     EntityGroup& GroupOf(const MatcherSlots& slots);
+    /// A collector gathers such entities: some system reacts to what it has.
+    bool IsHeard(const Entity& entity) const;
+    void DestroyUnheard();
     /// The one entity that has the component. Null if there is none; throws if there are more.
     Entity* SingleEntity(int slot);
 

@@ -28,4 +28,6 @@ void AReactiveSystem::Execute() {
     if (!entities.empty()) Handle(entities);
 }
 
-void LogSeveral() { Log::Error("Should be only one entity"); }
+void LogSeveral(const ISystem& system, const Entity& handled) {
+    Log::Error("Should be only one entity\n[{0}] handles {1} alone", NameOf(system), handled);
+}

@@ -62,7 +62,7 @@ private:
     }
 };
 
-void LogSeveral();
+void LogSeveral(const ISystem& system, const Entity& handled);
 
 /// For triggers that come one at a time. Of several it handles the first and says so.
 template <class TEntity>
@@ -71,7 +71,7 @@ protected:
     using AReactiveSystemWithPool<TEntity>::AReactiveSystemWithPool;
 
     void Execute(std::span<TEntity* const> entities) override {
-        if (entities.size() > 1) LogSeveral();
+        if (entities.size() > 1) LogSeveral(*this, *entities.front());
         ExecuteOne(*entities.front());
     }
     virtual void ExecuteOne(TEntity& entity) = 0;

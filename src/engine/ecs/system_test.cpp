@@ -11,6 +11,7 @@
 namespace {
 
 using testing::ElementsAre;
+using testing::StartsWith;
 using testing::ThrowsMessage;
 
 struct Step : IExecuteSystem {
@@ -188,7 +189,7 @@ TEST_F(ReactiveSystemTest, ASingleCommandIsHandledAndAllAreFlagged) {
     }
     LogCapture log;
     RunOnce(*system);
-    EXPECT_THAT(log.Errors(), ElementsAre("Should be only one entity"));
+    EXPECT_THAT(log.Errors(), ElementsAre(StartsWith("Should be only one entity\n[")));
     EXPECT_THAT(system->handled, ElementsAre(1));
     EXPECT_TRUE(player.isDestroyed() && other.isDestroyed());
 }

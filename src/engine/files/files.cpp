@@ -1,12 +1,13 @@
 #include "engine/files/files.h"
 
 #include "engine/data/text.h"
+#include "engine/device/this_game.h"
 
 #include <SDL_filesystem.h>
 #include <SDL_stdinc.h>
 
 #include <fcntl.h>
-#include <fstream>
+#include <sys/stat.h>
 #include <unistd.h>
 
 namespace {
@@ -15,7 +16,25 @@ namespace {
     throw FileError(Format("Cannot {0} {1}: {2}", what, path.string(), reason));
 }
 
+constexpr size_t LargestFile = 256 * 1024 * 1024;
+
 std::string LastError() { return std::generic_category().message(errno); }
+
+/// An open file. Opening waits for nobody, whatever stands there.
+class Descriptor {
+public:
+    Descriptor(const std::filesystem::path& path, int flags)
+        : number_(open(path.c_str(), flags | O_CLOEXEC | O_NONBLOCK, 0666)) {}
+    Descriptor(const Descriptor&) = delete;
+    ~Descriptor() {
+        if (number_ >= 0) close(number_);
+    }
+    explicit operator bool() const { return number_ >= 0; }
+    operator int() const { return number_; }
+
+private:
+    int number_;
+};
 
 } // namespace
 
@@ -36,44 +55,62 @@ std::optional<std::string> ReadText(const IFiles& files, const std::filesystem::
 Files::Files(Path dataFolder) : dataFolder_(std::filesystem::absolute(dataFolder)) { MakeFolder(dataFolder_); }
 
 std::filesystem::path Files::UsualDataFolder() {
-    char* folder = SDL_GetPrefPath(nullptr, "Ashline");
+    char* folder = SDL_GetPrefPath(nullptr, ThisGame::Name); // makes it
     if (!folder) throw FileError("This platform names no folder for the player's data");
     Path path = folder;
     SDL_free(folder);
+    Path former = path.parent_path().parent_path() / ThisGame::FormerName;
+    std::error_code error;
+    if (std::filesystem::is_empty(path, error) && std::filesystem::is_directory(former, error)) {
+        std::filesystem::remove(path, error);
+        std::filesystem::rename(former, path.parent_path(), error);
+        if (error) return former; // the game goes on where it lies
+    }
     return path;
 }
 
 bool Files::Exists(const Path& path) const {
     std::error_code error;
-    return std::filesystem::exists(path, error);
+    auto status = std::filesystem::symlink_status(path, error);
+    if (status.type() == std::filesystem::file_type::not_found) return false;
+    if (error) Fail("look at", path, error.message());
+    return true;
 }
 
 std::optional<std::vector<uint8_t>> Files::Read(const Path& file) const {
     if (!Exists(file)) return std::nullopt;
-    std::error_code error;
-    auto size = std::filesystem::file_size(file, error);
-    if (error) Fail("read", file, error.message());
-    std::vector<uint8_t> content(size);
-    std::ifstream in(file, std::ios::binary);
-    if (!in.read(reinterpret_cast<char*>(content.data()), static_cast<std::streamsize>(size)))
-        Fail("read", file, LastError());
+    Descriptor in(file, O_RDONLY | O_NOFOLLOW);
+    struct stat about {};
+    if (!in && errno == ELOOP) Fail("read", file, "It is a link");
+    if (!in || fstat(in, &about) != 0) Fail("read", file, LastError());
+    if (!S_ISREG(about.st_mode)) Fail("read", file, "It is no file");
+    if (static_cast<size_t>(about.st_size) > LargestFile) Fail("read", file, "It is too large");
+    std::vector<uint8_t> content(static_cast<size_t>(about.st_size));
+    for (size_t at = 0; at < content.size();) {
+        auto count = read(in, content.data() + at, content.size() - at);
+        if (count < 0 && errno == EINTR) continue;
+        if (count < 0) Fail("read", file, LastError());
+        if (count == 0) Fail("read", file, "It became shorter");
+        at += static_cast<size_t>(count);
+    }
     return content;
 }
 
 void Files::Write(const Path& file, std::span<const uint8_t> content) {
-    std::ofstream out(file, std::ios::binary | std::ios::trunc);
-    out.write(reinterpret_cast<const char*>(content.data()), static_cast<std::streamsize>(content.size()));
-    out.close();
+    if (unlink(file.c_str()) != 0 && errno != ENOENT) Fail("write", file, LastError());
+    Descriptor out(file, O_WRONLY | O_CREAT | O_EXCL | O_NOFOLLOW);
     if (!out) Fail("write", file, LastError());
+    while (!content.empty()) {
+        auto count = write(out, content.data(), content.size());
+        if (count < 0 && errno == EINTR) continue;
+        if (count < 0) Fail("write", file, LastError());
+        content = content.subspan(static_cast<size_t>(count));
+    }
 }
 
 void Files::Flush(const Path& path) {
-    int descriptor = open(path.c_str(), O_RDONLY | O_CLOEXEC);
-    if (descriptor < 0) Fail("flush", path, LastError());
-    bool flushed = fsync(descriptor) == 0;
-    auto reason = LastError();
-    close(descriptor);
-    if (!flushed) Fail("flush", path, reason);
+    Descriptor descriptor(path, O_RDONLY);
+    if (!descriptor || fsync(descriptor) != 0) Fail("flush", path, LastError());
 }
 
 void Files::Move(const Path& from, const Path& to) {

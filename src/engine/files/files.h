@@ -7,7 +7,8 @@ struct FileError : std::runtime_error {
 };
 
 /// Single steps on the disk. The process may be killed, or the power cut, between any two of them: a save is safe
-/// when each state in between still loads. Failures throw `FileError`.
+/// when each state in between still loads. Failures throw `FileError`. A player's folder may come from somebody else:
+/// nothing is read or written through a link.
 class IFiles {
 public:
     using Path = std::filesystem::path;
@@ -16,10 +17,11 @@ public:
     /// The player's persistent data. It exists; all paths below are whole paths.
     virtual const Path& DataFolder() const = 0;
 
+    /// Whether anything stands there, be it a folder or a link. An error if nobody can tell.
     virtual bool Exists(const Path& path) const = 0;
-    /// None if there is no such file.
+    /// None if there is no such file. An error for what is no plain file, or too large.
     virtual std::optional<std::vector<uint8_t>> Read(const Path& file) const = 0;
-    /// Replaces what was there, in place: a kill in the middle leaves half a file. See `WriteSafely`.
+    /// A new file in place of the one that was there: a kill in the middle leaves half of it. See `WriteSafely`.
     virtual void Write(const Path& file, std::span<const uint8_t> content) = 0;
     /// Returns once the file is on the disk; for a folder, once its names are.
     virtual void Flush(const Path& path) = 0;

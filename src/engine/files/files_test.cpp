@@ -1,17 +1,30 @@
+#include "engine/files/folder_lock.h"
 #include "engine/files/killed_files.h"
 #include "engine/files/preferences.h"
 #include "engine/log/log.h"
 
 #include <gtest/gtest.h>
 
+#include <sys/stat.h>
+
 namespace {
 
 struct FilesTest : testing::Test {
     TemporaryFolder folder;
     Files files{folder.Path() / "data"};
+    Clock clock;
+    FrameLoop loop{clock};
 
     void Write(std::string_view name, std::string_view text) { WriteSafely(files, files.DataFolder() / name, text); }
     std::string Text(std::string_view name) { return ReadText(files, files.DataFolder() / name).value_or("none"); }
+    /// Until another thread has written that into the preferences.
+    void Frames(std::string_view expected) {
+        for (int i = 0; i < 20 || (i < 5000 && Text("preferences.json") != expected); i++) {
+            loop.Step(0.01f);
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        }
+        EXPECT_EQ(Text("preferences.json"), expected);
+    }
 };
 
 TEST_F(FilesTest, WholeFiles) {
@@ -38,6 +51,34 @@ TEST_F(FilesTest, WholeFiles) {
     EXPECT_THROW(files.Write(files.DataFolder(), bytes), FileError);
 }
 
+/// A folder that somebody else has made.
+TEST_F(FilesTest, NothingIsReadOrWrittenThroughALink) {
+    auto letter = folder.Path() / "letter", link = files.DataFolder() / "link";
+    WriteSafely(files, letter, "mine");
+    std::filesystem::create_symlink(letter, link);
+    EXPECT_TRUE(files.Exists(link));
+    EXPECT_THROW(files.Read(link), FileError);
+    std::filesystem::create_symlink(letter, files.DataFolder() / "text.tmp");
+    Write("text", "new");
+    files.Write(link, {});
+    EXPECT_EQ(ReadText(files, letter), "mine");
+    EXPECT_EQ(Text("text"), "new");
+    EXPECT_EQ(Text("link"), "");
+
+    ASSERT_EQ(mkfifo((files.DataFolder() / "pipe").c_str(), 0600), 0);
+    for (auto name : {"pipe", ""}) EXPECT_THROW(files.Read(files.DataFolder() / name), FileError) << name;
+    std::filesystem::create_symlink("loop", files.DataFolder() / "loop");
+    EXPECT_THROW(files.Exists(files.DataFolder() / "loop" / "text"), FileError) << "nobody can tell";
+}
+
+TEST_F(FilesTest, OneGameInOneFolder) {
+    {
+        FolderLock lock(folder.Path());
+        EXPECT_THROW(FolderLock second(folder.Path()), FileError);
+    }
+    FolderLock next(folder.Path());
+}
+
 TEST_F(FilesTest, AWriteThatIsKilledLeavesTheOldTextOrTheNew) {
     KilledFiles::AtEveryStep(
         files, [&] { Write("text", "the old one"); },
@@ -50,7 +91,7 @@ TEST_F(FilesTest, AWriteThatIsKilledLeavesTheOldTextOrTheNew) {
 
 TEST_F(FilesTest, PreferencesKeepTheirValuesAndKinds) {
     {
-        Preferences preferences(files);
+        Preferences preferences(files, loop);
         preferences.SetInt("int", -7);
         preferences.SetFloat("whole", 5);
         preferences.SetFloat("tenth", 0.1f);
@@ -58,10 +99,9 @@ TEST_F(FilesTest, PreferencesKeepTheirValuesAndKinds) {
         preferences.SetText("number", "42");
         preferences.SetInt("gone", 1);
         preferences.Delete("gone");
-        EXPECT_TRUE(preferences.Save());
         preferences.SetInt("late", 1); // never saved, but the program ends well
     }
-    Preferences preferences(files);
+    Preferences preferences(files, loop);
     EXPECT_EQ(preferences.GetInt("int"), -7);
     EXPECT_EQ(preferences.GetFloat("whole"), 5.f);
     EXPECT_EQ(preferences.GetFloat("tenth"), 0.1f);
@@ -72,23 +112,29 @@ TEST_F(FilesTest, PreferencesKeepTheirValuesAndKinds) {
     EXPECT_TRUE(preferences.Has("late"));
     preferences.DeleteAll();
     preferences.Save();
-    EXPECT_FALSE(Preferences(files).Has("int"));
+    Frames("{}\n");
+    EXPECT_FALSE(Preferences(files, loop).Has("int"));
 }
 
 TEST_F(FilesTest, PreferencesSurviveTrouble) {
     LogCapture log;
     Write("preferences.json", "{ \"coins\": 5, ");
-    Preferences preferences(files);
+    Preferences preferences(files, loop);
     EXPECT_FALSE(preferences.Has("coins"));
     EXPECT_EQ(Text("preferences.json.broken"), "{ \"coins\": 5, ");
     EXPECT_EQ(log.Errors().size(), 1u);
 
     preferences.SetInt("coins", 6);
     files.MakeFolder(files.DataFolder() / "preferences.json.tmp"); // stands in the way of the write
-    EXPECT_FALSE(preferences.Save());
+    for (int i = 0; i < 3; i++) {
+        preferences.Save();
+        Frames("none");
+    }
+    EXPECT_EQ(log.Errors().size(), 2u) << "once is enough";
     std::filesystem::remove(files.DataFolder() / "preferences.json.tmp");
-    EXPECT_TRUE(preferences.Save());
-    EXPECT_EQ(Preferences(files).GetInt("coins"), 6);
+    preferences.Save();
+    Frames("{\n  \"coins\": 6\n}\n");
+    EXPECT_EQ(Preferences(files, loop).GetInt("coins"), 6);
 }
 
 } // namespace

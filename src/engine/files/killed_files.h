@@ -9,7 +9,7 @@ public:
     TemporaryFolder() {
         std::filesystem::path memory = "/dev/shm"; // where flushing costs nothing
         std::string name =
-            ((std::filesystem::exists(memory) ? memory : std::filesystem::temp_directory_path()) / "ashline-XXXXXX")
+            ((std::filesystem::exists(memory) ? memory : std::filesystem::temp_directory_path()) / "grimvaller-XXXXXX")
                 .string();
         if (!mkdtemp(name.data())) throw FileError("Cannot make a temporary folder");
         path_ = name;

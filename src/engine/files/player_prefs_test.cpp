@@ -12,11 +12,13 @@ using testing::ThrowsMessage;
 struct PlayerPrefsTest : testing::Test {
     TemporaryFolder folder;
     Files files{folder.Path()};
+    Clock clock;
+    FrameLoop loop{clock};
 };
 
 TEST_F(PlayerPrefsTest, EachTypeComesBackAfterARestart) {
     {
-        Preferences preferences(files);
+        Preferences preferences(files, loop);
         PersistancePlayerPrefsManager prefs(preferences);
         prefs.SetValue("number", 42);
         prefs.SetValue("flag", true);
@@ -25,7 +27,7 @@ TEST_F(PlayerPrefsTest, EachTypeComesBackAfterARestart) {
         prefs.SetValue("text", "hello");
         prefs.Save();
     }
-    Preferences preferences(files);
+    Preferences preferences(files, loop);
     PersistancePlayerPrefsManager prefs(preferences);
     EXPECT_EQ(prefs.GetValue<int>("number"), 42);
     EXPECT_EQ(prefs.GetValue("flag", false), true);

@@ -3,20 +3,31 @@
 #include "engine/data/json.h"
 #include "engine/log/log.h"
 
-Preferences::Preferences(IFiles& files) : files_(files), file_(files.DataFolder() / "preferences.json") {
+Preferences::Preferences(IFiles& files, FrameLoop& loop)
+    : files_(files), file_(files.DataFolder() / "preferences.json"),
+      frame_(loop.On(EPhase::EndOfFrame, [this] { Step(); })) {
     try {
         Load();
-    } catch (const DataError& e) {
-        // Somebody edited it by hand. The game starts all the same, and nothing is thrown away.
+    } catch (const std::runtime_error& e) {
+        // Somebody touched it. The game starts all the same, and nothing is thrown away.
         auto aside = file_;
         aside += ".broken";
         Log::Error("[Preferences] {0}; kept as {1}", e.what(), aside.string());
-        files_.Replace(file_, aside);
         values_.clear();
+        try {
+            files_.Replace(file_, aside);
+        } catch (const FileError& error) {
+            Log::Error("[Preferences] {0}", error.what());
+        }
     }
 }
 
-Preferences::~Preferences() { Save(); }
+Preferences::~Preferences() {
+    EndWriting();
+    if (!changed_) return;
+    StartWriting();
+    EndWriting();
+}
 
 void Preferences::Load() {
     auto text = ReadText(files_, file_);
@@ -52,16 +63,28 @@ void Preferences::DeleteAll() {
     values_.clear();
 }
 
-bool Preferences::Save() {
-    if (!changed_) return true;
-    Json json = Json::Object();
-    for (auto& [key, value] : values_) std::visit([&, &name = key](auto& v) { json.Set(name, Json(v)); }, value);
-    try {
-        WriteSafely(files_, file_, json.Dump(2) + "\n");
-    } catch (const FileError& e) {
-        Log::Error("[Preferences] {0}", e.what());
-        return false;
-    }
+void Preferences::Step() {
+    if (writing_.valid() && writing_.wait_for(std::chrono::seconds(0)) != std::future_status::ready) return;
+    EndWriting();
+    if (std::exchange(isWanted_, false) && changed_) StartWriting();
+}
+
+void Preferences::StartWriting() {
     changed_ = false;
-    return true;
+    writing_ = std::async(std::launch::async, [this, values = values_] {
+        Json::Members members;
+        for (auto& [key, value] : values) members.emplace_back(key, std::visit([](auto& v) { return Json(v); }, value));
+        WriteSafely(files_, file_, Json::Object(std::move(members)).Dump(2) + "\n");
+    });
+}
+
+void Preferences::EndWriting() {
+    if (!writing_.valid()) return;
+    try {
+        writing_.get();
+        isRefused_ = false;
+    } catch (const FileError& e) {
+        changed_ = true;
+        if (!std::exchange(isRefused_, true)) Log::Error("[Preferences] {0}", e.what()); // once is enough
+    }
 }

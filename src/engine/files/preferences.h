@@ -2,6 +2,9 @@
 #pragma once
 
 #include "engine/files/files.h"
+#include "engine/time/frame_loop.h"
+
+#include <future>
 
 /// Three kinds of value under text keys. Who owns a key decides what it means.
 class IPreferences {
@@ -19,15 +22,16 @@ public:
     virtual bool Has(std::string_view key) const = 0;
     virtual void Delete(std::string_view key) = 0;
     virtual void DeleteAll() = 0;
-    /// Changes are sure to outlive a crash only after this. False, and a line in the log, if the disk refuses; the
-    /// changes then wait for the next call.
-    virtual bool Save() = 0;
+    /// Changes come to the disk soon after this, or when the program ends. If the disk refuses, they wait for the next
+    /// call.
+    virtual void Save() = 0;
 };
 
-/// Keeps them in "preferences.json" of the data folder, and writes what is pending when it ends.
+/// Keeps them in "preferences.json" of the data folder. Another thread writes the file, at most once a frame; when this
+/// ends, it is whole.
 class Preferences final : public IPreferences {
 public:
-    explicit Preferences(IFiles& files);
+    Preferences(IFiles& files, FrameLoop& loop);
     ~Preferences() override;
 
     std::optional<int32_t> GetInt(std::string_view key) const override { return Get<int32_t>(key); }
@@ -40,10 +44,11 @@ public:
     bool Has(std::string_view key) const override { return values_.find(key) != values_.end(); }
     void Delete(std::string_view key) override;
     void DeleteAll() override;
-    bool Save() override;
+    void Save() override { isWanted_ = true; }
 
 private:
     using Value = std::variant<int32_t, float, std::string>;
+    using Values = std::map<std::string, Value, std::less<>>;
 
     template <class T>
     std::optional<T> Get(std::string_view key) const {
@@ -53,9 +58,14 @@ private:
     }
     void Set(std::string_view key, Value value);
     void Load();
+    void Step();
+    void StartWriting();
+    void EndWriting();
 
     IFiles& files_;
     std::filesystem::path file_;
-    std::map<std::string, Value, std::less<>> values_;
-    bool changed_ = false;
+    Values values_;
+    bool changed_ = false, isWanted_ = false, isRefused_ = false;
+    std::future<void> writing_;
+    Subscription frame_;
 };

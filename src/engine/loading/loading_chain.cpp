@@ -217,5 +217,5 @@ LoadingChain& LoadingChain::OpenLoadingWindow() {
 }
 LoadingChain& LoadingChain::ProjectWindowBack() {
     return AddProcess<NextFrameProcess>(engine_.timers,
-                                        [&bus = signalBus_] { BackWindow(bus, EWindowLayer::Project); });
+                                        [&bus = signalBus_] { CloseWindow(bus, "Loading", EWindowLayer::Project); });
 }

@@ -3,6 +3,7 @@
 
 #include "engine/container/holder.h"
 #include "engine/loading/loading_processor.h"
+#include "engine/streams/subscription.h"
 
 class Progressable final : public IProgressable {
 public:
@@ -28,6 +29,21 @@ private:
     std::vector<std::shared_ptr<const IProgressable>> sources_;
 };
 
-/// Empty while nothing is being loaded.
-class ILoadingProgressHolder : public IHolder<std::shared_ptr<const IProgressable>> {};
-class LoadingProgressHolder final : public AHolder<std::shared_ptr<const IProgressable>, ILoadingProgressHolder> {};
+/// Empty while nothing is being loaded. Of several roads that are under way, the one that began last is shown.
+class ILoadingProgressHolder : public IHolderReadOnly<std::shared_ptr<const IProgressable>> {
+public:
+    /// As long as the subscription lives.
+    virtual Subscription Show(std::shared_ptr<const IProgressable> progress) = 0;
+};
+class LoadingProgressHolder final : public Implements<ILoadingProgressHolder> {
+public:
+    std::shared_ptr<const IProgressable> Value() const override { return shown_->empty() ? nullptr : shown_->back(); }
+    Subscription Show(std::shared_ptr<const IProgressable> progress) override {
+        shown_->push_back(progress);
+        return Subscription([shown = shown_, progress = std::move(progress)] { std::erase(*shown, progress); });
+    }
+
+private:
+    using Roads = std::vector<std::shared_ptr<const IProgressable>>;
+    std::shared_ptr<Roads> shown_ = std::make_shared<Roads>();
+};

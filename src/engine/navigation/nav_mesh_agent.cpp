@@ -40,6 +40,11 @@ void NavMeshAgent::OnDisabled() {
     onMesh_ = hasPath_ = false;
 }
 
+NavMeshPathStatus NavMeshAgent::PathStatus() const {
+    if (!hasPath_) return NavMeshPathStatus::Invalid;
+    return corridor_->complete ? NavMeshPathStatus::Complete : NavMeshPathStatus::Partial;
+}
+
 bool NavMeshAgent::Attach() {
     shown_ = GetTransform().Position();
     NavPoint point;

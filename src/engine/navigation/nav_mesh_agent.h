@@ -26,6 +26,8 @@ public:
     /// From the order to go until it has arrived.
     bool HasPath();
     void ResetPath() { hasPath_ = false; }
+    /// Invalid without one.
+    NavMeshPathStatus PathStatus() const;
     /// Along the path; 0 without one.
     float RemainingDistance();
     Vector3 PathEndPosition();

@@ -1,6 +1,7 @@
 // Where one can walk, and how to get there.
 #pragma once
 
+#include "engine/data/enums.h"
 #include "engine/math/math.h"
 #include "engine/streams/subscription.h"
 
@@ -17,7 +18,7 @@ struct NavMeshHit {
     float distance = 0; // from the point that was asked about
 };
 
-enum class NavMeshPathStatus { Invalid, Partial, Complete };
+ENUM(NavMeshPathStatus, Invalid, Partial, Complete)
 
 struct NavMeshPath {
     NavMeshPathStatus status = NavMeshPathStatus::Invalid;

@@ -1,5 +1,7 @@
 #include "engine/net/curl.h"
 
+#include "engine/data/text.h"
+
 #include <csignal>
 
 CURLM* NewTransfers() {
@@ -18,7 +20,8 @@ CURL* NewTransfer(const std::string& url, char* error) {
     curl_easy_setopt(transfer, CURLOPT_URL, url.c_str());
     curl_easy_setopt(transfer, CURLOPT_ERRORBUFFER, error);
     curl_easy_setopt(transfer, CURLOPT_PROTOCOLS_STR, "http,https");
-    curl_easy_setopt(transfer, CURLOPT_REDIR_PROTOCOLS_STR, "http,https");
+    curl_easy_setopt(transfer, CURLOPT_REDIR_PROTOCOLS_STR,
+                     ToLower(url).starts_with("http://") ? "http,https" : "https");
     curl_easy_setopt(transfer, CURLOPT_SSL_VERIFYPEER, 1L);
     curl_easy_setopt(transfer, CURLOPT_SSL_VERIFYHOST, 2L);
     if (const char* file = std::getenv("SSL_CERT_FILE")) curl_easy_setopt(transfer, CURLOPT_CAINFO, file);

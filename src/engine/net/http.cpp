@@ -1,7 +1,10 @@
 #include "engine/net/http.h"
 
 #include "engine/data/text.h"
+#include "engine/device/this_game.h"
 #include "engine/net/curl.h"
+
+#include <arpa/inet.h>
 
 std::string UrlEscape(std::string_view text) {
     std::string escaped;
@@ -12,6 +15,22 @@ std::string UrlEscape(std::string_view text) {
         else escaped += Format("%{0:X2}", static_cast<int>(static_cast<unsigned char>(c)));
     }
     return escaped;
+}
+
+bool IsPrivate(const std::string& url) {
+    std::unique_ptr<CURLU, decltype(&curl_url_cleanup)> parsed(curl_url(), curl_url_cleanup);
+    if (!parsed || curl_url_set(parsed.get(), CURLUPART_URL, url.c_str(), 0) != CURLUE_OK) return false;
+    auto part = [&](CURLUPart which) {
+        char* text = nullptr;
+        curl_url_get(parsed.get(), which, &text, 0);
+        std::string copy = text ? text : "";
+        curl_free(text);
+        return copy;
+    };
+    std::string host = ToLower(part(CURLUPART_HOST));
+    in_addr address{};
+    return part(CURLUPART_SCHEME) == "https" || host == "localhost" || host == "[::1]" ||
+           (inet_pton(AF_INET, host.c_str(), &address) == 1 && ntohl(address.s_addr) >> 24 == 127);
 }
 
 /// Who waits for an answer. Only the main thread looks at it.
@@ -46,8 +65,13 @@ private:
             auto set = [this](CURLoption option, auto value) { curl_easy_setopt(easy, option, value); };
             set(CURLOPT_PRIVATE, this);
             set(CURLOPT_FOLLOWLOCATION, 1L);
+            if (request.isSecret) {
+                if (!IsPrivate(request.url)) set(CURLOPT_PROTOCOLS_STR, "https"); // which it is not
+                set(CURLOPT_HEADERDATA, this);
+                set(CURLOPT_HEADERFUNCTION, &Transfer::LookAtHeader);
+            }
             set(CURLOPT_MAXREDIRS, 10L);
-            set(CURLOPT_USERAGENT, "Ashline");
+            set(CURLOPT_USERAGENT, ThisGame::Name);
             set(CURLOPT_ACCEPT_ENCODING, "");
             set(CURLOPT_TIMEOUT_MS, std::max(1L, static_cast<long>(request.timeout * 1000)));
             set(CURLOPT_WRITEDATA, this);
@@ -74,6 +98,12 @@ private:
             if (transfer.tooLong = body.size() + count > transfer.request.longestAnswer; transfer.tooLong) return 0;
             body.append(data, count);
             return count;
+        }
+
+        static size_t LookAtHeader(char*, size_t, size_t count, void* self) {
+            long status = 0;
+            curl_easy_getinfo(static_cast<Transfer*>(self)->easy, CURLINFO_RESPONSE_CODE, &status);
+            return status == 307 || status == 308 ? 0 : count; // these want the same body once more
         }
 
         HttpAnswer Finish(CURLcode result) {

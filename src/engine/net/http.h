@@ -10,6 +10,8 @@ struct HttpRequest {
     std::string contentType = "application/x-www-form-urlencoded";
     float timeout = 30; // seconds for everything, from the look-up of the name to the last byte
     size_t longestAnswer = 16 * 1024 * 1024;
+    /// A token or an identifier is in it: it goes to where `IsPrivate`, and no redirect hands it on.
+    bool isSecret = false;
 };
 
 struct HttpAnswer {
@@ -21,7 +23,10 @@ struct HttpAnswer {
     bool Succeeded() const { return Arrived() && status < 400; }
 };
 
-/// Certificates are always checked.
+/// Whether nobody can listen on the way to an address: it is https, or on this machine.
+bool IsPrivate(const std::string& url);
+
+/// Certificates are always checked, and https stays https.
 class IHttp {
 public:
     using Done = std::function<void(const HttpAnswer&)>;

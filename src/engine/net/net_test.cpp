@@ -251,6 +251,32 @@ TEST_F(HttpTest, FailuresAreNoAnswers) {
     }
 }
 
+TEST_F(HttpTest, ASecretStaysBetweenTwo) {
+    for (auto& [url, isPrivate] : {std::pair("https://logs.example/in", true),
+                                   {"http://127.0.0.1:80/in", true},
+                                   {"http://localhost/in", true},
+                                   {"http://[::1]:5/in", true},
+                                   {"http://logs.example/in", false},
+                                   {"http://127.0.0.1.logs.example/in", false},
+                                   {"http://127.0.0.1:80@logs.example/in", false},
+                                   {"https", false},
+                                   {"", false}})
+        EXPECT_EQ(IsPrivate(url), isPrivate) << url;
+    EXPECT_NE(Fetch({.url = "http://[::ffff:127.0.0.1]/", .isSecret = true}).error.find("http"), std::string::npos);
+
+    std::vector<std::string> seen;
+    Server server(Web([&](const std::string& request) {
+        seen.push_back(request);
+        auto status = request.starts_with("POST /again") ? "307 Again" : "302 Found";
+        if (request.starts_with("GET")) return Answer("200 OK", "here");
+        return "HTTP/1.1 "s + status + "\r\nLocation: /other\r\nContent-Length: 0\r\nConnection: close\r\n\r\n";
+    }));
+    EXPECT_FALSE(Fetch({.url = server.Address() + "/again", .body = "pass", .isSecret = true}).Arrived());
+    EXPECT_EQ(Fetch({.url = server.Address() + "/found", .body = "pass", .isSecret = true}).body, "here");
+    ASSERT_EQ(seen.size(), 3u);
+    EXPECT_EQ(seen[2].find("pass"), std::string::npos);
+}
+
 TEST_F(HttpTest, AsksForACertificate) {
     OwnCertificate certificate;
     int served = 0;
@@ -330,6 +356,16 @@ TEST(Sockets, Tcp) {
     socket->Write(Bytes("bye"));
     EXPECT_EQ(heard.Until(" ClosedByPeer"), all + " ClosedByPeer");
     socket->Write(Bytes("to nobody"));
+}
+
+TEST(Sockets, ALineToAnotherMachineIsEncrypted) {
+    std::string first;
+    Server server([&](Line& line) { first = line.ReadExactly(2); });
+    Heard heard;
+    auto socket = Sockets().ConnectTcp("[::ffff:127.0.0.1]", server.Port(), heard.Events());
+    EXPECT_EQ(heard.Until("Connect"), " Connect");
+    server.Stop();
+    EXPECT_EQ(first, "\x16\x03") << "the greeting of TLS";
 }
 
 TEST(Sockets, WhatCannotConnectSaysSo) {
@@ -429,6 +465,8 @@ TEST(Sockets, AServerThatSpeaksNoWebSocketIsLeft) {
         {"\x80\x02lo"sv, " Read"},                               // the end of nothing
         {"\x82\x7f\x7f\xff\xff\xff\xff\xff\xff\xff"sv, " Read"}, // a length to fall for
         {"\x83\0"sv, " Read"},
+        {"\x89\x7e\0\x7e"sv, " Read"}, // a question of more than 125 bytes
+        {"\x09\x01?"sv, " Read"},      // half a question
         {"\x82\x05Hel"sv, " ClosedByPeer"},
     };
     size_t next = 0;
@@ -452,7 +490,7 @@ TEST(Sockets, SecureWebSocketsCheckTheCertificate) {
             line.Write(Answer("404 Not Found", ""));
         },
         certificate.context);
-    auto trusted = std::filesystem::temp_directory_path() / ("ashline-" + std::to_string(server.Port()) + ".pem");
+    auto trusted = std::filesystem::temp_directory_path() / ("grimvaller-" + std::to_string(server.Port()) + ".pem");
     std::ofstream(trusted) << certificate.pem;
     Sockets sockets;
     for (bool known : {false, true}) {

@@ -1,7 +1,9 @@
 #include "engine/net/sockets.h"
 
 #include "engine/data/text.h"
+#include "engine/log/printable.h"
 #include "engine/net/curl.h"
+#include "engine/net/http.h"
 #include "engine/net/web_socket_frames.h"
 #include "engine/time/frame_loop.h"
 
@@ -13,6 +15,7 @@ namespace {
 
 using Data = std::vector<uint8_t>;
 constexpr long ConnectSeconds = 15;
+constexpr size_t MostWaiting = 16 << 20; // bytes that the other side does not take
 
 struct Failure {
     ESocketFailure failure;
@@ -82,7 +85,10 @@ protected:
     virtual size_t Send(std::span<const uint8_t> data) = 0;
     virtual void Received(std::span<const uint8_t> data) { Tell(data); }
     /// Puts data among what waits to be sent; with `queue_` held.
-    virtual void Queue(Data data) { waiting_.push_back(std::move(data)); }
+    virtual void Queue(Data data) {
+        waitingBytes_ += data.size();
+        waiting_.push_back(std::move(data));
+    }
     virtual void Farewell() {}
     /// The other side notices.
     virtual void Disconnect() = 0;
@@ -109,6 +115,7 @@ protected:
             {
                 std::lock_guard lock(queue_);
                 if (waiting_.empty()) return false;
+                if (waitingBytes_ > MostWaiting) throw Failure{ESocketFailure::Write, "The other side takes nothing"};
                 first = &waiting_.front();
             }
             size_t sent = Send(std::span(*first).subspan(sent_));
@@ -117,6 +124,7 @@ protected:
             if (sent_ < first->size()) continue;
             sent_ = 0;
             std::lock_guard lock(queue_);
+            waitingBytes_ -= waiting_.front().size();
             waiting_.pop_front();
         }
     }
@@ -125,12 +133,13 @@ protected:
     CURLM* wait_ = NewTransfers();
     int socket_ = -1;
     std::mutex queue_;
-    std::deque<Data> waiting_;
 
 private:
     SocketEvents events_;
     std::recursive_mutex telling_; // held during an event, so that `Close` waits for its end
     std::atomic<bool> open_ = false;
+    std::deque<Data> waiting_;
+    size_t waitingBytes_ = 0;
     size_t sent_ = 0; // of the first one that waits
 };
 
@@ -226,8 +235,8 @@ protected:
             if (answer.ends_with("\r\n\r\n") || answer.size() > 16384) break;
         }
         if (!closing_ && !frames_.Accepts(answer))
-            throw Failure{ESocketFailure::Connect,
-                          Format("The server speaks no WebSocket: {0}", answer.substr(0, answer.find('\r')))};
+            throw Failure{ESocketFailure::Connect, Format("The server speaks no WebSocket: {0}",
+                                                          Printable(answer.substr(0, answer.find('\r'))))};
     }
     void Received(std::span<const uint8_t> data) override {
         bool goesOn = true;
@@ -236,7 +245,7 @@ protected:
                 data, [this](Data message) { Tell(message); },
                 [this](Data answer) {
                     std::lock_guard lock(queue_);
-                    waiting_.push_back(std::move(answer));
+                    TcpConnection::Queue(std::move(answer));
                 });
         } catch (const std::runtime_error& e) {
             throw Failure{ESocketFailure::Read, e.what()};
@@ -245,10 +254,10 @@ protected:
         SendWaiting();
         throw Failure{ESocketFailure::ClosedByPeer, "The other side closed the connection"};
     }
-    void Queue(Data data) override { waiting_.push_back(WebSocketFrames::Message(data)); }
+    void Queue(Data data) override { TcpConnection::Queue(WebSocketFrames::Message(data)); }
     void Farewell() override {
         std::lock_guard lock(queue_);
-        waiting_.push_back(WebSocketFrames::Farewell());
+        TcpConnection::Queue(WebSocketFrames::Farewell());
     }
 
 private:
@@ -331,8 +340,9 @@ private:
 } // namespace
 
 std::unique_ptr<ISocket> Sockets::ConnectTcp(const std::string& host, int port, SocketEvents events) {
-    return std::make_unique<Socket>(
-        std::make_unique<TcpConnection>(Format("http://{0}:{1}", host, port), std::move(events)));
+    std::string plain = Format("http://{0}:{1}", host, port);
+    return std::make_unique<Socket>(std::make_unique<TcpConnection>(
+        IsPrivate(plain) ? plain : Format("https://{0}:{1}", host, port), std::move(events)));
 }
 
 std::unique_ptr<ISocket> Sockets::ConnectWebSocket(const std::string& url, SocketEvents events, bool onlyTls12) {

@@ -27,6 +27,7 @@ public:
 class ISockets {
 public:
     virtual ~ISockets() = default;
+    /// The line is encrypted and the certificate checked, except to this machine itself.
     virtual std::unique_ptr<ISocket> ConnectTcp(const std::string& host, int port, SocketEvents events) = 0;
     /// "ws://host:port/path" or "wss://…"; the latter always checks the certificate, and with `onlyTls12` speaks
     /// nothing newer.

@@ -7,7 +7,7 @@ void SpreadsheetConnection::Create(std::vector<std::pair<std::string, std::strin
     auto fail = [](float elapsed, std::string_view error) {
         Log::Error("Connection error after {0} seconds: {1} {0}", elapsed, error);
     };
-    if (!settings_.Url.starts_with("https://"))
+    if (!IsPrivate(settings_.Url))
         return fail(0, "the password goes to https addresses only"); // so it says nothing in the clear
 
     form.emplace_back("ssid", settings_.Spreadsheet);
@@ -18,6 +18,7 @@ void SpreadsheetConnection::Create(std::vector<std::pair<std::string, std::strin
     pending_.Add([&](std::function<void()> arrived) {
         HttpRequest request{settings_.Url, std::move(body)};
         request.timeout = settings_.Timeout;
+        request.isSecret = true;
         return http_.Send(std::move(request), [=, start = std::chrono::steady_clock::now(),
                                                timeout = settings_.Timeout](const HttpAnswer& answer) {
             arrived();

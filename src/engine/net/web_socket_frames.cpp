@@ -71,6 +71,8 @@ bool WebSocketFrames::Read(std::span<const uint8_t> bytes, const std::function<v
         if ((head[0] & 0x70) || (head[1] & 0x80))
             throw std::runtime_error("The server sends frames of a kind that was not agreed on");
         if (arrived_.size() - at < 2 + lengthBytes) break;
+        if (kind >= Close && (lengthBytes || !last))
+            throw std::runtime_error("The server sends a control frame that is too long");
         if (lengthBytes) length = 0;
         for (size_t i = 0; i < lengthBytes; i++) length = length << 8 | head[2 + i];
         if (length > LongestMessage - message_.size())

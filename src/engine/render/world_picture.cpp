@@ -2,6 +2,7 @@
 
 #include "engine/engine.h"
 #include "engine/render/particle_system.h"
+#include "engine/render/portrait.h"
 #include "engine/scene/camera.h"
 
 namespace {
@@ -16,10 +17,26 @@ Camera* MainCamera(const Scenes& scenes) {
     return first;
 }
 
+const Portrait* ActivePortrait(const Scenes& scenes) {
+    for (const Portrait* eye : scenes.FindAll<Portrait>())
+        if (eye->IsActive() && eye->subject) return eye;
+    return nullptr;
+}
+
 Color Painted(const std::optional<std::string>& paint, const Palette& palette) {
     if (!paint) return {};
     auto named = palette.Find(*paint);
     return named ? *named : Color::Parse(*paint).value_or(Color());
+}
+
+Picture::Instance InstanceOf(const Model& model, const Palette& palette) {
+    return {model.mesh,
+            model.GetTransform().World() * Matrix34::Trs(model.offset, {}, model.size),
+            model.material ? model.material->color : Painted(model.paint, palette),
+            model.image,
+            model.material ? model.material->glow : model.glow,
+            model.blink,
+            model.castsShadow};
 }
 
 /// The lower side of a line across the screen, as one large rectangle.
@@ -52,16 +69,15 @@ Picture TakePicture(Engine& engine, const Palette& palette, const Daylight& dayl
     if (camera) {
         Transform& eye = camera->GetTransform();
         picture.view = {eye.Position(), eye.Rotation(), camera->fieldOfView, camera->nearDistance, camera->farDistance};
+        std::unordered_set<const Model*> portrayed; // who stands before the world is not in it, too
+        if (const Portrait* eye = ActivePortrait(engine.scenes))
+            for (const Model* model : eye->subject->GetAllInChildren<Model>()) portrayed.insert(model);
         auto seen = [&](const Component& component) {
             return component.IsActive() && Layers::Has(camera->cullingMask, component.GetObject().Layer());
         };
         for (Model* model : engine.scenes.FindAll<Model>()) {
-            if (!seen(*model) || model->mesh.empty()) continue;
-            Matrix34 matrix = model->GetTransform().World() * Matrix34::Trs(model->offset, {}, model->size);
-            Color color = model->material ? model->material->color : Painted(model->paint, palette);
-            float glow = model->material ? model->material->glow : model->glow;
-            picture.instances.push_back(
-                {model->mesh, matrix, color, model->image, glow, model->blink, model->castsShadow});
+            if (seen(*model) && !model->mesh.empty() && !portrayed.contains(model))
+                picture.instances.push_back(InstanceOf(*model, palette));
         }
         for (ParticleSystem* system : engine.scenes.FindAll<ParticleSystem>()) {
             if (!seen(*system)) continue;
@@ -82,3 +98,18 @@ Picture TakePicture(Engine& engine, const Palette& palette, const Daylight& dayl
     engine.canvases.Draw(picture);
     return picture;
 }
+
+std::optional<Picture> TakePortrait(Engine& engine, const Palette& palette) {
+    const Portrait* eye = ActivePortrait(engine.scenes);
+    if (!eye) return {};
+    Picture picture;
+    const Transform& place = eye->GetTransform();
+    picture.view = {place.Position(), place.Rotation(), eye->fieldOfView, 0.1f, 50};
+    picture.sun.direction = place.Rotation() * Vector3{0.5f, -0.6f, 0.7f}; // over the viewer's shoulder
+    picture.sun.shadow = 0;
+    for (const Model* model : eye->subject->GetAllInChildren<Model>())
+        if (model->IsActive() && !model->mesh.empty()) picture.instances.push_back(InstanceOf(*model, palette));
+    return picture;
+}
+
+REGISTER_COMPONENT(Portrait)

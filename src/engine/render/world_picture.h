@@ -8,3 +8,5 @@ class Engine;
 /// Looks through the main camera: the first active one that is tagged "MainCamera", or else the first that does not
 /// look at a canvas. Without any there is only the canvas.
 Picture TakePicture(Engine& engine, const Palette& palette, const Daylight& daylight);
+/// What the active `Portrait` sees, by the same light at any hour; none without one.
+std::optional<Picture> TakePortrait(Engine& engine, const Palette& palette);

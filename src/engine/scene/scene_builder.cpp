@@ -4,6 +4,16 @@
 #include "engine/data/resources.h"
 #include "engine/data/text.h"
 
+/// A field that asks for a part of its view.
+struct PartField {
+    Component* view;
+    const Field* field;
+    std::string objectName;
+
+    void* Ref() const { return field->In(dynamic_cast<void*>(view)); }
+    const RefInfo& Info() const { return *static_cast<const RefInfo*>(field->type().extra); }
+};
+
 namespace {
 
 /// "buttonStart" and "buttonStart_" are the part "ButtonStart".
@@ -14,15 +24,6 @@ std::string PartName(std::string_view field) {
     return name;
 }
 
-struct PartField {
-    Component* view;
-    const Field* field;
-    std::string objectName;
-
-    void* Ref() const { return field->In(dynamic_cast<void*>(view)); }
-    const RefInfo& Info() const { return *static_cast<const RefInfo*>(field->type().extra); }
-};
-
 std::vector<PartField> PartsOf(const SceneObject& object) {
     std::vector<PartField> parts;
     for (auto& component : object.Components()) {
@@ -30,7 +31,7 @@ std::vector<PartField> PartsOf(const SceneObject& object) {
         if (!type) continue;
         for (const Field& field : type->fields().fields) {
             if (!(field.marks & PartMark) || !field.type().extra) continue;
-            bool named = field.name != field.member;
+            bool named = PartName(field.name) != PartName(field.member);
             parts.push_back(
                 {component.get(), &field,
                  named ? std::string(field.name) : Format("[{0}] - {1}", type->name, PartName(field.member))});
@@ -41,6 +42,15 @@ std::vector<PartField> PartsOf(const SceneObject& object) {
 
 bool IsPart(const PartField& part, std::string_view name) {
     return part.objectName == name || PartName(part.field->member) == name;
+}
+
+template <class Test>
+SceneObject* FirstBelow(SceneObject& object, Test&& test) {
+    SceneObject* found = nullptr;
+    object.Visit([&](const SceneObject& below) {
+        if (!found && test(const_cast<SceneObject&>(below))) found = const_cast<SceneObject*>(&below);
+    });
+    return found;
 }
 
 /// One value, or each of a list.
@@ -260,64 +270,55 @@ void SceneBuilder::Complete(SceneObject& object) {
     // A window that nobody has laid out yet shows its parts one below the other.
     if (parts.size() > 1 && object.children_.empty() && object.GetTransform().Rectangle() && !object.Get<LayoutGroup>())
         object.Add<Column>().gap = 12;
-    for (const PartField& part : parts) {
-        auto assigned = [&] { return part.field->type().write(part.Ref()).IsText(); };
-        if (assigned()) continue;
-        SceneObject* laidOut = nullptr;
-        object.Visit([&](const SceneObject& below) {
-            if (!laidOut && below.Name() == part.objectName) laidOut = const_cast<SceneObject*>(&below);
-        });
-        SceneObject& child = laidOut ? *laidOut : Make(part.objectName, &object);
-        if (part.Info().assign(part.Ref(), &child)) continue;
-        // Laid out without its component, or not at all: it becomes a plain one.
-        std::string plain;
-        for (std::string_view name : ComponentType::Names())
-            if (*ComponentType::Find(name)->type == *part.Info().target) plain = name;
-        if (plain.empty())
-            throw DataError(
-                Format("{0}: nothing plain can stand for a {1}", part.objectName, part.Info().target->name()));
-        if (!laidOut && GetResources().Has("templates/plain/" + plain)) {
-            UseTemplate(child, "plain/" + plain);
-            if (SceneObject* label = child.Find("Label"))
-                if (Text* text = label->Get<Text>()) text->Value(PartName(part.field->member));
-        }
-        if (!part.Info().assign(part.Ref(), &child)) {
-            child.Add(*ComponentType::Find(plain));
-            part.Info().assign(part.Ref(), &child);
-        }
-    }
-    for (auto& component : object.components_) {
-        const ComponentType* type = ComponentType::Of(*component);
-        if (!type) continue;
-        void* address = dynamic_cast<void*>(component.get());
-        for (const Field& field : type->fields().fields) {
-            if (!(field.marks & NearMark)) continue;
-            void* value = field.In(address);
-            const TypeInfo& kind = field.type();
-            if (kind.kind == TypeKind::List) {
-                if (kind.count(value)) continue;
-                auto* info = static_cast<const RefInfo*>(kind.element().extra);
-                auto probe = kind.element().make();
-                std::vector<SceneObject*> found;
-                object.Visit([&](const SceneObject& below) {
-                    if (info->assign(probe.get(), const_cast<SceneObject*>(&below)))
-                        found.push_back(const_cast<SceneObject*>(&below));
-                });
-                kind.resize(value, found.size());
-                for (size_t i = 0; i < found.size(); i++) info->assign(const_cast<void*>(kind.at(value, i)), found[i]);
-                continue;
-            }
-            auto* info = static_cast<const RefInfo*>(kind.extra);
-            if (!info || kind.write(value).IsText()) continue;
-            bool done = false;
-            object.Visit([&](const SceneObject& below) {
-                done = done || info->assign(value, const_cast<SceneObject*>(&below));
-            });
-            for (SceneObject* above = &object; !done && !above->templateRoot_ && above->Parent();) {
-                above = above->Parent();
-                done = info->assign(value, above);
-            }
-        }
-    }
+    for (const PartField& part : parts)
+        if (!part.field->type().write(part.Ref()).IsText()) MakeMissingPart(object, part);
+    for (auto& component : object.components_)
+        if (const ComponentType* type = ComponentType::Of(*component))
+            for (const Field& field : type->fields().fields)
+                if (field.marks & NearMark)
+                    FindNear(object, field.In(dynamic_cast<void*>(component.get())), field.type());
     for (size_t i = 0; i < object.children_.size(); i++) Complete(*object.children_[i]);
+}
+
+/// Laid out without its component, or not at all, it becomes a plain one.
+void SceneBuilder::MakeMissingPart(SceneObject& object, const PartField& part) {
+    SceneObject* laidOut = FirstBelow(object, [&](SceneObject& below) { return below.Name() == part.objectName; });
+    SceneObject& child = laidOut ? *laidOut : Make(part.objectName, &object);
+    if (part.Info().assign(part.Ref(), &child)) return;
+    std::string plain;
+    for (std::string_view name : ComponentType::Names())
+        if (*ComponentType::Find(name)->type == *part.Info().target) plain = name;
+    if (plain.empty())
+        throw DataError(Format("{0}: nothing plain can stand for a {1}", part.objectName, part.Info().target->name()));
+    if (!laidOut && GetResources().Has("templates/plain/" + plain)) {
+        UseTemplate(child, "plain/" + plain);
+        if (SceneObject* label = child.Find("Label"))
+            if (Text* text = label->Get<Text>()) text->Value(PartName(part.field->member));
+    }
+    if (part.Info().assign(part.Ref(), &child)) return;
+    child.Add(*ComponentType::Find(plain));
+    part.Info().assign(part.Ref(), &child);
+}
+
+void SceneBuilder::FindNear(SceneObject& object, void* value, const TypeInfo& kind) {
+    if (kind.kind == TypeKind::List) {
+        if (kind.count(value)) return;
+        auto* info = static_cast<const RefInfo*>(kind.element().extra);
+        auto probe = kind.element().make();
+        std::vector<SceneObject*> found;
+        object.Visit([&](const SceneObject& below) {
+            if (info->assign(probe.get(), const_cast<SceneObject*>(&below)))
+                found.push_back(const_cast<SceneObject*>(&below));
+        });
+        kind.resize(value, found.size());
+        for (size_t i = 0; i < found.size(); i++) info->assign(const_cast<void*>(kind.at(value, i)), found[i]);
+        return;
+    }
+    auto* info = static_cast<const RefInfo*>(kind.extra);
+    if (!info || kind.write(value).IsText()) return;
+    bool done = FirstBelow(object, [&](SceneObject& below) { return info->assign(value, &below); });
+    for (SceneObject* above = &object; !done && !above->templateRoot_ && above->Parent();) {
+        above = above->Parent();
+        done = info->assign(value, above);
+    }
 }

@@ -4,6 +4,8 @@
 #include "engine/data/resources.h"
 #include "engine/scene/scenes.h"
 
+struct PartField;
+
 class SceneBuilder {
 public:
     SceneBuilder(Scenes& scenes, Scene& scene)
@@ -43,8 +45,12 @@ private:
     SceneObject& MakePart(SceneObject& parent, std::string_view part, const Json& json, JsonReader& reader);
     void UseTemplate(SceneObject& object, std::string_view name);
     void Resolve(File& file);
-    /// Near references and parts that no file laid out.
+    /// Makes the parts that no file laid out and fills near references, here and below.
     void Complete(SceneObject& object);
+    void MakeMissingPart(SceneObject& object, const PartField& part);
+    /// Fills an empty reference with the first fitting object here or below, or else above up to the template's root; a
+    /// list with all from here down.
+    static void FindNear(SceneObject& object, void* value, const TypeInfo& kind);
 
     Scenes& scenes_;
     Scene& scene_;

@@ -13,7 +13,11 @@ struct SignalOpenWindow {
     TypeId Type = nullptr; // goes before the name
     std::string Name;
 };
-struct SignalBackWindow {};
+/// Closes one window and what is about it, wherever it lies; the top one if it says nothing.
+struct SignalBackWindow {
+    IWindow* Window = nullptr;
+    std::string Name;
+};
 /// Closes everything above the lowest window.
 struct SignalOpenRootWindow {};
 
@@ -40,3 +44,7 @@ inline void OpenWindow(SignalBus& bus, std::string name, EWindowLayer layer) {
     bus.Fire(SignalOpenWindow{nullptr, std::move(name)}, layer);
 }
 inline void BackWindow(SignalBus& bus, EWindowLayer layer) { bus.Fire(SignalBackWindow(), layer); }
+/// For those who are no part of it; its controllers have a `CloseWindow` of their own.
+inline void CloseWindow(SignalBus& bus, std::string name, EWindowLayer layer) {
+    bus.Fire(SignalBackWindow{nullptr, std::move(name)}, layer);
+}

@@ -2,6 +2,8 @@
 
 #include "engine/data/text.h"
 
+#include <random>
+
 Subscription StoreEmulator::Initialize(std::vector<std::pair<std::string, EStoreProductType>> products,
                                        IStoreListener& listener) {
     listener_ = std::make_shared<IStoreListener*>(&listener);
@@ -16,7 +18,7 @@ Subscription StoreEmulator::Initialize(std::vector<std::pair<std::string, EStore
                 StoreProduct{id, type, id, {}, price, "USD", "$" + ToText(price), !unavailable.contains(id), {}, {}}));
         }
         Tell([this](IStoreListener& l) { l.OnInitialized(*this); });
-        for (auto& id : std::vector(open_)) Bought(id);
+        for (auto& purchase : std::vector(open_)) Bought(purchase);
     });
     return Subscription([listener = std::weak_ptr(listener_)] {
         if (auto alive = listener.lock()) *alive = nullptr;
@@ -47,20 +49,21 @@ void StoreEmulator::Purchase(std::string_view id) {
 }
 
 void StoreEmulator::Deliver(std::string_view id) {
-    open_.emplace_back(id);
-    Bought(id);
+    std::random_device random; // no two are alike, also in another run
+    open_.push_back({std::string(id), Format("emulated-{0:x8}{1:x8}", int64_t{random()}, int64_t{random()})});
+    Bought(Open(open_.back()));
 }
 
-void StoreEmulator::Bought(std::string_view id) {
-    auto product = std::const_pointer_cast<StoreProduct>(Find(id));
+void StoreEmulator::Bought(const Open& purchase) {
+    auto product = std::const_pointer_cast<StoreProduct>(Find(purchase.id));
     if (!product) return;
-    product->transactionId = Format("emulated-{0}", ++transactions_);
+    product->transactionId = purchase.transaction;
     Tell([&](IStoreListener& l) { l.OnPurchased(product); });
 }
 
 void StoreEmulator::Confirm(const StoreProduct& product) {
     confirmed.push_back(product.id);
-    auto found = std::find(open_.begin(), open_.end(), product.id);
+    auto found = std::ranges::find(open_, product.transactionId, &Open::transaction);
     if (found != open_.end()) open_.erase(found);
     if (product.type != EStoreProductType::Consumable) owned_.push_back(product.id);
 }

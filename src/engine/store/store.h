@@ -82,12 +82,15 @@ private:
 
     /// Calls the present listener, if it still listens.
     void Tell(const std::function<void(IStoreListener&)>& tell);
-    void Bought(std::string_view id);
+    struct Open {
+        std::string id, transaction;
+    };
+    void Bought(const Open& purchase);
 
     Timers& timers_;
     std::shared_ptr<IStoreListener*> listener_;
     std::vector<std::shared_ptr<StoreProduct>> products_;
-    std::vector<std::string> open_, owned_; // bought and not confirmed; bought for good
-    int transactions_ = 0;
+    std::vector<Open> open_;         // bought, and not confirmed
+    std::vector<std::string> owned_; // bought for good
     Subscriptions answers_;
 };

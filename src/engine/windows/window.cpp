@@ -4,28 +4,39 @@
 #include "engine/data/text.h"
 
 void AUiController::SetState(const UiControllerState& state) {
-    current_ = state;
+    Forget(state.Window);
     states_.push_back(state);
 }
 
+void AUiController::Forget(const IWindow* window) {
+    std::erase_if(states_, [window](const UiControllerState& state) { return state.Window == window; });
+}
+
+UiControllerState AUiController::Current() const {
+    auto shown = std::find_if(states_.rbegin(), states_.rend(), [](auto& state) { return state.IsActive; });
+    if (shown != states_.rend()) return *shown;
+    return states_.empty() ? UiControllerState() : states_.back();
+}
+
 void AUiController::ProcessStateOrder() {
-    if (current_.IsActive) SetOrder(current_.Order);
+    UiControllerState state = Current();
+    if (state.IsActive) SetOrder(state.Order);
 }
 
 void AUiController::ProcessState() {
-    if (isActive_ != current_.IsActive) {
-        isActive_ = current_.IsActive;
+    UiControllerState state = Current();
+    if (isActive_ != state.IsActive) {
+        isActive_ = state.IsActive;
         isActive_ ? ShowView() : HideView();
     }
-    if (inFocus_ != current_.InFocus) {
-        inFocus_ = current_.InFocus;
+    if (inFocus_ != state.InFocus) {
+        inFocus_ = state.InFocus;
         OnHasFocus(inFocus_);
     }
 }
 
-void AUiController::Back() {
-    if (!states_.empty()) states_.pop_back();
-    current_ = states_.empty() ? UiControllerState() : states_.back();
+void AUiController::CloseWindow(SignalBus& bus, EWindowLayer layer) const {
+    if (IWindow* window = Current().Window) bus.Fire(SignalBackWindow{window, {}}, layer);
 }
 
 void WindowBase::Construct(Container& container) {
@@ -40,12 +51,12 @@ void WindowBase::AddControllersNamed(std::span<const std::string_view> names) {
 
 void WindowBase::SetState(const UiWindowState& state) {
     for (size_t i = 0; i < controllers_.size(); i++)
-        controllers_[i]->SetState({state.IsActive, state.InFocus, static_cast<int>(i)});
+        controllers_[i]->SetState({state.IsActive, state.InFocus, static_cast<int>(i), this});
     ProcessState();
 }
 
-void WindowBase::Back() {
-    for (IUiController* controller : controllers_) controller->Back();
+void WindowBase::Close() {
+    for (IUiController* controller : controllers_) controller->Forget(this);
     ProcessState();
 }
 

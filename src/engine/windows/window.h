@@ -2,6 +2,7 @@
 #pragma once
 
 #include "engine/container/container.h"
+#include "engine/signals/windows.h"
 #include "engine/windows/ui_view.h"
 
 struct UiWindowState {
@@ -19,10 +20,9 @@ public:
     using Interfaces = TypeList<IWindow>;
     virtual ~IWindow() = default;
     virtual std::string Name() const = 0;
-    /// Remembers the one before.
     virtual void SetState(const UiWindowState& state) = 0;
-    /// Returns to the state before the last one.
-    virtual void Back() = 0;
+    /// Is open no more.
+    virtual void Close() = 0;
     virtual std::vector<IUiElement*> GetUiElements() const = 0;
 };
 
@@ -35,9 +35,15 @@ struct INoneHidden {
     virtual ~INoneHidden() = default;
 };
 
+/// Is about a thing in the window on which it lies, and closes with it.
+struct IAttached {
+    virtual ~IAttached() = default;
+};
+
 struct UiControllerState {
     bool IsActive = false, InFocus = false;
-    int Order = 0; // its place in the window; 0 is in front
+    int Order = 0;             // its place in the window; 0 is in front
+    IWindow* Window = nullptr; // who wants it so
 };
 
 class IUiController {
@@ -45,24 +51,27 @@ public:
     virtual ~IUiController() = default;
     virtual bool IsActive() const = 0;
     virtual bool InFocus() const = 0;
-    /// Takes effect with the two calls below.
+    /// What a window wants of it. Takes effect with the two calls below.
     virtual void SetState(const UiControllerState& state) = 0;
+    /// It wants nothing any more. The same holds.
+    virtual void Forget(const IWindow* window) = 0;
     virtual void ProcessStateOrder() = 0;
     virtual void ProcessState() = 0;
-    virtual void Back() = 0;
     virtual std::vector<IUiElement*> GetUiElements() const = 0;
 };
 
-/// What controllers with and without a view share: one instance may belong to several windows, so it keeps its states
-/// as a stack.
+/// What controllers with and without a view share. One instance may belong to several open windows: of those that show
+/// it, the latest decides.
 class AUiController : public IUiController {
 public:
     bool IsActive() const override { return isActive_; }
     bool InFocus() const final { return inFocus_; }
     void SetState(const UiControllerState& state) final;
+    void Forget(const IWindow* window) final;
     void ProcessStateOrder() final;
     void ProcessState() final;
-    void Back() final;
+    /// Closes the window that shows it, or would if it were not covered. Nothing happens if that is closed already.
+    void CloseWindow(SignalBus& bus, EWindowLayer layer) const;
 
 protected:
     virtual void ShowView() = 0;
@@ -74,8 +83,9 @@ protected:
     virtual void OnHasFocus(bool) {}
 
 private:
-    std::vector<UiControllerState> states_;
-    UiControllerState current_;
+    UiControllerState Current() const;
+
+    std::vector<UiControllerState> states_; // one for each open window, the latest last
     bool isActive_ = false, inFocus_ = false;
 };
 
@@ -125,7 +135,7 @@ public:
     void Construct(Container& container);
     std::string Name() const override { return std::string(name_); }
     void SetState(const UiWindowState& state) override;
-    void Back() override;
+    void Close() override;
     std::vector<IUiElement*> GetUiElements() const override;
 
 protected:

@@ -1,86 +1,64 @@
 #include "engine/windows/window_stack.h"
 
-namespace {
-
-bool IsPopUp(const IWindow& window) { return dynamic_cast<const IPopUp*>(&window); }
-
-const UiWindowState& CoveredState(const IWindow& window) {
-    return dynamic_cast<const INoneHidden*>(&window) ? UiWindowState::IsActiveNotFocus
-                                                     : UiWindowState::NotActiveNotFocus;
+template <class TMark>
+static bool Is(const IWindow* window) {
+    return dynamic_cast<const TMark*>(window);
 }
 
-} // namespace
-
-void WindowStack::Give(IWindow& window, const UiWindowState& state) {
-    states_[&window].push_back(state);
-    window.SetState(state);
+UiWindowState WindowStack::StateAt(size_t place) const {
+    if (place + 1 == stack_.size()) return UiWindowState::IsActiveAndFocus;
+    IWindow* window = stack_[place];
+    bool isPopUp = Is<IPopUp>(window), staysInSight = Is<INoneHidden>(window);
+    bool underPopUps = std::all_of(stack_.begin() + place + 1, stack_.end(), Is<IPopUp>);
+    // Under a full window another one can stay in sight, if no pop-up lay between them.
+    bool seen = underPopUps ? !isPopUp || staysInSight : !isPopUp && staysInSight && !Is<IPopUp>(stack_[place + 1]);
+    return seen ? UiWindowState::IsActiveNotFocus : UiWindowState::NotActiveNotFocus;
 }
 
-void WindowStack::TakeBack(IWindow& window) {
-    auto& states = states_[&window];
-    if (!states.empty()) states.pop_back();
-    window.Back();
-}
-
-bool WindowStack::IsHidden(const IWindow* window) const {
-    auto found = states_.find(window);
-    return window && (found == states_.end() || found->second.empty() || !found->second.back().IsActive);
+void WindowStack::Arrange(bool changed) {
+    for (size_t i = 0; i < stack_.size(); i++) { // windows may open and close others as they appear
+        IWindow& window = *stack_[i];
+        if (std::find(stack_.begin() + i + 1, stack_.end(), &window) != stack_.end()) continue; // open again above
+        UiWindowState state = StateAt(i), &known = states_[&window];
+        if (state == known && !(changed && state.IsActive)) continue;
+        changed = true;
+        known = state;
+        window.SetState(state);
+    }
 }
 
 void WindowStack::Open(IWindow& window) {
-    bool popUp = IsPopUp(window);
-    if (!stack_.empty()) {
-        IWindow& top = *stack_.back();
-        if (IsPopUp(top) && popUp) {
-            Give(top, CoveredState(top));
-        } else if (IsPopUp(top)) {
-            auto opened = PreviouslyOpened();
-            Give(*opened.back(), UiWindowState::NotActiveNotFocus);
-            for (IWindow* below : PopUpsInSight(opened)) Give(*below, UiWindowState::NotActiveNotFocus);
-        } else if (current_) {
-            Give(*current_, popUp ? UiWindowState::IsActiveNotFocus : CoveredState(top));
-        }
-    }
     stack_.push_back(&window);
     onName(window);
-    Give(window, UiWindowState::IsActiveAndFocus);
+    Arrange(false);
     onShow(window);
-    if (!popUp) current_ = &window;
     onActive(window);
 }
 
-void WindowStack::Back() {
-    if (stack_.empty()) return;
-    IWindow& closed = *stack_.back();
-    stack_.pop_back();
-    TakeBack(closed);
-    onClose(closed);
-    Reveal();
+void WindowStack::Close(const IWindow& window) {
+    auto last = std::find(stack_.rbegin(), stack_.rend(), &window);
+    if (last != stack_.rend()) CloseAt(stack_.rend() - last - 1);
 }
 
-void WindowStack::Reveal() {
-    if (stack_.empty()) return;
-    auto opened = PreviouslyOpened();
-    auto popUps = PopUpsInSight(opened);
-    auto full = std::find_if(stack_.rbegin(), stack_.rend(), [](IWindow* window) { return !IsPopUp(*window); });
-    IWindow* first = full == stack_.rend() ? nullptr : *full;
-    // A full window that is open twice can be the current one and hidden all the same.
-    bool covered = first != current_ || IsHidden(first);
-    if (popUps.empty() || covered) {
-        current_ = opened.back();
-        TakeBack(*current_);
+void WindowStack::CloseAt(size_t place) {
+    auto first = stack_.begin() + place, end = std::find_if_not(first + 1, stack_.end(), Is<IAttached>);
+    bool wasOnTop = end == stack_.end();
+    std::vector<IWindow*> closed(first, end);
+    std::reverse(closed.begin(), closed.end());
+    stack_.erase(first, end);
+    for (IWindow* window : closed) {
+        states_.erase(window);
+        window->Close();
+        onClose(*window);
     }
-    if (popUps.empty()) {
-        onName(*current_);
-        onActive(*current_);
-        return;
-    }
-    IWindow& top = *popUps.back();
-    if (covered)
-        for (IWindow* popUp : popUps) TakeBack(*popUp);
-    else TakeBack(top);
-    onName(top);
-    onActive(top);
+    Arrange(true);
+    if (!wasOnTop || stack_.empty()) return;
+    onName(*stack_.back());
+    onActive(*stack_.back());
+}
+
+void WindowStack::Back() {
+    if (!stack_.empty()) CloseAt(stack_.size() - 1);
 }
 
 void WindowStack::BackToRoot() {
@@ -89,23 +67,4 @@ void WindowStack::BackToRoot() {
 
 void WindowStack::Reset() {
     while (!stack_.empty()) Back();
-    current_ = nullptr;
-}
-
-std::vector<IWindow*> WindowStack::PreviouslyOpened() const {
-    std::vector<IWindow*> opened;
-    for (auto window = stack_.rbegin(); window != stack_.rend(); ++window) {
-        opened.push_back(*window);
-        if (!IsPopUp(**window)) break;
-    }
-    return opened;
-}
-
-std::vector<IWindow*> WindowStack::PopUpsInSight(const std::vector<IWindow*>& opened) {
-    std::vector<IWindow*> popUps;
-    for (IWindow* window : opened) {
-        if (!IsPopUp(*window)) break;
-        if (popUps.empty() || dynamic_cast<INoneHidden*>(window)) popUps.insert(popUps.begin(), window);
-    }
-    return popUps;
 }

@@ -11,7 +11,9 @@ public:
 
     /// A window that is open already is opened once more; each way back undoes one opening.
     void Open(IWindow& window);
-    /// Nothing happens on an empty stack.
+    /// With what is attached to it; all else stays, above it too. Nothing happens if it is not open.
+    void Close(const IWindow& window);
+    /// Closes the top one.
     void Back();
     void BackToRoot();
     void Reset();
@@ -23,18 +25,12 @@ public:
     std::function<void(IWindow&)> onClose = [](IWindow&) {};
 
 private:
-    /// The pop-ups on top, from the top down, and the full window under them.
-    std::vector<IWindow*> PreviouslyOpened() const;
-    /// Those of them that are in sight together, the lowest first.
-    static std::vector<IWindow*> PopUpsInSight(const std::vector<IWindow*>& opened);
-    void Reveal();
-    void Activate(IWindow& window);
-
-    void Give(IWindow& window, const UiWindowState& state);
-    void TakeBack(IWindow& window);
-    bool IsHidden(const IWindow* window) const;
+    void CloseAt(size_t place);
+    /// What the window there looks like among the others.
+    UiWindowState StateAt(size_t place) const;
+    /// Tells those windows whose state has changed, and those in sight above them, the lowest first.
+    void Arrange(bool changed);
 
     std::vector<IWindow*> stack_;
-    IWindow* current_ = nullptr;                                  // the last full window that was made active
-    std::map<const IWindow*, std::vector<UiWindowState>> states_; // as the windows remember them
+    std::map<const IWindow*, UiWindowState> states_; // as the windows know them
 };

@@ -5,20 +5,18 @@
 namespace {
 
 struct TestWindow : IWindow {
-    std::vector<UiWindowState> states;
+    UiWindowState state = UiWindowState::NotActiveNotFocus;
 
     std::string Name() const override { return "test"; }
-    void SetState(const UiWindowState& state) override { states.push_back(state); }
-    void Back() override {
-        if (!states.empty()) states.pop_back();
-    }
+    void SetState(const UiWindowState& given) override { state = given; }
+    void Close() override { state = UiWindowState::NotActiveNotFocus; }
     std::vector<IUiElement*> GetUiElements() const override { return {}; }
-    UiWindowState State() const { return states.empty() ? UiWindowState::NotActiveNotFocus : states.back(); }
 };
 struct Full : TestWindow {};
 struct FullNoneHidden : TestWindow, INoneHidden {};
 struct PopUp : TestWindow, IPopUp {};
 struct PopUpNoneHidden : TestWindow, IPopUp, INoneHidden {};
+struct Detail : TestWindow, IPopUp, IAttached {};
 
 std::unique_ptr<TestWindow> MakeWindow(int kind) {
     if (kind == 0) return std::make_unique<Full>();
@@ -36,7 +34,7 @@ struct Walk {
 
     std::vector<UiWindowState> Seen() const {
         std::vector<UiWindowState> states;
-        for (auto& window : windows) states.push_back(window->State());
+        for (auto& window : windows) states.push_back(window->state);
         return states;
     }
     void Deeper(int depth) {
@@ -48,7 +46,7 @@ struct Walk {
             TestWindow& opened = kind < 4 ? *windows.back() : *windows[kind - 4];
             path += std::to_string(kind) + " ";
             stack.Open(opened);
-            EXPECT_EQ(opened.State(), UiWindowState::IsActiveAndFocus) << path;
+            EXPECT_EQ(opened.state, UiWindowState::IsActiveAndFocus) << path;
             Deeper(depth - 1);
             stack.Back();
             windows.resize(known);
@@ -73,20 +71,46 @@ TEST(WindowStack, PopUpsStandOverTheirWindow) {
     PopUp question, warning;
     stack.Open(hud);
     stack.Open(question);
-    EXPECT_EQ(hud.State(), UiWindowState::IsActiveNotFocus);
+    EXPECT_EQ(hud.state, UiWindowState::IsActiveNotFocus);
     stack.Open(warning);
-    EXPECT_EQ(question.State(), UiWindowState::NotActiveNotFocus);
+    EXPECT_EQ(question.state, UiWindowState::NotActiveNotFocus);
     stack.Open(bag);
-    EXPECT_EQ(hud.State(), UiWindowState::NotActiveNotFocus);
-    EXPECT_EQ(warning.State(), UiWindowState::NotActiveNotFocus);
+    EXPECT_EQ(hud.state, UiWindowState::NotActiveNotFocus);
+    EXPECT_EQ(warning.state, UiWindowState::NotActiveNotFocus);
     stack.Back();
-    EXPECT_EQ(warning.State(), UiWindowState::IsActiveAndFocus);
-    EXPECT_EQ(hud.State(), UiWindowState::IsActiveNotFocus);
+    EXPECT_EQ(warning.state, UiWindowState::IsActiveAndFocus);
+    EXPECT_EQ(hud.state, UiWindowState::IsActiveNotFocus);
     stack.BackToRoot();
-    EXPECT_EQ(hud.State(), UiWindowState::IsActiveAndFocus);
+    EXPECT_EQ(hud.state, UiWindowState::IsActiveAndFocus);
     stack.Reset();
     EXPECT_TRUE(stack.IsEmpty());
-    EXPECT_EQ(hud.State(), UiWindowState::NotActiveNotFocus);
+    EXPECT_EQ(hud.state, UiWindowState::NotActiveNotFocus);
+}
+
+TEST(WindowStack, AWindowClosesWhereverItLies) {
+    WindowStack stack;
+    Full hud, bag, end;
+    PopUp offer, alert;
+    Detail detail, deeper;
+    std::vector<IWindow*> closed;
+    stack.onClose = [&](IWindow& window) { closed.push_back(&window); };
+    for (IWindow* window : std::initializer_list<IWindow*>{&hud, &bag, &detail, &deeper, &alert}) stack.Open(*window);
+
+    stack.Close(bag); // what is about its things goes with it
+    EXPECT_EQ(closed, (std::vector<IWindow*>{&deeper, &detail, &bag}));
+    EXPECT_EQ(stack.Windows(), (std::vector<IWindow*>{&alert, &hud}));
+    EXPECT_EQ(hud.state, UiWindowState::IsActiveNotFocus);
+    EXPECT_EQ(alert.state, UiWindowState::IsActiveAndFocus);
+
+    stack.Open(offer);
+    stack.Open(end);
+    stack.Close(offer);
+    EXPECT_EQ(end.state, UiWindowState::IsActiveAndFocus);
+    stack.Close(offer); // again
+    EXPECT_EQ(stack.Windows(), (std::vector<IWindow*>{&end, &alert, &hud}));
+    stack.Back();
+    EXPECT_EQ(alert.state, UiWindowState::IsActiveAndFocus);
+    EXPECT_EQ(hud.state, UiWindowState::IsActiveNotFocus);
 }
 
 } // namespace

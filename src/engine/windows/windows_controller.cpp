@@ -31,6 +31,13 @@ void WindowsController::Initialize() {
             if (IWindow* window = FindWindow(windows_, signal.Type, signal.Name)) stack_.Open(*window);
         },
         layer_);
-    subscriptions_ += bus_.Subscribe<SignalBackWindow>([this] { stack_.Back(); }, layer_);
+    subscriptions_ += bus_.Subscribe<SignalBackWindow>(
+        [this](const SignalBackWindow& signal) {
+            if (!signal.Window && signal.Name.empty()) return stack_.Back();
+            for (IWindow* window : stack_.Windows())
+                if (signal.Window ? window == signal.Window : window->Name() == signal.Name)
+                    return stack_.Close(*window);
+        },
+        layer_);
     subscriptions_ += bus_.Subscribe<SignalOpenRootWindow>([this] { stack_.BackToRoot(); }, layer_);
 }

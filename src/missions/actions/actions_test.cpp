@@ -1,4 +1,5 @@
 // Each action before and after a step: what it does, and what it does when its thing is missing.
+#include "items/containers.h"
 #include "items/game_object_factory.h"
 #include "items/loot.h"
 #include "items/loot_views.h"
@@ -10,6 +11,8 @@
 #include "model/components/marker_info.h"
 #include "model/components/virtual_balance_source.h"
 #include "model/components/weapon_vo.h"
+#include "model/container.h"
+#include "model/container_item.h"
 #include "model/screen/progress_windows.h"
 #include "places/blockages.h"
 #include "places/location_service.h"
@@ -225,6 +228,16 @@ TEST_F(FillingTest, ANamedContainerIsEmptiedAndFilled) {
     EXPECT_THAT(Orders(), UnorderedElementsAre("take 4", "5 Nail to 7", "1 Apple to 7"));
 }
 
+TEST_F(FillingTest, WhatIsMeantGetsSomething) {
+    After(
+        R"({ "AddItemsInContainerPostSa": { "collector": { "InteractableEoiCollector": { "objectType": "Chest" } }, "items": [["Nail", 4]] } })");
+    EXPECT_FALSE(world.IsDone());
+    Thing(Chest, {6, 0, 0});
+    world.Frames(2);
+    EXPECT_THAT(Orders(), ElementsAre("4 Nail to 6"));
+    EXPECT_TRUE(world.IsDone());
+}
+
 TEST_F(FillingTest, AViewBecomesAContainerForOneStep) {
     auto& view = Stand<DropContainerInQuestView>("Box");
     view.items = {{Apple, 2}, {Nail, 9}};
@@ -241,6 +254,12 @@ TEST_F(FillingTest, AViewBecomesAContainerForOneStep) {
     EXPECT_EQ(around.made->inspectionTimeS, 4);
     EXPECT_EQ(around.made->resources[1].minCount, 9);
     EXPECT_EQ(around.made->resources[1].maxCount, 9);
+
+    GameEntity* box = view.LinkedEntity();
+    world.Restart(quest); // it is not filled again
+    world.Frames(2);
+    EXPECT_EQ(view.LinkedEntity(), box);
+    EXPECT_TRUE(view.collider->Enabled());
 
     world.player.ReplacePosition({5, 0, 0});
     world.Frames(3);
@@ -265,6 +284,8 @@ TEST_F(ActionsTest, PlacedViewsGetTheirEntitiesOnce) {
                                     { "InitBlockageFromViewPreSa": { "blockageName": "Tree", "blockageVo": { "type": "FallenTree" } } }])");
     ASSERT_TRUE(axe.LinkedEntity() && note.LinkedEntity() && bat.LinkedEntity() && tree.LinkedEntity());
     EXPECT_TRUE(axe.LinkedEntity()->isLoot());
+    for (GameEntity* loot : {axe.LinkedEntity(), bat.LinkedEntity()})
+        EXPECT_TRUE(loot->hasPosition() && loot->hasRotation()) << "it fades there when it is taken";
     EXPECT_TRUE(note.LinkedEntity()->isNote());
     EXPECT_TRUE(note.collider->Enabled());
     EXPECT_EQ(bat.LinkedEntity()->objectType(), BaseballBat);
@@ -310,7 +331,6 @@ TEST_F(ActionsTest, WhatIsMissingHoldsTheQuestUp) {
           R"({ "SetObjectPositionPreSa": { "objectName": "Nothing" } })",
           R"({ "SetObjectLayerPreSa": { "objectName": "Nothing", "layerMask": "Default" } })",
           R"({ "MakeObjectAsChildOfAnotherPreSa": { "objectName": "Location", "parentName": "Nothing" } })",
-          R"({ "CreateLootEntityPreSa": { "itemName": "Nothing" } })",
           R"({ "CreateNotePreSa": { "noteName": "Location" } })",
           R"({ "CreateWeaponFromViewPreSa": { "viewName": "Nothing" } })",
           R"({ "SpawnZombiesPreSa": { "placesName": "Nothing" } })", R"({ "SpawnWorkshopEnemyPreSa": {} })",
@@ -428,8 +448,8 @@ TEST_F(ActionsTest, TheWeaponInHand) {
     EXPECT_THAT(log.Errors(), testing::Contains("[MakeEquippedItemNonDestroyablePostSa] Weapon is null"));
     ContainerItemEntity& bat = contexts.containerItem().CreateEntity();
     bat.AddUid(UidGenerator::Next());
-    bat.AddWeapon({.type = BaseballBat});
-    bat.isEquipped(true);
+    bat.AddEquippable(EEquipmentType::Weapon);
+    bat.AddInContainer(ContainerExtensions::CreateEquipment(contexts.container(), {}).uid());
     world.Frames(2);
     EXPECT_TRUE(world.IsDone());
 }

@@ -6,6 +6,7 @@
 #include "model/attribute.h"
 #include "model/attribute_action.h"
 #include "model/components/virtual_balance_source.h"
+#include "model/container.h"
 #include "model/container_item.h"
 #include "world/game_extensions.h"
 
@@ -56,10 +57,10 @@ public:
 };
 
 /// Waits until there is one.
-void ChangeWeaponInHand(std::string task, const GraphNode& node, TreeBuilder& tree, ContainerItemContext& items,
-                        void (*change)(ContainerItemEntity&)) {
-    tree.Until(std::move(task), [&node, &items, change] {
-        ContainerItemEntity* weapon = ContainerItemExtensions::GetEquippedWeapon(items);
+void ChangeWeaponInHand(std::string task, const GraphNode& node, TreeBuilder& tree, ContainerContext& containers,
+                        ContainerItemContext& items, void (*change)(ContainerItemEntity&)) {
+    tree.Until(std::move(task), [&node, &containers, &items, change] {
+        ContainerItemEntity* weapon = EcsEquipmentUtils::FindEquippedItem(containers, items, EEquipmentType::Weapon);
         if (weapon) change(*weapon);
         else Log::Error(Format("[{0}] Weapon is null", node.Kind()));
         return weapon != nullptr;
@@ -68,30 +69,32 @@ void ChangeWeaponInHand(std::string task, const GraphNode& node, TreeBuilder& tr
 
 class DestroyEquippedItemPostSa final : public APostStepAction {
 public:
-    void Fill(TreeBuilder& tree, QuestEntity&, ContainerItemContext& items) {
-        ChangeWeaponInHand("Destroy equipped item", *this, tree, items, [](auto& weapon) { weapon.isDestroyed(true); });
+    void Fill(TreeBuilder& tree, QuestEntity&, ContainerContext& containers, ContainerItemContext& items) {
+        ChangeWeaponInHand("Destroy equipped item", *this, tree, containers, items,
+                           [](auto& weapon) { weapon.isDestroyed(true); });
     }
 };
 
 class MakeEquippedItemNonDestroyablePostSa final : public APostStepAction {
 public:
-    void Fill(TreeBuilder& tree, QuestEntity&, ContainerItemContext& items) {
-        ChangeWeaponInHand("Make equipped item non destroyable", *this, tree, items,
+    void Fill(TreeBuilder& tree, QuestEntity&, ContainerContext& containers, ContainerItemContext& items) {
+        ChangeWeaponInHand("Make equipped item non destroyable", *this, tree, containers, items,
                            [](auto& weapon) { weapon.isNonDestroyable(true); });
     }
 };
 
 // --- what he may use ---
 
-class SetInteractableAvailablePostSa final : public APostStepAction {
+template <class Action>
+class SetInteractableAvailable : public Action {
 public:
     InPort collector;
     bool available = false;
-    DERIVED_FIELDS(SetInteractableAvailablePostSa, APostStepAction, collector, available)
+    DERIVED_FIELDS(SetInteractableAvailable, Action, collector, available)
 
     void Fill(TreeBuilder& tree, QuestEntity&, Container& container) {
         auto* entities = collector.First<AEntitiesOfInterestCollector>();
-        if (!entities) return Log::Error("[SetInteractableAvailablePostSa] Collector is null");
+        if (!entities) return Log::Error("[{0}] Collector is null", this->Kind());
         tree.Once("SetInteractableAvailable", [this, entities, &container] {
             for (GameEntity* entity : entities->GetAllEntities(container))
                 if (available) GameEntityExtensions::EnableInteractable(*entity);
@@ -99,6 +102,8 @@ public:
         });
     }
 };
+class SetInteractableAvailablePreSa final : public SetInteractableAvailable<APreStepAction> {};
+class SetInteractableAvailablePostSa final : public SetInteractableAvailable<APostStepAction> {};
 
 } // namespace
 
@@ -107,4 +112,5 @@ REGISTER_QUEST_NODE(RotatePlayerTowardsPointPostSa)
 REGISTER_QUEST_NODE(ChangeCoinsToPlayerPreSa)
 REGISTER_QUEST_NODE(DestroyEquippedItemPostSa)
 REGISTER_QUEST_NODE(MakeEquippedItemNonDestroyablePostSa)
+REGISTER_QUEST_NODE(SetInteractableAvailablePreSa)
 REGISTER_QUEST_NODE(SetInteractableAvailablePostSa)

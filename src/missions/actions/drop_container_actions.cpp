@@ -3,8 +3,7 @@
 #include "items/loot.h"
 #include "items/loot_views.h"
 #include "missions/actions/scene_lookup.h"
-#include "missions/steps/quest_nodes.h"
-#include "missions/steps/quest_utils.h"
+#include "missions/steps/entities_of_interest.h"
 #include "model/container_action.h"
 #include "model/container_item.h"
 #include "model/game.h"
@@ -117,6 +116,25 @@ public:
     }
 };
 
+/// Waits until there is one.
+class AddItemsInContainerPostSa final : public APostStepAction {
+public:
+    InPort collector;
+    std::vector<ItemVo> items;
+    DERIVED_FIELDS(AddItemsInContainerPostSa, APostStepAction, collector, items)
+
+    void Fill(TreeBuilder& tree, QuestEntity&, Container& container, ContainerActionContext& commands) {
+        auto* entities = collector.First<AEntitiesOfInterestCollector>();
+        if (!entities) return Log::Error("[AddItemsInContainerPostSa] Collector is null");
+        tree.Until("AddItemsInContainerPostSa", [this, entities, &container, &commands] {
+            auto found = entities->GetAllEntities(container);
+            if (found.empty()) return false;
+            for (const ItemVo& item : items) Add(commands, found.front()->uid(), item);
+            return true;
+        });
+    }
+};
+
 // --- a view that becomes one ---
 
 /// Nobody can open it until the quest has come to that.
@@ -137,7 +155,8 @@ public:
         }
         tree.Condition(std::string(this->Kind()), [view, content, &factory] {
             if (!view) return false;
-            factory.CreateSimpleFromViewWithAllResources(*view, content).isNonSerializable(true);
+            if (!view->LinkedEntity()) // or else it holds what the player has left in it
+                factory.CreateSimpleFromViewWithAllResources(*view, content).isNonSerializable(true);
             view->collider->Enabled(true);
             return true;
         });
@@ -152,5 +171,6 @@ REGISTER_QUEST_NODE(AddItemInNearestDropContainerPreSa)
 REGISTER_QUEST_NODE(AddNoteInNearestDropContainerPreSa)
 REGISTER_QUEST_NODE(AddItemInDropContainerNearPointPostSa)
 REGISTER_QUEST_NODE(AddItemsInDropContainerPreSa)
+REGISTER_QUEST_NODE(AddItemsInContainerPostSa)
 REGISTER_QUEST_NODE(InitDropContainerFromViewPreSa)
 REGISTER_QUEST_NODE(InitDropContainerFromViewPostSa)

@@ -22,18 +22,6 @@ MarkerInfo MarkerOf(const GraphNode& action, const QuestStepNode* step, const Qu
     return marker->InfoFor(quest);
 }
 
-// A quest has one marker at a point and one arrow at most: the next takes the place of the last.
-
-void RemoveMarker(QuestEntity& quest, GameContext& game) {
-    auto uid = QuestParams::Take<Uid>(quest, QuestParams::EmptyMarker);
-    if (GameEntity* marker = uid ? game.GetEntityWithUid(*uid) : nullptr) marker->isDestroyed(true);
-}
-
-void DeleteArrow(QuestEntity& quest) {
-    auto arrow = QuestParams::Take<Ref<SceneObject>>(quest, QuestParams::Arrow);
-    if (arrow && *arrow) (*arrow)->Destroy();
-}
-
 // --- markers ---
 
 class SetMarkerToAllQuestItemsPreSa final : public APreStepAction {
@@ -69,10 +57,11 @@ public:
         tree.Condition("SetMarkerToPointPreSa", [this, &quest, &game, &location] {
             auto* step = dynamic_cast<ReachPointStepNode*>(Step());
             if (!step) return false;
-            RemoveMarker(quest, game);
-            GameEntity& marker = GameExtensions::CreateEmptyMarker(game, step->point, MarkerOf(*this, step, quest),
-                                                                   location.Value()->LocationUid());
-            QuestParams::Put(quest, QuestParams::EmptyMarker, marker.uid());
+            GameEntity& created = GameExtensions::CreateEmptyMarker(game, step->point, MarkerOf(*this, step, quest),
+                                                                    location.Value()->LocationUid());
+            QuestParams::Leave(quest, QuestParams::EmptyMarker, [&game, uid = created.uid()] {
+                if (GameEntity* marker = game.GetEntityWithUid(uid)) marker->isDestroyed(true);
+            });
             return true;
         });
     }
@@ -80,8 +69,8 @@ public:
 
 class RemoveMarkerFromPointPostSa final : public APostStepAction {
 public:
-    void Fill(TreeBuilder& tree, QuestEntity& quest, GameContext& game) {
-        tree.Once("RemoveMarkerFromPointPostSa", [&quest, &game] { RemoveMarker(quest, game); });
+    void Fill(TreeBuilder& tree, QuestEntity& quest) {
+        tree.Once("RemoveMarkerFromPointPostSa", [&quest] { QuestParams::Remove(quest, QuestParams::EmptyMarker); });
     }
 };
 
@@ -95,13 +84,14 @@ public:
 
     void Fill(TreeBuilder& tree, QuestEntity& quest, Container& container) {
         tree.Once("ShowArrow", [this, &quest, &container] {
-            DeleteArrow(quest);
             SceneObject& arrow =
                 container.InstantiateTemplate("effects/TutorialArrow_1", {.position = Point(container)});
             constexpr float Height = 0.3f, Seconds = 0.5f;
             LocalMoveYTo(arrow.GetTransform(), arrow.GetTransform().LocalPosition().y + Height, Seconds)
                 .BackAndForth(Tween::Forever);
-            QuestParams::Put(quest, QuestParams::Arrow, Ref(arrow));
+            QuestParams::Leave(quest, QuestParams::Arrow, [arrow = Ref(arrow)] {
+                if (arrow) arrow->Destroy();
+            });
         });
     }
 
@@ -117,7 +107,7 @@ private:
 class DeleteArrowPostSa final : public APostStepAction {
 public:
     void Fill(TreeBuilder& tree, QuestEntity& quest) {
-        tree.Once("DeleteArrowPostSa", [&quest] { DeleteArrow(quest); });
+        tree.Once("DeleteArrowPostSa", [&quest] { QuestParams::Remove(quest, QuestParams::Arrow); });
     }
 };
 

@@ -1,6 +1,7 @@
 // What the player is told at a step.
 #include "engine/localization/localizer.h"
 #include "engine/signals/signal_bus.h"
+#include "missions/actions/quest_params.h"
 #include "missions/mission_localizer.h"
 #include "missions/steps/quest_nodes.h"
 #include "model/screen/progress_windows.h"
@@ -30,7 +31,12 @@ public:
     DERIVED_FIELDS(ATooltipPreSa, APreStepAction, deltaCoorY, showTime, isPermanent)
 
 protected:
-    float Seconds() const { return isPermanent ? IQuestTooltipController::Permanent : showTime; }
+    void Show(QuestEntity& quest, IQuestTooltipController& tooltip, const std::string& text,
+              std::shared_ptr<const Sprite> icon = nullptr) const {
+        tooltip.Show(text, isPermanent ? IQuestTooltipController::Permanent : showTime, deltaCoorY, std::move(icon));
+        if (!QuestParams::Has(quest, QuestParams::Tooltip)) // or else it changes in place
+            QuestParams::Leave(quest, QuestParams::Tooltip, [&tooltip] { tooltip.HideDescription(); });
+    }
 };
 
 /// The title of the step.
@@ -39,9 +45,9 @@ public:
     std::shared_ptr<const Sprite> sprite;
     DERIVED_FIELDS(ShowTooltipPreSa, ATooltipPreSa, sprite)
 
-    void Fill(TreeBuilder& tree, QuestEntity&, IQuestTooltipController& tooltip, IMissionLocalizer& texts) {
-        tree.Once("Show tooltip", [this, &tooltip, &texts] {
-            tooltip.Show(texts.GetStepTitle(*Step()).Title, Seconds(), deltaCoorY, sprite);
+    void Fill(TreeBuilder& tree, QuestEntity& quest, IQuestTooltipController& tooltip, IMissionLocalizer& texts) {
+        tree.Once("Show tooltip", [this, &quest, &tooltip, &texts] {
+            Show(quest, tooltip, texts.GetStepTitle(*Step()).Title, sprite);
         });
     }
 };
@@ -51,15 +57,15 @@ public:
     std::string text;
     DERIVED_FIELDS(ShowTooltipWithTextPreSa, ATooltipPreSa, text)
 
-    void Fill(TreeBuilder& tree, QuestEntity&, IQuestTooltipController& tooltip) {
-        tree.Once("ShowTooltipWithTextPreSa", [this, &tooltip] { tooltip.Show(text, Seconds(), deltaCoorY, nullptr); });
+    void Fill(TreeBuilder& tree, QuestEntity& quest, IQuestTooltipController& tooltip) {
+        tree.Once("ShowTooltipWithTextPreSa", [this, &quest, &tooltip] { Show(quest, tooltip, text); });
     }
 };
 
 class HideTooltipPostSa final : public APostStepAction {
 public:
-    void Fill(TreeBuilder& tree, QuestEntity&, IQuestTooltipController& tooltip) {
-        tree.Once("Hide tooltip", [&tooltip] { tooltip.HideDescription(); });
+    void Fill(TreeBuilder& tree, QuestEntity& quest) {
+        tree.Once("Hide tooltip", [&quest] { QuestParams::Remove(quest, QuestParams::Tooltip); });
     }
 };
 

@@ -16,6 +16,13 @@ namespace {
 
 // --- they come ---
 
+/// Loot knows where it lies: it fades there when it is taken.
+void LinkLoot(LinkableView& view, GameEntity& loot, GameContext& game, ILinkedEntityRepository& linkedEntities) {
+    loot.AddPosition(view.GetTransform().Position());
+    loot.AddRotation(view.GetTransform().Rotation());
+    LinkSceneView(view, loot, game, linkedEntities);
+}
+
 class CreateLootEntityPreSa final : public APreStepAction {
 public:
     std::string itemName;
@@ -24,17 +31,15 @@ public:
 
     void Fill(TreeBuilder& tree, QuestEntity&, Scenes& scenes, GameContext& game,
               ILinkedEntityRepository& linkedEntities) {
-        auto view = Prepare<InteractableView>(scenes, itemName);
-        tree.Condition(Format("Create loot {0}", objectType), [this, view, &game, &linkedEntities] {
-            if (!view) return false;
-            if (linkedEntities.HasItem(view->Hash())) return true;
+        Ref view = FindNamed<InteractableView>(scenes, itemName);
+        tree.Once(Format("Create loot {0}", objectType), [this, view, &game, &linkedEntities] {
+            if (!view || linkedEntities.HasItem(view->Hash())) return; // it has been taken, or lies there already
             GameEntity& loot = game.CreateEntity();
             loot.AddUid(UidGenerator::Next());
             loot.AddObjectType(objectType);
             loot.isLoot(true);
             loot.isNonSerializable(true);
-            LinkSceneView(*view, loot, game, linkedEntities);
-            return true;
+            LinkLoot(*view, loot, game, linkedEntities);
         });
     }
 };
@@ -72,7 +77,7 @@ public:
             GameEntity& weapon = objects.Create(objectType, ObjectGroupType::Consumable);
             weapon.isCanBeInteracted(true);
             weapon.isNonSerializable(true);
-            LinkSceneView(*view, weapon, game, linkedEntities);
+            LinkLoot(*view, weapon, game, linkedEntities);
             return true;
         });
     }

@@ -1,33 +1,28 @@
-// What the steps of a running quest leave for later ones, by name.
+// What the steps of a running quest leave on the screen: it goes when a later action takes it away, or with the quest.
 #pragma once
 
+#include "engine/streams/subscription.h"
 #include "model/components/standard.h"
 #include "model/quest.h"
 
 namespace QuestParams {
 
-constexpr std::string_view Finger =
-    "finger"; // a subscription, `std::shared_ptr<Subscription>`: the finger goes with it
-constexpr std::string_view Arrow = "tutorial_arrow";       // its scene object, `Ref<SceneObject>`
-constexpr std::string_view EmptyMarker = "EmptyMarkerUid"; // of the marker at a point
+constexpr std::string_view Finger = "finger", Arrow = "tutorial_arrow", EmptyMarker = "EmptyMarkerUid",
+                           TouchFilter = "touch_filter", BlockedStick = "blocked_stick", Tooltip = "tooltip";
 
 inline bool Has(const QuestEntity& quest, std::string_view name) {
     return quest.questParams().contains(std::string(name));
 }
-inline void Put(QuestEntity& quest, std::string_view name, std::any value) {
+inline void Remove(QuestEntity& quest, std::string_view name) {
     auto params = quest.questParams();
-    params[std::string(name)] = std::move(value);
-    quest.ReplaceQuestParams(std::move(params));
+    if (auto removed = params.extract(std::string(name))) quest.ReplaceQuestParams(std::move(params));
 }
-/// Takes it away. None if it is not there, or is something else.
-template <class T>
-std::optional<T> Take(QuestEntity& quest, std::string_view name) {
+/// In the place of what was left under that name.
+inline void Leave(QuestEntity& quest, std::string_view name, std::function<void()> remove) {
+    Remove(quest, name);
     auto params = quest.questParams();
-    auto found = params.extract(std::string(name));
-    if (!found) return {};
+    params[std::string(name)] = std::make_shared<Subscription>(std::move(remove));
     quest.ReplaceQuestParams(std::move(params));
-    T* value = std::any_cast<T>(&found.mapped());
-    return value ? std::optional(std::move(*value)) : std::nullopt;
 }
 
 } // namespace QuestParams

@@ -2,19 +2,24 @@
 #include "engine/container/container.h"
 #include "engine/log/log.h"
 #include "engine/signals/signal_bus.h"
+#include "missions/actions/scene_lookup.h"
+#include "missions/mission_localizer.h"
 #include "missions/steps/entities_of_interest.h"
+#include "model/components/item_commands.h"
+#include "model/components/quest_types.h"
 #include "model/container.h"
+#include "model/container_action.h"
 #include "model/container_item.h"
 #include "model/player_action.h"
 #include "model/quest.h"
 #include "model/quest_action.h"
 #include "model/signals/items.h"
-#include "world/linkable.h"
+#include "world/linkable_view.h"
 
 namespace {
 
-/// Each arrival counts in the progress of the quest. As long as it is not enough the quest begins the step again, so
-/// that markers go to what is nearest now.
+/// Each arrival counts in the progress of the quest, for good. As long as it is not enough the quest begins the step
+/// again, so that markers go to what is nearest now.
 class ObtainItemsOfSameTypeStepNode final : public QuestStepNode {
 public:
     InValue<EObjectType> objectType;
@@ -24,41 +29,53 @@ public:
     DERIVED_FIELDS(ObtainItemsOfSameTypeStepNode, QuestStepNode, objectType, amount, source, eachObtainPostActions)
 
     void FillBody(TreeBuilder& tree, QuestEntity& quest, SignalBus& bus, QuestActionContext& questAction,
-                  Lazy<IQuestTaskBuildersLibrary> builders) {
-        struct Count {
-            int current = 0, reported = 0;
-            std::optional<Subscription> listening; // from the first start on, also between two turns
-        };
-        auto count = std::make_shared<Count>();
-        int needed = amount.Get();
+                  IQuestNodeResolver& nodes, Lazy<IQuestTaskBuildersLibrary> builders) {
         EObjectType type = objectType.Get();
+        int begin = BeginIn(nodes), end = begin + amount.Get();           // of this step in the progress of the quest
+        auto arrived = std::make_shared<int>(0);                          // and not reported yet
+        auto listening = std::make_shared<std::optional<Subscription>>(); // from the first start on, also between turns
+        auto isEnough = [&quest, end] { return quest.hasProgress() && quest.progress().CurrentValue >= end; };
 
         tree.Sequence();
         tree.Do(
-            Format("Obtain {0} {1}", needed, type),
-            [this, &bus, type, count] {
-                if (count->listening) return;
-                count->listening = bus.Subscribe<SignalAddItemInContainer>(
-                    [this, type, count = count.get()](const SignalAddItemInContainer& added) {
-                        if (added.IsInventoryOrInbox && added.Source == source && added.ObjectType == type)
-                            count->current += added.AddedCount;
+            Format("Obtain {0} {1}", amount.Get(), type),
+            [=, this, &quest, &bus] {
+                if (*listening) return;
+                *listening =
+                    bus.Subscribe<SignalAddItemInContainer>([=, this, &quest](const SignalAddItemInContainer& added) {
+                        if (!added.IsInventoryOrInbox || added.Source != source || added.ObjectType != type) return;
+                        *arrived += added.AddedCount;
+                        QuestProgress progress = quest.hasProgress() ? quest.progress() : QuestProgress();
+                        progress.CurrentValue =
+                            std::min(std::max(progress.CurrentValue, begin) + added.AddedCount, end);
+                        quest.ReplaceProgress(progress); // at once: no save has the things without the count
                     });
             },
-            [count] { return count->current > count->reported ? ETaskStatus::Success : ETaskStatus::Continue; });
-        tree.Once("UpdateQuestProgress", [&quest, &questAction, count] {
-            int added = count->current - std::exchange(count->reported, count->current);
-            questAction.CreateEntity().AddUpdateQuestProgress(quest.uid(), added, nullptr);
+            [=] { return *arrived > 0 || isEnough() ? ETaskStatus::Success : ETaskStatus::Continue; });
+        tree.Once("UpdateQuestProgress", [&quest, &questAction, arrived] {
+            questAction.CreateEntity().AddUpdateQuestProgress(quest.uid(), std::exchange(*arrived, 0), nullptr);
         });
         for (auto* action : eachObtainPostActions.All<APostStepAction>()) builders->Fill(tree, quest, *action);
-        tree.Condition("AllItemsObtained", [needed, count] {
-            if (count->current < needed) return false;
-            count->listening->End();
+        tree.Condition("AllItemsObtained", [isEnough, listening] {
+            if (!isEnough()) return false;
+            (*listening)->End();
             return true;
         });
         tree.End();
     }
+
+private:
+    /// What the steps before this one have counted.
+    int BeginIn(const IQuestNodeResolver& nodes) const {
+        int begin = 0;
+        for (QuestStepNode* step : nodes.ResolveSteps(*nodes.ResolveQuest(*this)))
+            if (auto* counting = dynamic_cast<const ObtainItemsOfSameTypeStepNode*>(step))
+                if (counting->index < index) begin += counting->amount.Get();
+        return begin;
+    }
 };
 
+/// Or else the player took them before the step began.
 class ObtainItemsFromDropContainerStepNode final : public QuestStepNode {
 public:
     std::string dropContainerName; // its scene object
@@ -66,17 +83,24 @@ public:
     int amount = 0;
     DERIVED_FIELDS(ObtainItemsFromDropContainerStepNode, QuestStepNode, dropContainerName, objectType, amount)
 
-    void FillBody(TreeBuilder& tree, QuestEntity&, GameContext& game, SignalBus& bus) {
+    void FillBody(TreeBuilder& tree, QuestEntity&, Scenes& scenes, GameContext& game, ContainerItemContext& items,
+                  ContainerActionContext& commands, SignalBus& bus) {
         EObjectType type = objectType.Get();
         auto count = std::make_shared<int>(0);
-        tree.Listen(Format("Obtain {0} {1}", amount, type), [this, &game, &bus, type, count](auto done) {
-            return bus.Subscribe<SignalAddItemInContainer>(
-                [this, &game, type, count, done](const SignalAddItemInContainer& added) {
-                    if (added.ObjectType != type || !IsFromThere(added, game)) return;
-                    *count += added.AddedCount;
-                    if (*count >= amount) done();
-                });
-        });
+        auto listening = std::make_shared<Subscription>();
+        tree.Do(
+            Format("Obtain {0} {1}", amount, type),
+            [this, &game, &bus, type, count, listening] {
+                *listening =
+                    bus.Subscribe<SignalAddItemInContainer>([=, this, &game](const SignalAddItemInContainer& added) {
+                        if (added.ObjectType == type && IsFromThere(added, game)) *count += added.AddedCount;
+                    });
+            },
+            [this, &scenes, &items, &commands, type, count] {
+                return *count >= amount || IsAllTaken(type, scenes, items, commands) ? ETaskStatus::Success
+                                                                                     : ETaskStatus::Continue;
+            },
+            [listening] { listening->End(); });
     }
 
 private:
@@ -85,6 +109,20 @@ private:
         if (!from || !from->hasLink() || !from->link().View) return false;
         Transform* view = from->link().View->LinkTransform();
         return view && view->GetObject().Name() == dropContainerName;
+    }
+    /// Nothing of the kind lies there, or is about to.
+    bool IsAllTaken(EObjectType type, const Scenes& scenes, ContainerItemContext& items,
+                    ContainerActionContext& commands) const {
+        auto* view = FindNamed<LinkableView>(scenes, dropContainerName);
+        const GameEntity* box = view ? view->LinkedEntity() : nullptr;
+        if (!box) return false;
+        for (ContainerItemEntity* item : items.GetEntitiesWithInContainer(box->uid()))
+            if (item->objectType() == type) return false;
+        for (auto* command : commands.GetGroup(ContainerActionMatcher::AddItemToContainer()))
+            if (auto& data = command->addItemToContainer().Data;
+                data.ContainerUid == box->uid() && data.ObjectType == type)
+                return false;
+        return true;
     }
 };
 
@@ -106,36 +144,32 @@ public:
     }
 };
 
+/// Also if it was put on before.
+void UntilEquipped(TreeBuilder& tree, std::string name, EObjectType type, ContainerItemContext& items) {
+    auto worn = items.GetGroup(
+        ContainerItemMatcher::AllOf(ContainerItemMatcher::Equipped(), ContainerItemMatcher::ObjectType()));
+    tree.Until(std::move(name), [worn, type] {
+        for (ContainerItemEntity* item : worn)
+            if (item->objectType() == type) return true;
+        return false;
+    });
+}
+
 class EquipItemOfSameTypeStepNode final : public QuestStepNode {
 public:
     InValue<EObjectType> objectType;
     DERIVED_FIELDS(EquipItemOfSameTypeStepNode, QuestStepNode, objectType)
-
-    void FillBody(TreeBuilder& tree, QuestEntity&, SignalBus& bus) {
-        EObjectType type = objectType.Get();
-        tree.Listen(Format("Equip {0}", type), [&bus, type](auto done) {
-            return bus.Subscribe<SignalItemEquipped>([type, done](const SignalItemEquipped& equipped) {
-                if (equipped.ObjectType == type) done();
-            });
-        });
+    void FillBody(TreeBuilder& tree, QuestEntity&, ContainerItemContext& items) {
+        UntilEquipped(tree, Format("Equip {0}", objectType.Get()), objectType.Get(), items);
     }
 };
 
-/// Also if it was put on before.
 class EquipItemStepNode final : public QuestStepNode {
 public:
     InValue<EObjectType> itemToEquip;
     DERIVED_FIELDS(EquipItemStepNode, QuestStepNode, itemToEquip)
-
     void FillBody(TreeBuilder& tree, QuestEntity&, ContainerItemContext& items) {
-        EObjectType type = itemToEquip.Get();
-        auto worn = items.GetGroup(
-            ContainerItemMatcher::AllOf(ContainerItemMatcher::Equipped(), ContainerItemMatcher::ObjectType()));
-        tree.Until(Format("Equip item {0}", type), [worn, type] {
-            for (ContainerItemEntity* item : worn)
-                if (item->objectType() == type) return true;
-            return false;
-        });
+        UntilEquipped(tree, Format("Equip item {0}", itemToEquip.Get()), itemToEquip.Get(), items);
     }
 };
 

@@ -1,6 +1,5 @@
 // Steps of those who learn how to move and fight, and the first ride of the train.
 #include "engine/ecs/interval_execute_system.h"
-#include "missions/actions/quest_params.h"
 #include "missions/steps/quest_nodes.h"
 #include "model/components/hits.h"
 #include "model/components/weapon_vo.h"
@@ -95,7 +94,6 @@ public:
                 ride->marker = GameExtensions::CreateEmptyMarker(game, EnemiesPlace(game), property->InfoFor(quest),
                                                                  location.Value()->LocationUid())
                                    .uid();
-                QuestParams::Put(quest, QuestParams::EmptyMarker, ride->marker);
             },
             [&game, &environment, &time, ride] {
                 constexpr float Speed = 20; // of the way that is left, in a second

@@ -116,10 +116,6 @@ struct InteractedListener final : Object, IInteractedListener {
     std::function<void()> call;
     void OnInteracted(GameEntity&) override { call(); }
 };
-struct InspectedListener final : Object, IInspectedListener {
-    std::function<void()> call;
-    void OnInspected(GameEntity&) override { call(); }
-};
 struct ClosedListener final : Object, IOpenedRemovedListener {
     std::function<void()> call;
     void OnOpenedRemoved(GameEntity&) override { call(); }
@@ -145,29 +141,37 @@ public:
     }
 };
 
-/// Of those that come into question, the one that is nearest to a point of the location.
-template <class Listener>
-class AObjectNearPointStepNode : public QuestStepNode {
+/// Of those that come into question, the one that is nearest to a point of the location. Null if there is none.
+GameEntity* NearestTo(const Vector3& point, const AEntitiesOfInterestCollector& collector, GameContext& game) {
+    return QuestUtils::GetNearestEntity(game, collector.GetGroupForEntities(game), point,
+                                        [](const GameEntity& entity, GameContext&) { return entity.hasLink(); });
+}
+
+class InteractWithObjectNearPointStepNode final : public QuestStepNode {
 public:
     Vector3 point;
-
+    DERIVED_FIELDS(InteractWithObjectNearPointStepNode, QuestStepNode, point)
     void FillBody(TreeBuilder& tree, QuestEntity&, GameContext& game) {
         if (auto* collector = CollectorOf(*this))
             tree.Listen("Interact", [this, collector, &game](auto done) {
-                GameEntity* nearest = QuestUtils::GetNearestEntity(
-                    game, collector->GetGroupForEntities(game), point,
-                    [](const GameEntity& entity, GameContext&) { return entity.hasLink(); });
-                return Hear<Listener>(nearest ? GameEntities{nearest} : GameEntities(), done);
+                GameEntity* nearest = NearestTo(point, *collector, game);
+                return Hear<InteractedListener>(nearest ? GameEntities{nearest} : GameEntities(), done);
             });
     }
 };
-class InteractWithObjectNearPointStepNode final : public AObjectNearPointStepNode<InteractedListener> {
+
+/// Also if it was searched before.
+class InspectObjectNearPointStepNode final : public QuestStepNode {
 public:
-    DERIVED_FIELDS(InteractWithObjectNearPointStepNode, QuestStepNode, point)
-};
-class InspectObjectNearPointStepNode final : public AObjectNearPointStepNode<InspectedListener> {
-public:
+    Vector3 point;
     DERIVED_FIELDS(InspectObjectNearPointStepNode, QuestStepNode, point)
+    void FillBody(TreeBuilder& tree, QuestEntity&, GameContext& game) {
+        if (auto* collector = CollectorOf(*this))
+            tree.Until("Interact", [this, collector, &game] {
+                GameEntity* nearest = NearestTo(point, *collector, game);
+                return nearest && nearest->isInspected();
+            });
+    }
 };
 
 /// What a scene object of that name shows. An action before the step may have made it only just now.
@@ -180,6 +184,7 @@ GameEntities LinkedTo(const Scenes& scenes, std::string_view name, const QuestSt
     return {};
 }
 
+/// Once it is gone, the player has taken it.
 class InteractWithObjectWithNameStepNode final : public QuestStepNode {
 public:
     std::string objectName;
@@ -187,7 +192,10 @@ public:
 
     void FillBody(TreeBuilder& tree, QuestEntity&, Scenes& scenes) {
         tree.Listen("Interact", [this, &scenes](auto done) {
-            return Hear<InteractedListener>(LinkedTo(scenes, objectName, *this), done);
+            if (scenes.FindObject(objectName))
+                return Hear<InteractedListener>(LinkedTo(scenes, objectName, *this), done);
+            done();
+            return Subscription();
         });
     }
 };

@@ -11,6 +11,7 @@
 #include "missions/steps/quest_world.h"
 #include "model/components/blockage_vo.h"
 #include "model/components/hits.h"
+#include "model/components/quest_types.h"
 #include "model/components/weapon_vo.h"
 #include "model/records/blockage_vo.h"
 #include "model/screen/map_buttons.h"
@@ -270,6 +271,7 @@ TEST_F(QuestStepsTest, Windows) {
 TEST_F(QuestStepsTest, Items) {
     GameEntity &crate = Placed("Crate"), &other = Placed("Other"), &chest = Thing(EObjectType::Chest);
     Inside(chest);
+    ContainerItemEntity& wood = Item(EObjectType::Wood, crate.uid());
     ContainerItemEntity &apple = Item(EObjectType::Apple, chest.uid()), &axe = Item(EObjectType::Axe);
     auto eat = [&](ContainerItemEntity& item) {
         PlayerActionEntity& command = world.contexts.playerAction().CreateEntity();
@@ -285,18 +287,16 @@ TEST_F(QuestStepsTest, Items) {
              Gain(EObjectType::Stone, 3, {}, true, crate.uid());
          },
          [&] { Gain(EObjectType::Wood, 1, {}, true, crate.uid()); }},
+        {R"({ "ObtainItemsFromDropContainerStepNode": { "dropContainerName": "Crate", "objectType": "Wood", "amount": 3 } })",
+         {},
+         [&] { wood.RemoveInContainer(); }}, // some of it was taken before
         {R"({ "CollectAllItemsStepNode": { "entitiesOfInterest": { "InteractableEoiCollector": { "objectType": "Chest" } } } })",
          {},
          [&] { apple.RemoveInContainer(); }},
-        {R"({ "EquipItemOfSameTypeStepNode": { "objectType": "Axe" } })",
-         [&] {
-             world.bus.Fire(SignalItemEquipped{{}, EObjectType::Ak47});
-         },
-         [&] {
-             world.bus.Fire(SignalItemEquipped{{}, EObjectType::Axe});
-         }},
-        {R"({ "EquipItemStepNode": { "itemToEquip": { "ObjectTypeNode": { "value": "Axe" } } } })",
-         [&] { apple.isEquipped(true); }, [&] { axe.isEquipped(true); }},
+        {R"({ "EquipItemOfSameTypeStepNode": { "objectType": "Axe" } })", [&] { apple.isEquipped(true); },
+         [&] { axe.isEquipped(true); }},
+        {R"({ "EquipItemStepNode": { "itemToEquip": { "ObjectTypeNode": { "value": "Ak47" } } } })",
+         [&] { Item(EObjectType::Ak47); }, [&] { Item(EObjectType::Ak47).isEquipped(true); }},
         {R"({ "SelectInventoryItemStepNode": { "itemToConsume": "Apple" } })", [&] { axe.isSelectedItem(true); },
          [&] { apple.isSelectedItem(true); }},
         {R"({ "UseItemStepNode": { "itemToUse": "Apple" } })", [&] { eat(axe); }, [&] { eat(apple); }},
@@ -304,7 +304,9 @@ TEST_F(QuestStepsTest, Items) {
 }
 
 TEST_F(QuestStepsTest, ItemsAreCountedAsTheyCome) {
-    world.Play(R"({ "ObtainItemsOfSameTypeStepNode": { "objectType": "Plank", "amount": 4, "source": "Loot" } })");
+    QuestEntity& quest =
+        world.Play(R"({ "ObtainItemsOfSameTypeStepNode": { "objectType": "Plank", "amount": 4, "source": "Loot" } })");
+    quest.AddProgress({0, 4});
     auto reported = [&] {
         std::vector<int> amounts;
         for (auto* command : world.contexts.questAction().GetGroup(QuestActionMatcher::UpdateQuestProgress()))
@@ -324,9 +326,13 @@ TEST_F(QuestStepsTest, ItemsAreCountedAsTheyCome) {
     world.Frames(2);
     EXPECT_THAT(reported(), ElementsAre(2, 1));
     EXPECT_FALSE(world.IsDone());
+    EXPECT_EQ(quest.progress().CurrentValue, 3);
+    world.Restart(quest); // in another sitting
+    world.Frames(2);
     Gain(EObjectType::Plank, 5);
     world.Frames();
     EXPECT_THAT(reported(), ElementsAre(2, 1, 5));
+    EXPECT_EQ(quest.progress().CurrentValue, 4);
     EXPECT_TRUE(world.IsDone());
 }
 

@@ -65,7 +65,7 @@ public:
         for (std::string_view kind : kinds)
             if (std::string name = Format("TaskBuilder<{0}>", kind); NamedServices::Find(name))
                 BindService(*services, name).AsSingle();
-        BindServices(*services, {"QuestTaskBuildersLibrary", "QuestBehaviourTreeFactory"});
+        BindServices(*services, {"QuestTaskBuildersLibrary", "QuestBehaviourTreeFactory", "QuestNodeResolver"});
         auto& factory = services->Resolve<IQuestBehaviourTreeFactory>();
         quest.ReplaceBTree(factory.Create(quest, dynamic_cast<QuestInfoNode&>(*missions.graph->Nodes().Find("quest"))));
         services_.push_back(services);

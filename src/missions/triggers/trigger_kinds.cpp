@@ -1,4 +1,5 @@
 #include "missions/triggers/trigger_kinds.h"
+#include "model/component_text.h"
 
 #include "engine/container/named_services.h"
 #include "model/components/standard.h"
@@ -164,3 +165,6 @@ private:
     std::map<std::type_index, IMissionTriggerProvider*> providers_;
 };
 REGISTER_SERVICE(MissionTriggerProvidersLibrary)
+
+[[maybe_unused]] static const auto providerText = textOf<IMissionTriggerProvider*> =
+    [](IMissionTriggerProvider* const& provider) { return NameOf(provider->TriggerType()); };

@@ -3,6 +3,7 @@
 #include "engine/ecs/reactive_system.h"
 #include "items/icons.h"
 #include "missions/mission_graph.h"
+#include "missions/mission_service.h"
 #include "model/components/marker_info.h"
 #include "model/components/standard.h"
 #include "model/game.h"
@@ -21,7 +22,7 @@ namespace {
 
 using M = MissionTriggerMatcher;
 
-/// A trigger that was completed at an earlier visit stays so.
+/// A trigger is open as long as nobody knows its mission, whatever was saved of it: the player's file may be older.
 class ConfigureMissionTriggersOnLocationSystem final : public ALocationInitializeSystem {
 protected:
     void InitializeLocation() override {
@@ -34,6 +35,7 @@ protected:
 private:
     void SetUp(const AMissionTrigger& view) {
         MissionTriggerEntity& trigger = Restored(view.missionId);
+        trigger.isCompleted(!service_.IsMissionUndiscovered(view.missionId));
         trigger.ReplacePosition(view.GetTransform().Position());
         trigger.ReplaceMissionTriggerParams(view.Params());
         IMissionTriggerProvider& provider = providers_.Get(view);
@@ -55,17 +57,23 @@ private:
     IMissionTriggerHolder& views_ = Need();
     ILocationViewHolder& location_ = Need();
     IMissionGraphBase& missions_ = Need();
+    IMissionService& service_ = Need();
     IMissionTriggerProvidersLibrary& providers_ = Need();
 };
 REGISTER_GAME_SYSTEM(ConfigureMissionTriggersOnLocationSystem)
 
+/// A mission may also begin in another way.
 class MissionTriggerExecuteSystem final : public IExecuteSystem {
 public:
     void Execute() override {
-        for (MissionTriggerEntity* trigger : open_.GetEntities()) trigger->missionTriggerProvider()->Execute(*trigger);
+        for (MissionTriggerEntity* trigger : open_.GetEntities())
+            if (service_.IsMissionUndiscovered(trigger->missionId()))
+                trigger->missionTriggerProvider()->Execute(*trigger);
+            else trigger->isCompleted(true);
     }
 
 private:
+    IMissionService& service_ = Need();
     MissionTriggerContext& triggers_ = Need();
     Group<MissionTriggerEntity> open_ =
         triggers_.GetGroup(M::AllOf(M::MissionTriggerProvider()).NoneOf(M::Completed(), M::Destroyed()));
@@ -131,6 +139,7 @@ private:
 };
 REGISTER_GAME_SYSTEM(MissionTriggerCreateMarkerSystem)
 
+/// The nearest one, if it is near enough: one way at a time is enough to choose from.
 class MissionTriggerMarkerVisibleSystem final : public IntervalExecuteSystem {
 public:
     MissionTriggerMarkerVisibleSystem() : IntervalExecuteSystem(1) {}
@@ -139,12 +148,18 @@ protected:
     void UpdateInterval() override {
         GameEntity* player = game_.playerEntity();
         if (!player || !player->hasPosition()) return;
+        const MissionTriggerEntity* nearest = nullptr;
+        float least = std::numeric_limits<float>::max();
         for (MissionTriggerEntity* trigger : open_) {
-            float distance = trigger->missionTriggerProvider()->MarkerDistance();
-            bool isNear = (player->position() - trigger->position()).SqrMagnitude() <= distance * distance;
-            for (MarkerEntity* marker : markers_.GetEntitiesWithOwner(trigger->missionTriggerRelatedMarker().MarkerUid))
-                marker->isVisible(isNear);
+            float distance = (player->position() - trigger->position()).SqrMagnitude();
+            float reach = trigger->missionTriggerProvider()->MarkerDistance();
+            if (distance > reach * reach || distance >= least) continue;
+            least = distance;
+            nearest = trigger;
         }
+        for (MissionTriggerEntity* trigger : open_)
+            for (MarkerEntity* marker : markers_.GetEntitiesWithOwner(trigger->missionTriggerRelatedMarker().MarkerUid))
+                marker->isVisible(trigger == nearest);
     }
 
 private:

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/data/enums.h"
+#include "engine/data/fields.h"
 
 ENUM(EQuestStatus, Created, Stopped, Running, Completed)
 
@@ -11,4 +12,5 @@ struct QuestProgress {
     bool Max() const { return CurrentValue >= TotalValue; }
     bool Empty() const { return TotalValue == 0; }
     int RemainValue() const { return TotalValue - CurrentValue; }
+    FIELDS(QuestProgress, CurrentValue, TotalValue)
 };

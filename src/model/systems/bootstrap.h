@@ -42,6 +42,8 @@ public:
     virtual void Pause(bool isPaused) = 0;
     /// Empties the world and starts it anew. It runs afterwards, even if it was paused.
     virtual void Reset() = 0;
+    /// Whether all systems have come up. If one fails, none runs.
+    virtual bool IsInitialized() const = 0;
 };
 
 /// Order of binding is order of execution in every phase. Once disposed it runs nothing more.
@@ -62,11 +64,12 @@ public:
 
     void Pause(bool isPaused) override { isPaused_ = isPaused; }
     void Reset() override;
+    bool IsInitialized() const override { return isInitialized_; }
     /// Tears the systems down and leaves an empty world.
     void Dispose() override;
 
 private:
-    bool Runs() const { return !isPaused_ && !isDisposed_; }
+    bool Runs() const { return isInitialized_ && !isPaused_ && !isDisposed_; }
 
     CustomFeature& feature_;
     Contexts& contexts_;

@@ -3,7 +3,8 @@
 static constexpr const char* MatchModeKey = "MatchMode";
 
 EMatchMode MatchModeService::CurrentMode() const {
-    return static_cast<EMatchMode>(playerPrefs_.GetValue(MatchModeKey, static_cast<int>(EMatchMode::Regular)));
+    auto mode = static_cast<EMatchMode>(playerPrefs_.GetValue(MatchModeKey, static_cast<int>(EMatchMode::Regular)));
+    return mode == EMatchMode::Waves ? mode : EMatchMode::Regular; // whatever else the file says
 }
 
 void MatchModeService::SetMode(EMatchMode mode) {

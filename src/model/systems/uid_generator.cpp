@@ -8,7 +8,8 @@ struct UidGenerator::File {
     IFiles& files;
     std::function<uint32_t()> highestSaved;
     std::filesystem::path path = files.DataFolder() / "uid";
-    std::fstream stream; // open once something was given
+    bool isLoaded = false;
+    std::fstream stream; // closed if the disk refuses
 };
 
 static UidGenerator* theOne = nullptr;
@@ -22,7 +23,7 @@ UidGenerator::~UidGenerator() { theOne = outer_; }
 UidGenerator& UidGenerator::Ready(std::unique_lock<std::mutex>& lock) {
     if (!theOne) throw std::logic_error("[UidGenerator] There is none: make one before the first entity");
     lock = std::unique_lock(theOne->mutex_);
-    if (theOne->file_ && !theOne->file_->stream.is_open()) theOne->Load();
+    if (theOne->file_ && !theOne->file_->isLoaded) theOne->Load();
     return *theOne;
 }
 
@@ -45,16 +46,32 @@ void UidGenerator::GoOnAbove(uint32_t highest) {
     if (self.file_) self.Write();
 }
 
-void UidGenerator::Load() {
-    auto& [files, highestSaved, path, stream] = *file_;
-    auto content = files.Read(path);
-    if (content && content->size() != 4) Log::Error("[UidGenerator] Uid data corrupted");
-    if (content && content->size() >= 4) {
+/// What the file says, if it says anything.
+static std::optional<uint32_t> Noted(IFiles& files, const std::filesystem::path& path) {
+    try {
+        auto content = files.Read(path);
+        if (!content) return std::nullopt;
         auto& bytes = *content;
-        current_ = bytes[0] | bytes[1] << 8 | bytes[2] << 16 | static_cast<uint32_t>(bytes[3]) << 24;
-    } else {
-        current_ = std::max(current_, highestSaved ? highestSaved() : 0);
-        if (!content) files.Write(path, {});
+        if (bytes.size() == 4) return bytes[0] | bytes[1] << 8 | bytes[2] << 16 | static_cast<uint32_t>(bytes[3]) << 24;
+        Log::Error("[UidGenerator] Uid data corrupted");
+    } catch (const FileError& error) {
+        Log::Error("[UidGenerator] {0}", error.what());
+    }
+    return std::nullopt;
+}
+
+void UidGenerator::Load() {
+    constexpr uint32_t MostBetweenSaves = 1 << 30;
+    auto& [files, highestSaved, path, isLoaded, stream] = *file_;
+    isLoaded = true;
+    auto noted = Noted(files, path);
+    uint32_t saved = highestSaved ? highestSaved() : 0;
+    if (highestSaved && noted && (*noted < saved || *noted - saved > MostBetweenSaves)) noted.reset();
+    current_ = noted.value_or(saved);
+    try {
+        if (!noted) WriteSafely(files, path, std::string(4, '\0'));
+    } catch (const FileError& error) { // the next start asks the saves
+        return Log::Error("[UidGenerator] {0}", error.what());
     }
     // Its four bytes are overwritten in place, which a kill cannot halve.
     stream.open(path, std::ios::in | std::ios::out | std::ios::binary);
@@ -64,16 +81,7 @@ void UidGenerator::Write() {
     char bytes[4];
     for (int i = 0; i < 4; i++) bytes[i] = static_cast<char>(current_ >> i * 8);
     auto& stream = file_->stream;
-    stream.clear();
-    if (!stream.seekp(0) || !stream.write(bytes, 4) || !stream.flush())
-        throw FileError(Format("Cannot write {0}", file_->path.string()));
-}
-
-void UidGenerator::Flush() {
-    if (!theOne || !theOne->file_) return;
-    {
-        std::lock_guard lock(theOne->mutex_);
-        if (!theOne->file_->stream.is_open()) return;
-    }
-    theOne->file_->files.Flush(theOne->file_->path); // takes long; others get numbers meanwhile
+    if (!stream.is_open() || (stream.seekp(0) && stream.write(bytes, 4) && stream.flush())) return;
+    Log::Error("[UidGenerator] Cannot write {0}", file_->path.string());
+    stream.close();
 }

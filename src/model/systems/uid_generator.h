@@ -9,7 +9,8 @@
 /// the contexts that they go to are one for the process too.
 class UidGenerator {
 public:
-    /// `highestSaved` finds the highest number that the saves hold, or 0. It is asked if the file is lost or damaged.
+    /// `highestSaved` finds the highest number that the saves hold, or 0. They are believed where the file is lost, or
+    /// says what cannot be.
     UidGenerator(IFiles& files, std::function<uint32_t()> highestSaved);
     /// For tests: counts from 1 and leaves no file.
     UidGenerator();
@@ -21,8 +22,6 @@ public:
     static Uid Next();
     /// Numbers up to this one were given elsewhere, to what is taken over from there.
     static void GoOnAbove(uint32_t highest);
-    /// Who brings numbers to the disk calls this first, so that a power cut cannot forget that they were given.
-    static void Flush();
 
 private:
     struct File;

@@ -35,7 +35,7 @@ TEST_F(UidGeneratorTest, EachNumberIsInTheFileWhenItIsGiven) {
     EXPECT_TRUE(log.Messages().empty());
 }
 
-TEST_F(UidGeneratorTest, GoesOnAboveTheSavesIfTheFileIsLost) {
+TEST_F(UidGeneratorTest, TheSavesKnowBetterThanAFileThatIsLostOrTouched) {
     struct Case {
         const char* what;
         std::optional<Bytes> content;
@@ -46,7 +46,9 @@ TEST_F(UidGeneratorTest, GoesOnAboveTheSavesIfTheFileIsLost) {
     for (auto& [what, content, next, after, errors] : {Case{"missing", {}, 71, {71, 0, 0, 0}, 0},
                                                        {"empty", Bytes{}, 71, {71, 0, 0, 0}, 1},
                                                        {"short", Bytes{9, 1}, 71, {71, 0, 0, 0}, 1},
-                                                       {"long", Bytes{9, 0, 0, 0, 5, 6}, 10, {10, 0, 0, 0, 5, 6}, 1}}) {
+                                                       {"long", Bytes{9, 0, 0, 0, 5, 6}, 71, {71, 0, 0, 0}, 1},
+                                                       {"too low", Bytes{9, 0, 0, 0}, 71, {71, 0, 0, 0}, 0},
+                                                       {"at its end", Bytes(4, 0xff), 71, {71, 0, 0, 0}, 0}}) {
         SCOPED_TRACE(what);
         LogCapture log;
         files.Delete(file);

@@ -1,23 +1,23 @@
 #include "model/systems/unheard_commands.h"
 
-#include "model/contexts.h"
+#include "model/system_harness.h"
 
 #include <gtest/gtest.h>
 
 namespace {
 
 TEST(UnheardCommands, OnlyThoseGoThatNoSystemOfTheMatchObeys) {
-    for (auto [mode, left] : {std::pair(EMatchMode::Regular, 2u), {EMatchMode::Waves, 1u}}) {
-        Contexts contexts;
-        UnheardCommandsCleaner cleaner(contexts.action(), contexts.attributeAction(), contexts.signal(), mode);
-        contexts.attributeAction().CreateEntity().AddChangeStaminaRegeneration(Uid{1}, 1);
-        contexts.attributeAction().CreateEntity().AddChangeStamina(Uid{1}, 1);
-        contexts.attributeAction().CreateEntity().AddChangeHealth(Uid{1}, 1);
-        contexts.signal().CreateEntity().isSignalDisplayOffers(true);
-        cleaner.Cleanup();
-        EXPECT_EQ(contexts.attributeAction().Count(), left);
-        EXPECT_EQ(contexts.signal().Count(), 0u);
-    }
+    SystemHarness game({});
+    AttributeActionContext& changes = game.contexts.attributeAction();
+    game.container->BindInterfacesAndSelfTo<UnheardCommandsCleaner>().AsSingle();
+    Collector healing(changes, AttributeActionMatcher::ChangeHealth().Added());
+
+    changes.CreateEntity().AddChangeHealth(Uid{1}, 1);
+    changes.CreateEntity().AddChangeStamina(Uid{1}, 1);
+    game.contexts.signal().CreateEntity().isSignalDisplayOffers(true);
+    game.container->Resolve<UnheardCommandsCleaner>().Cleanup();
+    EXPECT_EQ(changes.Count(), 1);
+    EXPECT_EQ(game.contexts.signal().Count(), 0);
 }
 
 } // namespace

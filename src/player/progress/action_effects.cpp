@@ -1,6 +1,7 @@
 #include "model/systems/player_actions.h"
 
 #include "engine/data/text.h"
+#include "engine/ecs/interval_execute_system.h"
 #include "engine/ecs/reactive_system.h"
 #include "items/object_settings.h"
 #include "items/transaction_service.h"
@@ -169,6 +170,31 @@ private:
 
 // --- work tires ---
 
+/// Each kind of work costs something once a second, however often it is noted.
+class ChangePlayerStaminaByActionSystem final : public APlayerActionSystem {
+public:
+    ChangePlayerStaminaByActionSystem(PlayerActionContext& actions, AttributeContext& attribute)
+        : APlayerActionSystem(actions, attribute, M::PlayerAction()) {}
+
+protected:
+    void Follow(const PlayerActionEntity& action, const AttributeEntity& player) override {
+        auto* cost = settings_.GetStaminaDecreaseByAction(action.playerAction());
+        if (!cost) return;
+        auto [last, isFirst] = paid_.try_emplace(cost->playerAction, time_.Time());
+        if (!isFirst && time_.Time() < last->second + 1) return;
+        last->second = time_.Time();
+        float wear = player.permanentMaxStamina() * cost->decreaseStaminaActiveFromPermanentMultiplier;
+        if (wear > 0) ChangeActiveMaxStamina(changes_, player.uid(), -wear);
+        ChangeStamina(changes_, player.uid(), -cost->decreaseStamina);
+    }
+
+private:
+    AttributeActionContext& changes_ = Need();
+    IPlayerAttributesBase& settings_ = Need();
+    ITimeProvider& time_ = Need();
+    std::map<EPlayerAction, float> paid_; // when
+};
+
 class ItemCraftExhaustionSystem final : public APlayerActionSystem {
 public:
     ItemCraftExhaustionSystem(PlayerActionContext& actions, AttributeContext& attribute,
@@ -230,4 +256,5 @@ REGISTER_GAME_SYSTEM(PlayerActionExperienceSystem)
 REGISTER_GAME_SYSTEM(PlayerZombieKillSurvivalPointsSystem)
 REGISTER_GAME_SYSTEM(PlayerActionSurvivalPointSystem)
 REGISTER_GAME_SYSTEM(CollectItemExhaustionSystem)
+REGISTER_GAME_SYSTEM(ChangePlayerStaminaByActionSystem)
 REGISTER_GAME_SYSTEM(DestroyPlayerActionSystem)

@@ -12,9 +12,10 @@ namespace {
 struct PlayerActionsTest : testing::Test {
     using Row = GameSystemRow;
     using Changes = AttributeActionMatcher;
-    PlayerWorld world{{Row::ItemCraftExhaustionSystem, Row::ConsumeItemSystem, Row::PlayerZombieKillExperienceSystem,
-                       Row::PlayerActionExperienceSystem, Row::PlayerZombieKillSurvivalPointsSystem,
-                       Row::PlayerActionSurvivalPointSystem, Row::CollectItemExhaustionSystem,
+    PlayerWorld world{{Row::EngineTimeProvider, Row::ItemCraftExhaustionSystem, Row::ConsumeItemSystem,
+                       Row::PlayerZombieKillExperienceSystem, Row::PlayerActionExperienceSystem,
+                       Row::PlayerZombieKillSurvivalPointsSystem, Row::PlayerActionSurvivalPointSystem,
+                       Row::CollectItemExhaustionSystem, Row::ChangePlayerStaminaByActionSystem,
                        Row::DestroyPlayerActionSystem}};
     PlayerActionContext& actions = world.contexts.playerAction();
     Purse purse;
@@ -44,12 +45,13 @@ struct PlayerActionsTest : testing::Test {
         for (AttributeActionEntity* change :
              world.contexts.attributeAction()
                  .GetGroup(Changes::AnyOf(Changes::ChangeHealth(), Changes::ChangeHunger(), Changes::ChangeThirst(),
-                                          Changes::ChangeActiveMaxHealth(), Changes::ChangeActiveMaxHunger(),
-                                          Changes::ChangeActiveMaxThirst(), Changes::ChangeActiveMaxStamina(),
-                                          Changes::ChangeExperience()))
+                                          Changes::ChangeStamina(), Changes::ChangeActiveMaxHealth(),
+                                          Changes::ChangeActiveMaxHunger(), Changes::ChangeActiveMaxThirst(),
+                                          Changes::ChangeActiveMaxStamina(), Changes::ChangeExperience()))
                  .GetEntities()) {
             if (change->hasChangeHealth()) text += Format("health {0};", change->changeHealth().Delta);
             if (change->hasChangeHunger()) text += Format("hunger {0};", change->changeHunger().Delta);
+            if (change->hasChangeStamina()) text += Format("stamina {0};", change->changeStamina().Delta);
             if (change->hasChangeThirst()) text += Format("thirst {0};", change->changeThirst().Delta);
             if (change->hasChangeActiveMaxHealth())
                 text += Format("max health {0};", change->changeActiveMaxHealth().Delta);
@@ -76,8 +78,10 @@ TEST_F(PlayerActionsTest, EachHasItsConsequences) {
         std::string follows;
     };
     for (auto& [name, act, follows] : std::vector<Case>{
-             {"walk", [&] { CreateMove(actions); }, ""},
-             {"harvest", [&] { CreateHarvest(actions, EObjectType::Wood); }, "experience 3;"},
+             {"walk", [&] { CreateMove(actions); }, "stamina -4;"},
+             {"walk on in the same second", [&] { CreateMove(actions); }, ""},
+             {"harvest", [&] { CreateHarvest(actions, EObjectType::Wood); },
+              "experience 3;max stamina -10;stamina -6;"},
              {"kill", [&] { CreateEnemyKill(actions, EEnemyType::T1_Zombie_fast, false); },
               "+5 survival EnemyKill;experience 10;experience 1;"},
              {"sudden kill", [&] { CreateEnemyKill(actions, EEnemyType::T1_Zombie_fast, true); },

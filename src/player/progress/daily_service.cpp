@@ -20,11 +20,20 @@ static std::optional<int64_t> ReadSeconds(const std::string& text) {
     return int64_t{timegm(&parts)} - offset;
 }
 
-bool DailyService::IsDailyHandled() const {
+std::optional<int64_t> DailyService::HandledAt() const {
     auto text = playerPrefs_.GetValue<std::string>(DateKey, "");
-    if (text.empty()) return false;
+    if (text.empty()) return std::nullopt;
     auto handled = ReadSeconds(text);
     if (!handled) Log::Error("[DailyService] \"{0}\" is no date and time", text);
+    return handled;
+}
+
+void DailyService::Initialize() {
+    if (HandledAt() > dateTime_.UtcNow().ToUnixTimeSeconds()) SetHandledForToday();
+}
+
+bool DailyService::IsDailyHandled() const {
+    auto handled = HandledAt();
     return handled && dateTime_.UtcNow().ToUnixTimeSeconds() - *handled < 24 * 60 * 60;
 }
 

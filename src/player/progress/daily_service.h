@@ -13,14 +13,19 @@ public:
     virtual void SetHandledForToday() = 0;
 };
 
-class DailyService final : public Implements<IDailyService> {
+class DailyService final : public Implements<IDailyService, IInitializable> {
 public:
     DailyService(IPlayerPrefsManager& playerPrefs, IDateTimeService& dateTime)
         : playerPrefs_(playerPrefs), dateTime_(dateTime) {}
+    /// A match starts. If the clock was set back, the day that was handled is still to come, and would last for years.
+    void Initialize() override;
     bool IsDailyHandled() const override;
     void SetHandledForToday() override;
 
 private:
+    /// None if there was none yet, or if nobody can read when.
+    std::optional<int64_t> HandledAt() const;
+
     IPlayerPrefsManager& playerPrefs_;
     IDateTimeService& dateTime_;
 };

@@ -50,6 +50,17 @@ TEST_F(DailyServiceTest, ADayIsTwentyFourHours) {
     EXPECT_FALSE(daily.IsDailyHandled());
 }
 
+TEST_F(DailyServiceTest, AClockThatWasSetBackCostsOneDay) {
+    constexpr int64_t Now2030 = 1893456000, Now2026 = 1797587359;
+    Now(Now2030);
+    daily.SetHandledForToday();
+    Now(Now2026);
+    daily.Initialize();
+    EXPECT_TRUE(daily.IsDailyHandled());
+    Now(Now2026 + 86400);
+    EXPECT_FALSE(daily.IsDailyHandled());
+}
+
 TEST_F(DailyServiceTest, AnUnreadableDayIsNotHandled) {
     LogCapture log;
     prefs.SetValue("daily_event_date", "yesterday");

@@ -8,32 +8,42 @@
 #include "model/container_item.h"
 #include "model/game_ecs_systems.h"
 #include "model/systems/command_system.h"
+#include "model/systems/reward_debts.h"
 #include "player/progress/reward_service.h"
 #include "services/purchases/catalogue.h"
 
 namespace {
 
 class ClaimRewardSystem final : public ACommandSystem<ActionMatcher::ClaimReward> {
+public:
+    ClaimRewardSystem() { debts_.Add(action_, ActionMatcher::ClaimReward()); }
+
 protected:
     void CarryOut(ActionEntity& command) override {
         rewards_.Collect(command.claimReward().Reward, command.claimReward().Source);
     }
 
 private:
+    ActionContext& action_ = Need();
+    RewardDebts& debts_ = Need();
     IRewardService& rewards_ = Need();
 };
 
 class CompletePurchaseProductSystem final : public ACommandSystem<ActionMatcher::CompletePurchaseProduct> {
+public:
+    CompletePurchaseProductSystem() { debts_.Add(action_, ActionMatcher::CompletePurchaseProduct()); }
+
 protected:
     void CarryOut(ActionEntity& command) override {
         if (const InAppProduct* product = products_.GetProduct(command.completePurchaseProduct().ProductName))
             for (const RewardVo& reward : product->rewards)
                 action_.CreateEntity().AddClaimReward(reward, ERewardClaimSourceType::InAppPurchase);
-        action_.CreateEntity().isSaveGame(true); // the store will not deliver it again
+        action_.CreateEntity().isSaveGame(true); // then the store is told
     }
 
 private:
     ActionContext& action_ = Need();
+    RewardDebts& debts_ = Need();
     IInAppDatabase& products_ = Need();
 };
 

@@ -1,5 +1,6 @@
 #include "scenarios/harness/item_play.h"
 
+#include "building/constructions_service.h"
 #include "items/container_actions.h"
 #include "items/container_settings.h"
 #include "model/components/standard.h"
@@ -24,6 +25,14 @@ void ItemPlayTest::UseInventory(int startCapacity, int maxExpandSlots, int price
         Json::Object({{"containerSettings", Json::List{startCapacity, maxExpandSlots, priceForExpandOneSlot}}})));
 }
 
+void ItemPlayTest::HasBuilt(EObjectType type, const ConstructionPlace& place) {
+    auto grounds =
+        GameWorld().GetGroup(GameMatcher::AllOf(GameMatcher::ConstructionContainer(), GameMatcher::OnGround()));
+    if (grounds.Count() != 1) Fail("There is no ground to build on");
+    SceneServices().Resolve<IFurnitureFactory>().Create(**grounds.begin(), type, place, {});
+    Pause(0.2f);
+}
+
 void ItemPlayTest::GiveItem(EObjectType type, int count) {
     ContainerActionExtensions::CreateAddItemInContainer(
         Contexts::sharedInstance().containerAction(),
@@ -42,8 +51,7 @@ void ItemPlayTest::SelectRecipe(EObjectType type) {
     Step step(*this, Format("SelectRecipe({0})", type));
     for (auto* recipe : *AssertUiViewActive<BlueprintCraftContainerView>().SlotsCollection) {
         if (recipe->ObjectType != type) continue;
-        PointerEvent event;
-        SendPointer(recipe->BackgroundImage->GetObject(), EPointerEvent::Click, event);
+        Press(*recipe->BackgroundImage);
         return Pause(0.5f);
     }
     Fail("There is no such recipe");
@@ -66,19 +74,10 @@ ContainerItemLinkableItemSlot& ItemPlayTest::EquipmentSlot(EObjectType type) {
 }
 void ItemPlayTest::DragItem(ContainerItemLinkableItemSlot& from, ContainerItemLinkableItemSlot& to) {
     Step step(*this, "DragItem");
-    PointerEvent event;
-    auto& source = from.BackgroundImage->GetObject();
-    for (auto type : {EPointerEvent::Down, EPointerEvent::BeginDrag, EPointerEvent::Drag}) {
-        SendPointer(source, type, event);
-        Frame();
-    }
-    SendPointer(to.BackgroundImage->GetObject(), EPointerEvent::Drop, event);
-    SendPointer(source, EPointerEvent::EndDrag, event);
-    SendPointer(source, EPointerEvent::Up, event);
+    DragTo(*from.BackgroundImage, *to.BackgroundImage);
     Pause(1);
 }
 void ItemPlayTest::Tap(const ContainerItemLinkableItemSlot* slot) {
     if (!slot) Fail("It is not there");
-    PlayTest::Tap(slot->BackgroundImage->GetObject());
-    Pause(1);
+    Click(*slot->BackgroundImage);
 }

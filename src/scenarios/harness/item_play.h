@@ -1,6 +1,7 @@
 // Making, mending and fitting things, as a player does it: through the windows of his own things.
 #pragma once
 
+#include "model/records/constructions_map.h"
 #include "model/records/items.h"
 #include "model/tables/tables.h"
 #include "scenarios/harness/play_test.h"
@@ -22,6 +23,9 @@ protected:
 
     /// The inventory of the scenario: how many cells, how many more, and the coins for each of these.
     static void UseInventory(int startCapacity, int maxExpandSlots, int priceForExpandOneSlot);
+
+    /// On the ground of the place that is up, before he came.
+    void HasBuilt(EObjectType type, const ConstructionPlace& place);
 
     // --- what he has ---
 
@@ -67,7 +71,6 @@ protected:
         Tap(plus);
     }
 
-    using PlayTest::Tap;
     void Tap(const ContainerItemLinkableItemSlot* slot);
 
 private:

@@ -4,6 +4,9 @@
 #include "model/action.h"
 #include "model/attribute.h"
 #include "model/components/standard.h"
+#include "model/components/weapon_vo.h"
+#include "model/container.h"
+#include "model/container_item.h"
 #include "model/environment.h"
 #include "model/signals/progress.h"
 #include "model/tables/tables.h"
@@ -37,6 +40,7 @@ void JourneyTest::GoOn() {
 void JourneyTest::BackToMenu() {
     Step step(*this, "BackToMenu");
     Game().Project().Resolve<ISceneLoadingManager>().LoadMenuFromGame();
+    WaitUntil([&] { return InScenes().Find(SceneNames::MENU); }, 60, "the menu"); // a trip may have to end first
     LoadingEnds();
 }
 
@@ -120,12 +124,31 @@ static SavedThings Things(const T& state) {
     return things;
 }
 
+/// What follows from their kind, their stars and what is on them is not saved, and must be the same all the same.
+static void AddAbilities(SavedThings& things, const std::vector<ContainerItemState>& saved) {
+    auto& world = Contexts::sharedInstance();
+    for (const ContainerItemState& state : saved) {
+        const ContainerItemEntity& item = *world.containerItem().GetEntityWithUid(state.Uid.value());
+        const ContainerEntity* inside = world.container().GetEntityWithUid(item.uid());
+        std::string can = Format("{0} {1}:", item.uid(), item.objectType());
+        if (item.hasCapacity()) can += Format(" stacks to {0}", item.capacity());
+        if (item.isConsumable()) can += " is eaten";
+        if (item.hasEquippable()) can += Format(" is worn as {0}", item.equippable());
+        if (item.hasMaxDurability()) can += Format(" lasts {0}", item.maxDurability());
+        if (item.hasWeapon()) can += " strikes " + ToJson(item.weapon()).Dump();
+        if (inside && inside->hasCapacity()) can += Format(" holds {0}", inside->capacity());
+        things.insert(can);
+    }
+}
+
 SavedThings JourneyTest::Owned() {
     GeneralState state;
     SceneServices().Resolve<IGeneralStateAccess>().WriteState(state);
     state.PlayerAttributes = {};
     state.Environment = {};
-    return Things(state);
+    SavedThings things = Things(state);
+    AddAbilities(things, state.ContainerItems);
+    return things;
 }
 
 SavedThings JourneyTest::Left() {
@@ -133,7 +156,9 @@ SavedThings JourneyTest::Left() {
     SceneServices().Resolve<ILocationStateAccess>().WriteState(state);
     for (auto& resource : state.Resources)
         if (resource.Countdown) resource.Countdown = 0;
-    return Things(state);
+    SavedThings things = Things(state);
+    AddAbilities(things, state.ContainerItems);
+    return things;
 }
 
 testing::AssertionResult Same(const SavedThings& now, const SavedThings& before) {

@@ -63,12 +63,6 @@ void PlayTest::Move(const Vector2& velocity) {
     Frame();
 }
 
-void PlayTest::Tap(SceneObject& object) {
-    PointerEvent event;
-    SendPointer(object, EPointerEvent::Down, event);
-    SendPointer(object, EPointerEvent::Up, event);
-}
-
 void PlayTest::Drag(const Vector2& delta) {
     PointerEvent event;
     event.delta = delta;
@@ -101,14 +95,14 @@ void PlayTest::Press(const std::string& buttonName) {
     Pause(1);
 }
 
-void PlayTest::Click(Button& button) {
-    button.onClick.Notify();
+void PlayTest::Click(const Component& control) {
+    UiTest::Press(control);
     Pause(1);
 }
 
 void PlayTest::Interact() {
     Step step(*this, "Interact");
-    AssertUiViewActive<InteractView>().interactLinkableButton->ButtonInteract->onClick.Notify();
+    UiTest::Press(*AssertUiViewActive<InteractView>().interactLinkableButton->ButtonInteract);
 }
 
 void PlayTest::InteractWithContainer() {
@@ -122,24 +116,19 @@ void PlayTest::InteractWithContainer() {
 
 void PlayTest::Attack(float seconds) {
     Step step(*this, "Attack");
-    Ref<SceneObject> button = AssertUiViewActive<AInteractView>().attackLinkableButton->ButtonInteract->GetObject();
-    PointerEvent event;
-    SendPointer(*button, EPointerEvent::Down, event);
-    Pause(seconds);
-    SendPointer(*button, EPointerEvent::Up, event);
+    UiTest::Press(*AssertUiViewActive<AInteractView>().attackLinkableButton->ButtonInteract, seconds);
 }
 
 // --- the player's things ---
 
 void PlayTest::OpenInventory() {
     Step step(*this, "OpenInventory");
-    AssertUiViewActive<InteractView>().ButtonInventory->Button->onClick.Notify();
-    Pause(1);
+    Click(*AssertUiViewActive<InteractView>().ButtonInventory->Button);
 }
 
 void PlayTest::Close() {
     Step step(*this, "Close");
-    AssertUiViewActive<CloseView>().ButtonClose->onClick.Notify();
+    UiTest::Press(*AssertUiViewActive<CloseView>().ButtonClose);
 }
 
 void PlayTest::InventoryHasItem(int cell, EObjectType type, int count) {
@@ -163,12 +152,12 @@ void PlayTest::PressInventoryItem(EObjectType type) {
     Step step(*this, Format("PressInventoryItem({0})", type));
     auto* slot = AssertUiViewActive<InventoryView>().GetSlotOfType(type);
     if (!slot) Fail("It is not there");
-    Tap(slot->BackgroundImage->GetObject());
+    UiTest::Press(*slot->BackgroundImage);
 }
 
 void PlayTest::PressInventoryCell(int cell) {
     Step step(*this, Format("PressInventoryCell({0})", cell));
-    Tap((*AssertUiViewActive<InventoryView>().linkableContainerItems)[cell].BackgroundImage->GetObject());
+    UiTest::Press(*(*AssertUiViewActive<InventoryView>().linkableContainerItems)[cell].BackgroundImage);
 }
 
 void PlayTest::OpenPerks() {
@@ -201,8 +190,19 @@ void PlayTest::OpenStore() {
 
 void PlayTest::PressBuy(EProductName product) {
     Step step(*this, Format("PressBuy({0})", product));
-    for (auto* view : AssertUiViewActive<StoreView>().GetObject().GetAllInChildren<AProductView>())
-        if (view->ProductName == product) return UiTest::Press(view->buttonBuy->GetObject());
+    StoreView& store = AssertUiViewActive<StoreView>();
+    for (auto* view : store.GetObject().GetAllInChildren<AProductView>()) {
+        if (view->ProductName != product) continue;
+        Rect shelves = store.storeScrollAdapter->Rectangle().ScreenRect();
+        auto isInSight = [&] { return shelves.Contains(view->buttonBuy->Rectangle().ScreenRect().Center()); };
+        for (int pulls = 0; pulls < 40 && !isInSight(); pulls++) {
+            Touch(ETouchPhase::Down, shelves.Center());
+            for (float way : {100.f, 200.f}) Touch(ETouchPhase::Move, shelves.Center() + Vector2{0, way});
+            Touch(ETouchPhase::Up, shelves.Center() + Vector2{0, 200});
+            Pause(0.5f);
+        }
+        return UiTest::Press(*view->buttonBuy);
+    }
     Fail("It is not in the store");
 }
 
@@ -211,13 +211,13 @@ void PlayTest::InteractWithActionView() {
     auto buttons = AssertUiViewActive<AActionView>().GetObject().GetAllInChildren<Button>();
     for (auto* way : {"CoinsButton", "VideoAdButton", "SurvivalPointsButton"})
         for (Button* button : buttons)
-            if (button->GetObject().Name().ends_with(way)) return UiTest::Press(button->GetObject());
+            if (button->GetObject().Name().ends_with(way)) return UiTest::Press(*button);
     Fail("There is nothing to pay with");
 }
 
 void PlayTest::InteractWithFrictionlessIapView() {
     Step step(*this, "InteractWithFrictionlessIapView");
-    UiTest::Press(AssertUiViewActive<FrictionlessIapPurchaseView>().ButtonBuy->GetObject());
+    UiTest::Press(*AssertUiViewActive<FrictionlessIapPurchaseView>().ButtonBuy);
     AssertUiViewInactive<FrictionlessIapPurchaseView>(18);
     Pause(0.2f);
 }

@@ -56,9 +56,8 @@ public:
     using UiTest::Press;
     /// And gives it a second.
     void Press(const std::string& buttonName);
-    void Click(Button& button);
-    /// A finger comes down on it and leaves it.
-    static void Tap(SceneObject& object);
+    /// And gives it a second too.
+    void Click(const Component& control);
     void Interact();
     /// And waits until what it began to search is searched.
     void InteractWithContainer();

@@ -36,6 +36,13 @@ void StationPlayTest::OpenWorkbench() {
     AssertUiViewActive<StationCraftStartView>();
 }
 
+void StationPlayTest::SelectStationRecipe(EObjectType type) {
+    Step step(*this, Format("SelectStationRecipe({0})", type));
+    for (auto* recipe : *AssertUiViewActive<StationCraftContainerView>().SlotsCollection)
+        if (recipe->ObjectType == type) return Click(*recipe->BackgroundImage);
+    Fail("There is no such recipe");
+}
+
 void StationPlayTest::MoveToBackpack(EObjectType type) {
     Step step(*this, Format("MoveToBackpack({0})", type));
     auto* slot = AssertUiViewActive<InventoryView>().GetSlotOfType(type);

@@ -13,6 +13,7 @@ protected:
     static GameEntity& GetGameStation();
     static CraftStationEntity& GetStation();
     void OpenWorkbench();
+    void SelectStationRecipe(EObjectType type);
     /// Into its first cell.
     void MoveToBackpack(EObjectType type);
 };

@@ -55,7 +55,7 @@ void UiTest::Restart() {
     program_ = std::make_unique<Program>(DataFolder());
 }
 
-void UiTest::EndOfProcess(const std::function<void()>& script, int expectedStatus) {
+int UiTest::StatusOf(const std::function<void()>& script) {
     End();
     std::fflush(nullptr); // or both would write it
     pid_t process = fork();
@@ -73,10 +73,15 @@ void UiTest::EndOfProcess(const std::function<void()>& script, int expectedStatu
     }
     int status = 0;
     waitpid(process, &status, 0);
-    if (status != expectedStatus) Fail(Format("The other process ended with status {0}", status));
+    return status;
 }
 
-void UiTest::UntilKilled(const std::function<void()>& script) { EndOfProcess(script, SIGKILL); }
+void UiTest::ExpectStatus(const std::function<void()>& script, int status) {
+    int actual = StatusOf(script);
+    if (actual != status) Fail(Format("The other process ended with status {0}", actual));
+}
+
+void UiTest::UntilKilled(const std::function<void()>& script) { ExpectStatus(script, SIGKILL); }
 
 void UiTest::Kill() {
     EXPECT_EQ(log_.Errors(), std::vector<std::string>());
@@ -108,8 +113,8 @@ void UiTest::Fail(const std::string& reason) {
 
 void UiTest::Frame() {
     if (HasFailure()) Fail("An expectation failed");
-    if (program_->engine.clock.UnscaledTime() > LongestScenario)
-        Fail(Format("A scenario ends after {0}s", LongestScenario));
+    if (program_->engine.clock.UnscaledTime() > longestScenario_)
+        Fail(Format("A scenario ends after {0}s", longestScenario_));
     program_->engine.Step(FrameSeconds);
 }
 
@@ -150,22 +155,63 @@ void UiTest::LoadScene(const std::string& name) {
     WaitUntil([&] { return InScenes().Active().Name() == name; }, UsualTimeout, Format("SceneLoaded '{0}'", name));
 }
 
-void UiTest::Press(const std::string& buttonName) {
-    Step step(*this, Format("Press({0})", buttonName));
+void UiTest::Press(const std::string& name) {
+    Step step(*this, Format("Press({0})", name));
     SceneObject* found = nullptr;
-    WaitUntil([&] { return (found = InScenes().FindObject(buttonName)); }, UsualTimeout,
-              Format("ObjectAppeared({0})", buttonName));
+    WaitUntil([&] { return (found = InScenes().FindObject(name)); }, UsualTimeout, Format("ObjectAppeared({0})", name));
     Press(*found);
 }
 
-void UiTest::Press(SceneObject& object) {
-    Ref<SceneObject> button = object;
-    std::string name = object.Name();
-    WaitUntil([&] { return button && button->Get<Button>(); }, UsualTimeout, Format("Button {0} is accessible", name));
-    Log::Info("Button pressed: {0}", name);
-    PointerEvent event;
-    SendPointer(*button, EPointerEvent::Click, event); // to this object alone
+Vector2 UiTest::Reach(const SceneObject& object) {
+    struct Reachable final : ICondition {
+        Reachable(Engine& engine, const SceneObject& object)
+            : engine(engine), object(const_cast<SceneObject&>(object)), name(object.Name()) {}
+        bool Satisfied() override {
+            const RectTransform* area =
+                object && object->ActiveInHierarchy() ? object->GetTransform().Rectangle() : nullptr;
+            if (!area) return met = "nothing: it is gone", false;
+            point = area->ScreenRect().Center();
+            SceneObject* hit = engine.canvases.HitTest(point);
+            met = hit ? hit->Path() : "nothing";
+            while (hit && hit != object.Get()) hit = hit->Parent();
+            return hit;
+        }
+        std::string Text() const override { return Format("A finger on {0} meets {1}", name, met); }
+
+        Engine& engine;
+        Ref<SceneObject> object;
+        std::string name, met;
+        Vector2 point;
+    } reachable(program_->engine, object);
+    WaitFor(reachable, UsualTimeout);
+    return reachable.point;
+}
+
+void UiTest::Touch(ETouchPhase phase, Vector2 point) {
+    program_->engine.input.Touch(0, phase, point);
     Frame();
+}
+
+void UiTest::Press(const SceneObject& object, float seconds) {
+    Vector2 point = Reach(object);
+    Log::Info("Pressed: {0}", object.Name());
+    Touch(ETouchPhase::Down, point);
+    Pause(seconds);
+    Touch(ETouchPhase::Up, point);
+}
+
+void UiTest::DragTo(const Component& from, const Component& to) {
+    Vector2 start = Reach(from.GetObject()), end = Reach(to.GetObject());
+    Touch(ETouchPhase::Down, start);
+    for (float part : {0.5f, 1.f}) Touch(ETouchPhase::Move, start + (end - start) * part);
+    Touch(ETouchPhase::Up, end);
+}
+
+void UiTest::PressEscape() {
+    for (bool down : {true, false}) {
+        program_->engine.input.Key(EKey::Escape, down);
+        Frames(2);
+    }
 }
 
 // --- seeing ---
@@ -263,7 +309,7 @@ void UiTest::Picture(const std::string& name) {
         Art art(engine.resources);
         Daylight daylight(engine.resources);
         Display display(art, {.width = width, .height = 720, .window = false});
-        display.Draw(TakePicture(engine, art.palette, daylight));
+        display.Draw(TakePicture(engine, art.palette, daylight), TakePortrait(engine, art.palette));
         display.SavePng(std::filesystem::path(folder) / Format("{0}_{1}.png", name, width));
     }
     engine.device.Screen(usual);

@@ -61,8 +61,13 @@ public:
     // --- what a player does, to things by their names, or by paths such as "Canvas/Menu" ---
 
     void LoadScene(const std::string& name);
-    void Press(const std::string& buttonName);
-    void Press(SceneObject& object);
+    void Press(const std::string& name);
+    /// A finger comes down on its middle and leaves it again. For two seconds something else may lie over it there.
+    void Press(const SceneObject& object, float seconds = 0);
+    void Press(const Component& control, float seconds = 0) { Press(control.GetObject(), seconds); }
+    void DragTo(const Component& from, const Component& to);
+    /// At a desk it leaves what is open.
+    void PressEscape();
 
     // --- what a player sees; each waits 2 s for it ---
 
@@ -87,7 +92,7 @@ public:
     void Restart();
     /// Plays the script in a process of its own, on the same files and with all that the scenario knows by now. It ends
     /// the game as a player does. Here the game is over; `Restart` begins it again.
-    void InNewProcess(const std::function<void()>& script) { EndOfProcess(script, 0); }
+    void InNewProcess(const std::function<void()>& script) { ExpectStatus(script, 0); }
     /// The same, but the script must not come to its end.
     void UntilKilled(const std::function<void()>& script);
     /// Ends the process at once, between two frames.
@@ -102,18 +107,26 @@ protected:
     virtual void SubstituteResources() {}
     /// A scenario that goes on with the files of another one names its folder.
     virtual std::filesystem::path DataFolder();
+    /// The game is over.
+    void End();
+    /// In a process of its own; says how that ended.
+    int StatusOf(const std::function<void()>& script);
+    std::vector<std::string> LoggedErrors() const { return log_.Errors(); }
+    /// Where a finger meets it. Waits until it does.
+    Vector2 Reach(const SceneObject& object);
+    void Touch(ETouchPhase phase, Vector2 point);
+    float longestScenario_ = 300; // seconds of game time
 
     void SetUp() override;
     void TearDown() override;
 
 private:
-    void End();
-    void EndOfProcess(const std::function<void()>& script, int expectedStatus);
+    void ExpectStatus(const std::function<void()>& script, int status);
     /// Waits for an object, and for what else must hold of it. The text says what is wrong, or nothing.
     void WaitForObject(const std::string& kind, const std::string& id,
                        const std::function<std::string(SceneObject&)>& fault);
 
-    static constexpr float UsualTimeout = 2, LongestScenario = 300;
+    static constexpr float UsualTimeout = 2;
     LogCapture log_;
     std::optional<TemporaryFolder> folder_;
     std::unique_ptr<Program> program_;

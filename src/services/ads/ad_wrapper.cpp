@@ -8,6 +8,30 @@ namespace {
 
 std::string PlaceText(const AdRequest& request) { return request.Place ? ToText(*request.Place) : ""; }
 
+enum : int { Ends = 1, Tells = 2, Timed = 4, LoadsNext = 8 };
+
+/// What follows from a state, and who hears of it.
+struct Rule {
+    int does = 0;
+    void (IStateListener::*heard)() = nullptr;
+};
+Rule RuleOf(EAdState state) {
+    switch (state) {
+    case EAdState::None: return {};
+    case EAdState::Preload: return {Tells, &IStateListener::OnAdPreload};
+    case EAdState::Fail:
+    case EAdState::FailToPlay: return {Ends | LoadsNext}; // told later
+    case EAdState::Loaded: return {Ends | Tells | Timed, &IStateListener::OnAdLoaded};
+    case EAdState::Open: return {Tells, &IStateListener::OnAdOpen};
+    case EAdState::Close: return {Ends | Tells | Timed | LoadsNext, &IStateListener::OnAdClose};
+    case EAdState::Complete: return {Ends | Tells | Timed, &IStateListener::OnAdComplete};
+    case EAdState::Clicked: return {Ends};
+    case EAdState::Forbidden: return {Ends | Tells | Timed, &IStateListener::OnAdForbidden};
+    case EAdState::Expire: return {LoadsNext};
+    }
+    return {};
+}
+
 /// Binds the kinds of ads for the whole program.
 class AdWrapperInstaller final : public Component, public IInstaller {
 public:
@@ -93,29 +117,13 @@ void AbstractAdWrapper::HandleStateChangeDelayedShow(EAdState state) {
 
 void AbstractAdWrapper::HandleStateChangeImmediately(EAdState state, const std::string& error,
                                                      const AdResponse& response) {
-    enum : int { Ends = 1, Tells = 2, Timed = 4, LoadsNext = 8 };
-    struct Rule {
-        int does;
-        void (IStateListener::*heard)() = nullptr;
-    };
-    static constexpr Rule rules[] = {
-        {0},                                                            // None
-        {Tells, &IStateListener::OnAdPreload},                          // Preload
-        {Ends | LoadsNext},                                             // Fail: told later
-        {Ends | LoadsNext},                                             // FailToPlay: the same
-        {Ends | Tells | Timed, &IStateListener::OnAdLoaded},            // Loaded
-        {Tells, &IStateListener::OnAdOpen},                             // Open
-        {Ends | Tells | Timed | LoadsNext, &IStateListener::OnAdClose}, // Close
-        {Ends | Tells | Timed, &IStateListener::OnAdComplete},          // Complete
-        {Ends},                                                         // Clicked
-        {Ends | Tells | Timed, &IStateListener::OnAdForbidden},         // Forbidden
-        {LoadsNext},                                                    // Expire
-    };
     if (state == EAdState::None) return;
-    auto [does, heard] = rules[static_cast<size_t>(state)];
+    auto [does, heard] = RuleOf(state);
     if (state == EAdState::Preload) mark_ = clock_.UnscaledTime();
     if (does & Ends) waitsForPreload_ = isLoaded_ = false;
     if (state == EAdState::Loaded) isLoaded_ = true;
+    // A network may say twice that a video was seen. It is paid for once.
+    bool isSeen = receivedCompleted_ && (state == EAdState::Close || state == EAdState::Complete);
     if (state == EAdState::Complete) receivedCompleted_ = true;
 
     // Whoever is told may ask for the next ad within the call.
@@ -126,8 +134,7 @@ void AbstractAdWrapper::HandleStateChangeImmediately(EAdState state, const std::
         OnFailed(signal);
     } else {
         if (does & Timed) signal.Duration = SecondsSinceMark();
-        bool seen = state == EAdState::Close && receivedCompleted_;
-        if (request.Listener && heard && !seen) ((*request.Listener).*heard)();
+        if (request.Listener && heard && !isSeen) ((*request.Listener).*heard)();
         if (does & Tells) NotifyChangeState(state, request);
         signalBus_.Fire(signal);
     }

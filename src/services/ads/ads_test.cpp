@@ -96,6 +96,7 @@ TEST_F(AdWrapperTest, TellsOfAnAdFromItsLoadToItsEnd) {
     EXPECT_EQ(Report(EAdState::Open), "(open) Open@Hint; ");
     EXPECT_EQ(Report(EAdState::Complete), "(complete) Complete@Hint 3s; ");
     EXPECT_EQ(Report(EAdState::Close), "Close@Hint 3s; ") << "seen to its end";
+    EXPECT_EQ(Report(EAdState::Complete), "Complete@Hint 3s; ") << "nobody is rewarded twice";
     wrapper.Show(request);
     EXPECT_EQ(network.shows, 1) << "there is no second one";
 

@@ -54,7 +54,7 @@ struct OpenWindows final : Implements<IWindowsController> {
         explicit Named(std::string n) : name(std::move(n)) {}
         std::string Name() const override { return name; }
         void SetState(const UiWindowState&) override {}
-        void Back() override {}
+        void Close() override {}
         std::vector<IUiElement*> GetUiElements() const override { return {}; }
         std::string name;
     };

@@ -3,6 +3,7 @@
 #include "engine/container/container.h"
 #include "engine/data/resources.h"
 #include "engine/log/log.h"
+#include "engine/log/printable.h"
 #include "engine/scene/scene_object.h"
 #include "engine/streams/pending.h"
 #include "services/analytics/vz_analytics_wrapper.h"
@@ -58,19 +59,36 @@ ExchangeManager AnalyticsExchangeManager() {
 }
 
 /// The server knows these types by their numbers.
+struct TypeNumber {
+    uint8_t code;
+    const char* refused = nullptr;
+};
+constexpr TypeNumber NumberOf(std::monostate) { return {0, "Empty"}; }
+constexpr TypeNumber NumberOf(bool) { return {3}; }
+constexpr TypeNumber NumberOf(char16_t) { return {4}; }
+constexpr TypeNumber NumberOf(int8_t) { return {5, "SByte"}; }
+constexpr TypeNumber NumberOf(uint8_t) { return {6}; }
+constexpr TypeNumber NumberOf(int16_t) { return {7}; }
+constexpr TypeNumber NumberOf(uint16_t) { return {8, "UInt16"}; }
+constexpr TypeNumber NumberOf(int32_t) { return {9}; }
+constexpr TypeNumber NumberOf(uint32_t) { return {10, "UInt32"}; }
+constexpr TypeNumber NumberOf(int64_t) { return {11}; }
+constexpr TypeNumber NumberOf(uint64_t) { return {12, "UInt64"}; }
+constexpr TypeNumber NumberOf(float) { return {13}; }
+constexpr TypeNumber NumberOf(double) { return {14}; }
+constexpr TypeNumber NumberOf(const Decimal&) { return {15}; }
+constexpr TypeNumber NumberOf(std::chrono::system_clock::time_point) { return {16}; }
+constexpr TypeNumber NumberOf(const std::string&) { return {18}; }
+
 void WriteTagged(ByteWriter& writer, const EventValue& value) {
-    constexpr struct {
-        uint8_t code;
-        const char* refused = nullptr;
-    } kinds[] = {{0, "Empty"},   {3},  {4},  {5, "SByte"}, {6},  {7}, {8, "UInt16"}, {9}, {10, "UInt32"}, {11},
-                 {12, "UInt64"}, {13}, {14}, {15},         {16}, {18}};
-    auto& kind = kinds[value.index()];
-    if (kind.refused) throw std::out_of_range(Format("Cannot write object with type {0}", kind.refused));
-    writer.Write(kind.code);
     std::visit(
         [&](const auto& v) {
             using T = std::decay_t<decltype(v)>;
-            if constexpr (std::is_same_v<T, std::chrono::system_clock::time_point>)
+            constexpr bool isTime = std::is_same_v<T, std::chrono::system_clock::time_point>;
+            auto [code, refused] = NumberOf(v);
+            if (refused) throw std::out_of_range(Format("Cannot write object with type {0}", refused));
+            writer.Write(code);
+            if constexpr (isTime)
                 writer.Write(int64_t{std::chrono::floor<std::chrono::seconds>(v.time_since_epoch()).count()});
             else if constexpr (!std::is_same_v<T, std::monostate>) writer.Write(v);
         },
@@ -199,7 +217,7 @@ public:
         Ask("RetrieveTotalPurchases", {address_ + "total"}, [this](const std::string& body) {
             auto count = ParseInt(Trim(body));
             if (!count || *count != static_cast<int32_t>(*count))
-                throw DataError(Format("\"{0}\" is no count", body.substr(0, 64)));
+                throw DataError(Format("\"{0}\" is no count", Printable(body)));
             Log::Info("[PurchaseHttpVzService] RetrieveTotalPurchases, totalPurchases: {0}", *count);
             total_.Next(static_cast<int16_t>(*count));
         });
@@ -220,6 +238,7 @@ public:
 private:
     void Ask(const char* question, HttpRequest request, std::function<void(const std::string& body)> read) {
         request.longestAnswer = 1 << 20;
+        request.isSecret = true; // it names the device
         open_.Add([&](std::function<void()> arrived) {
             return http_.Send(std::move(request), [this, question, arrived, read](const HttpAnswer& answer) {
                 arrived();
@@ -311,10 +330,10 @@ void VzAnalytics::HandleResponse(const Boxed& response) {
         if (handshake->Success)
             engine_.Send(Message(VzAnalyticsHeader::SessionBegin, "SessionBeginReq",
                                  [this](ByteWriter& w) { w.Write(metrics_); }));
-        else Log::Error("[VzAnalytics] Handshake with error: {0}", handshake->Error);
+        else Log::Error("[VzAnalytics] Handshake with error: {0}", Printable(handshake->Error));
     } else if (auto* session = response.As<SessionBeginResp>()) {
         if (session->Success) Log::Info("[VzAnalytics] start session successful");
-        else Log::Error("[VzAnalytics] start session with error: {0}", session->Error);
+        else Log::Error("[VzAnalytics] start session with error: {0}", Printable(session->Error));
         isReady_ = true;
         ready_.Next();
     }

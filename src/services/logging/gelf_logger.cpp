@@ -90,7 +90,7 @@ void GelfLogger::SendNext() {
 }
 
 void GelfLogger::Send() {
-    request_ = http_.Send({.url = server_.host, .body = *sending_, .timeout = 5},
+    request_ = http_.Send({.url = server_.host, .body = *sending_, .timeout = 5, .isSecret = true},
                           [this](const HttpAnswer& answer) { Answered(answer); });
 }
 

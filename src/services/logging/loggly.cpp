@@ -37,9 +37,8 @@ LogModel Describe(const IDevice& device, int session) {
 
 std::string UrlOf(const LogglyService& service) {
     if (service.address.empty()) return "";
-    bool isSafe = service.address.starts_with("https://") || service.address.starts_with("http://127.0.0.1:") ||
-                  service.address.starts_with("http://127.0.0.1/");
-    if (!isSafe) throw std::invalid_argument("[Loggly] The address of the log service must begin with https://");
+    if (!IsPrivate(service.address))
+        throw std::invalid_argument("[Loggly] The address of the log service must begin with https://");
     return service.address + service.token + "/tag/http";
 }
 
@@ -58,5 +57,5 @@ Loggly::Loggly(IHttp& http, IDevice& device, IPlayerPrefsManager& prefs, const L
 }
 
 void Loggly::Take(const LogMessage& message) const {
-    if (!url_.empty()) http_.Send({.url = url_, .body = encode_(message)});
+    if (!url_.empty()) http_.Send({.url = url_, .body = encode_(message), .isSecret = true});
 }

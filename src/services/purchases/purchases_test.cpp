@@ -15,7 +15,8 @@ struct PurchasesTest : ServicesFixture {
         {"productName": "Coins_50", "productId": "little", "priority": 1, "rewards": [["Coins", "None", 50]]},
         {"productName": "Alembic", "productId": "hidden", "categoryType": "None", "rewards": [["Coins", "None", 1]]}
     ]})"));
-    PurchaseEmulator purchase{*catalogue, bus, util, timers};
+    PurchaseLedger ledger;
+    PurchaseEmulator purchase{*catalogue, bus, util, timers, ledger};
     PurchaseService service{purchase, *catalogue, device, checker, timers};
     MatchModeService matchMode{prefs};
     Contexts contexts;
@@ -31,6 +32,8 @@ struct PurchasesTest : ServicesFixture {
             heard += "; ";
         });
     }
+    /// What was granted so far comes to the disk.
+    void Save() { ledger.Saved(ledger.Held(true)); }
     /// What the player has got since the last question.
     std::string Granted() {
         std::string names;
@@ -56,9 +59,12 @@ TEST_F(PurchasesTest, WaitForAMatchAndComeInTheirOrder) {
     Frames(1);
     EXPECT_EQ(Heard(), "Complete Coins_750; Complete Coins_50; ");
     EXPECT_EQ(Granted(), "Coins_750 Coins_50 ");
+    EXPECT_TRUE(store.confirmed.empty());
+    Save();
     EXPECT_EQ(store.confirmed, (std::vector<std::string>{"much", "little"}));
     store.Deliver("little");
     EXPECT_EQ(Granted(), "Coins_50 ") << "at once while the match runs";
+    Save();
 
     game.Dispose();
     store.Deliver("much");
@@ -84,18 +90,34 @@ TEST_F(PurchasesTest, OneThatNobodyKnowsStaysOpenAndBlocksNobody) {
         purchase.PurchaseResult().Subscribe([this](const PurchaseResult& result) { heard += result.ProductId + "; "; });
     Frames(4);
     EXPECT_EQ(Heard(), "little; Complete Coins_50; ");
+    Save();
     EXPECT_EQ(store.confirmed, std::vector<std::string>{"little"});
     EXPECT_EQ(log.Errors(), std::vector<std::string>{"[GoogleInAppDatabase] Cannot find product retired"});
 }
 
-TEST_F(PurchasesTest, IsConfirmedOnceThePlayerHasIt) {
+TEST_F(PurchasesTest, IsConfirmedOnceTheGoodsAreSafe) {
     LogCapture log;
     subscriptions += bus.Subscribe<SignalInAppPurchase>([] { throw std::runtime_error("a broken window"); });
     service.Initialize();
     game.Initialize();
     Frames(4);
+    auto before = ledger.Held(true);
     store.Deliver("much");
     EXPECT_EQ(Granted(), "Coins_750 ");
+    ledger.Saved(ledger.Held(false)); // a save that was quicker than the goods
+    EXPECT_TRUE(store.confirmed.empty());
+
+    auto nextMatch = [&](std::vector<std::string> saved) {
+        game.Dispose();
+        ledger.Begin(std::move(saved));
+        game.Initialize();
+        Frames(4);
+    };
+    nextMatch(before); // the program was killed, or the disk was full
+    EXPECT_EQ(Granted(), "Coins_750 ") << "what was lost comes again";
+    EXPECT_TRUE(store.confirmed.empty());
+    nextMatch(ledger.Held(true)); // the save came to the disk, and nobody could tell the store
+    EXPECT_EQ(Granted(), "");
     EXPECT_EQ(store.confirmed, std::vector<std::string>{"much"});
 }
 

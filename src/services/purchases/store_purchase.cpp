@@ -2,6 +2,10 @@
 
 #include "engine/log/log.h"
 
+static bool IsSame(const StoreProduct& one, const StoreProduct& other) {
+    return !one.transactionId.empty() && one.transactionId == other.transactionId;
+}
+
 void PurchaseIos::Initialize(const std::vector<InAppProduct>& products) {
     for (auto& product : products) Log::Info("[PurchaseIos] Register product {0} type {1}", product.name, product.type);
     APurchase::Initialize(products);
@@ -54,24 +58,35 @@ void APurchase::PurchaseProduct(EProductName productName) {
 }
 
 void APurchase::OnPurchased(const StoreProductPtr& product) {
-    if (holds_) held_.push_back(product);
-    else Grant(product);
+    auto purchase = std::make_shared<const StoreProduct>(*product); // the store's own tells of the latest one only
+    bool isKnown = std::ranges::any_of(open_, [&](auto& other) { return IsSame(*other, *purchase); });
+    if (!isKnown) open_.push_back(purchase);
+    if (!holds_ && !isKnown) Grant(purchase);
 }
 
 void APurchase::ValidateNotProcessedPurchases() {
     holds_ = false;
-    for (auto& product : std::exchange(held_, {})) FrameLoop::Guarded([&] { Grant(product); });
+    for (auto& product : std::vector(open_)) FrameLoop::Guarded([&] { Grant(product); });
+    ConfirmSaved(); // what came once more, because nobody could tell the store
 }
 
 void APurchase::Grant(const StoreProductPtr& product) {
     auto* row = catalogue_.GetProductById(product->id);
     if (!row) return; // not confirmed, so that a version that knows it can still grant it
+    if (!product->transactionId.empty() && ledger_.Holds(product->transactionId)) return;
+    ledger_.Add(product->transactionId);
     results_.Next({product->id, true});
-    // The player has it now. Whoever fails on the news must not make the store deliver it again.
-    FrameLoop::Guarded([&] {
+    FrameLoop::Guarded([&] { // the player has it now, whoever fails on the news
         signalBus_.Fire(SignalInAppPurchase::Build(row->productName, product, EPurchaseState::Complete, true));
     });
-    controller_->Confirm(*product);
+}
+
+void APurchase::ConfirmSaved() {
+    if (!controller_) return;
+    auto isSaved = [this](auto& product) { return ledger_.IsSaved(product->transactionId); };
+    for (auto& product : open_)
+        if (isSaved(product)) controller_->Confirm(*product);
+    std::erase_if(open_, isSaved);
 }
 
 void APurchase::OnPurchaseFailed(const StoreProductPtr& product, EStorePurchaseFailure reason) {

@@ -4,6 +4,7 @@
 #include "engine/container/service.h"
 #include "engine/signals/signal_bus.h"
 #include "engine/time/timers.h"
+#include "services/purchases/purchase_ledger.h"
 #include "services/purchases/purchases.h"
 
 class APurchase : public Implements<IPurchase, IDisposable>, protected IStoreListener {
@@ -21,8 +22,10 @@ public:
 
 protected:
     APurchase(std::string_view name, IInAppDatabase& catalogue, SignalBus& signalBus, IStorePurchasingUtil& store,
-              Timers& timers)
-        : name_(name), catalogue_(catalogue), signalBus_(signalBus), store_(store), timers_(timers) {}
+              Timers& timers, PurchaseLedger& ledger)
+        : name_(name), catalogue_(catalogue), signalBus_(signalBus), store_(store), timers_(timers), ledger_(ledger) {
+        saved_ = ledger_.OnSaved.Add([this] { ConfirmSaved(); });
+    }
 
 private:
     void OnInitialized(IStoreController& controller) override;
@@ -32,39 +35,45 @@ private:
 
     void InitializeStorePurchasing() { listening_ = store_.Initialize(*this, products_); }
     void Grant(const StoreProductPtr& product);
+    /// The store hears of a purchase once its goods are on the disk.
+    void ConfirmSaved();
 
     std::string_view name_; // in the log
     IInAppDatabase& catalogue_;
     SignalBus& signalBus_;
     IStorePurchasingUtil& store_;
     Timers& timers_;
+    PurchaseLedger& ledger_;
 
     std::vector<std::pair<std::string, EStoreProductType>> products_;
     IStoreController* controller_ = nullptr; // none until the store is ready
     Subject<::PurchaseResult> results_;
     Subject<> initialized_;
-    std::vector<StoreProductPtr> held_;
+    std::vector<StoreProductPtr> open_; // bought, and not confirmed
     bool holds_ = true, failureLogged_ = false;
-    Subscription listening_, retry_, restoring_;
+    Subscription listening_, retry_, restoring_, saved_;
 };
 
 class PurchaseAndroid final : public APurchase {
 public:
-    PurchaseAndroid(IInAppDatabase& catalogue, SignalBus& signalBus, IStorePurchasingUtil& store, Timers& timers)
-        : APurchase("PurchaseAndroid", catalogue, signalBus, store, timers) {}
+    PurchaseAndroid(IInAppDatabase& catalogue, SignalBus& signalBus, IStorePurchasingUtil& store, Timers& timers,
+                    PurchaseLedger& ledger)
+        : APurchase("PurchaseAndroid", catalogue, signalBus, store, timers, ledger) {}
 };
 
 class PurchaseIos final : public APurchase {
 public:
-    PurchaseIos(IInAppDatabase& catalogue, SignalBus& signalBus, IStorePurchasingUtil& store, Timers& timers)
-        : APurchase("PurchaseIos", catalogue, signalBus, store, timers) {}
+    PurchaseIos(IInAppDatabase& catalogue, SignalBus& signalBus, IStorePurchasingUtil& store, Timers& timers,
+                PurchaseLedger& ledger)
+        : APurchase("PurchaseIos", catalogue, signalBus, store, timers, ledger) {}
     void Initialize(const std::vector<InAppProduct>& products) override;
 };
 
 class PurchaseEmulator final : public APurchase {
 public:
-    PurchaseEmulator(IInAppDatabase& catalogue, SignalBus& signalBus, IStorePurchasingUtil& store, Timers& timers)
-        : APurchase("PurchaseEmulator", catalogue, signalBus, store, timers) {}
+    PurchaseEmulator(IInAppDatabase& catalogue, SignalBus& signalBus, IStorePurchasingUtil& store, Timers& timers,
+                     PurchaseLedger& ledger)
+        : APurchase("PurchaseEmulator", catalogue, signalBus, store, timers, ledger) {}
     void Restore(std::function<void(bool)> callback) override { callback(true); }
 };
 

@@ -32,6 +32,9 @@ public:
     virtual Stream<ELaunchReviewStatus> LaunchReview() = 0;
     /// The player was asked, and never will be again.
     virtual void ReviewComplete() = 0;
+
+    /// He is about to be asked: whoever wants to tell him something waits.
+    bool IsImminent = false;
 };
 
 /// What differs between the platforms.

@@ -5,7 +5,7 @@ namespace {
 
 struct AppReviewTest : ServicesFixture {
     AppReviewTest() {
-        addresses.GOOGLE_PLAY = "https://store/ashline";
+        addresses.GOOGLE_PLAY = "https://store/grimvaller";
         Declare<SignalOpenRateUsWindow>();
         subscriptions += bus.Subscribe<SignalOpenRateUsWindow>([this](const SignalOpenRateUsWindow& signal) {
             heard += "window ";

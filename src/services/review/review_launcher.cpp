@@ -12,20 +12,25 @@ namespace {
 class ReviewLauncherSystem final : public ILocationInitializeSystem, public ITearDownSystem {
 public:
     void Initialize() override {
-        asking_.Clear();
+        TearDown();
         auto location = location_.Value();
         bool isHome = location && location->LocationType() == ELocationType::Home;
         if (matchMode_.CurrentMode() != EMatchMode::Regular || !tutorial_.IsTutorialCompleted() || isHome ||
             !review_.NeedAppReview())
             return;
+        review_.IsImminent = true;
         asking_ += timers_.After(3, [this] {
             asking_ += review_.RequestReview().Subscribe([this](ERequestReviewStatus status) {
                 if (status == ERequestReviewStatus::Success)
                     asking_ += review_.LaunchReview().Subscribe([](ELaunchReviewStatus) {});
+                review_.IsImminent = false;
             });
         });
     }
-    void TearDown() override { asking_.Clear(); }
+    void TearDown() override {
+        asking_.Clear();
+        review_.IsImminent = false;
+    }
 
 private:
     IAppReviewService& review_ = Need();

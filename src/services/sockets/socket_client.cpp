@@ -1,12 +1,13 @@
 #include "services/sockets/socket_client.h"
 
 #include "engine/log/log.h"
+#include "engine/log/printable.h"
 
 SocketClient::SocketClient(std::unique_ptr<SocketLayer> socket, ExchangeManager exchangeManager, Clock& clock,
                            Timers& timers)
     : socket_(std::move(socket)), exchangeManager_(std::move(exchangeManager)), clock_(clock), timers_(timers) {
     events_ += socket_->OnConnect.Add([this] {
-        reconnectCounter_ = 0;
+        reconnectCounter_ = nonsense_ = 0;
         arrived_.clear();
         OnConnect.Notify(isReconnecting_);
     });
@@ -34,8 +35,9 @@ void SocketClient::KillConnection() {
 void SocketClient::ReadFrames(const SocketLayer::Data& data) {
     arrived_.insert(arrived_.end(), data.begin(), data.end());
     auto fail = [this](const std::string& reason) {
-        Log::Error("## SocketDataError: {0}", reason);
+        Log::Error("## SocketDataError: {0}", Printable(reason));
         OnDataError.Notify(reason);
+        CountNonsense();
     };
     size_t at = 0;
     while (arrived_.size() - at >= 2) {
@@ -56,9 +58,20 @@ void SocketClient::ReadFrames(const SocketLayer::Data& data) {
             fail(e.what());
         }
         if (response) FrameLoop::Guarded([&] { OnResponse.Notify(*response); });
+        if (response && response->IsEmpty()) CountNonsense();
         if (!socket_->IsConnected()) return arrived_.clear(); // whoever heard it ended the connection
     }
     arrived_.erase(arrived_.begin(), arrived_.begin() + static_cast<ptrdiff_t>(at));
+}
+
+void SocketClient::CountNonsense() {
+    constexpr int Patience = 100;
+    if (++nonsense_ <= Patience || !socket_->IsConnected()) return;
+    std::string reason = "The server says nothing that makes sense";
+    Log::Error("[SocketClient] {0}", reason);
+    socket_->Kill();
+    isReconnecting_ = false;
+    OnIoError.Notify(reason);
 }
 
 // --- connecting again ---

@@ -32,6 +32,8 @@ public:
 
 private:
     void ReadFrames(const SocketLayer::Data& data);
+    /// Leaves a server that says too much that makes no sense.
+    void CountNonsense();
     void Disconnected(const std::string& reason);
     void AttemptReconnection();
 
@@ -44,6 +46,7 @@ private:
 
     SocketLayer::Data arrived_; // the beginning of a frame whose end is still to come
     int reconnectionSeconds_ = 0, reconnectCounter_ = 0;
+    int nonsense_ = 0; // frames of this connection that nobody could read
     bool isReconnecting_ = false;
     double reconnectUntil_ = 0;
     Subscription retry_;

@@ -33,8 +33,15 @@ void SocketLayer::Connect(const std::string& host, int port) {
             OnConnect.Notify();
         });
     };
-    events.received = [this, later](Data data, const std::string&) {
-        later([this, data = std::move(data)] { Receive(data); });
+    events.received = [this, later, waiting = std::make_shared<std::atomic<size_t>>(0)](Data data, const std::string&) {
+        if (waiting->fetch_add(data.size()) > MostWaiting) {
+            HangUp();
+            return later([this] { HandleError("The other side sends more than can be read"); });
+        }
+        later([this, waiting, data = std::move(data)] {
+            *waiting -= data.size();
+            Receive(data);
+        });
     };
     events.failed = [this, later](ESocketFailure failure, const std::string& reason, int) {
         later([this, text = TextOf(failure, reason)] { HandleError(text); });

@@ -11,6 +11,8 @@ ENUM(ConnectState, Disconnected, Connecting, Connected)
 class SocketLayer {
 public:
     using Data = std::vector<uint8_t>;
+    /// So many bytes wait for the main thread. A server that sends faster is left.
+    static constexpr size_t MostWaiting = 128 * 1024;
 
     SocketLayer(ISockets& sockets, MainThread& mainThread) : sockets_(sockets), mainThread_(mainThread) {}
     SocketLayer(const SocketLayer&) = delete;

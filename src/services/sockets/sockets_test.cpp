@@ -90,6 +90,33 @@ TEST_F(SocketClientTest, ReadsFramesHoweverTheyArrive) {
     EXPECT_TRUE(log.Has("[EventHandler] -> no handler for header 99"));
 }
 
+TEST_F(SocketClientTest, LeavesAServerThatDoesNotStop) {
+    client->ReconnectionSeconds(10);
+    struct {
+        const char* what;
+        std::string frame;
+        size_t lines; // in the log, at most
+    } floods[] = {{"frames that nobody knows", "01 00 63", 110},
+                  {"frames that end too early", "02 00 08 01", 110},
+                  {"more than a frame can take", "03 00 08 01 00", 5}};
+    for (auto& [what, frame, lines] : floods) {
+        SCOPED_TRACE(what);
+        LogCapture log;
+        Opened();
+        Data block;
+        for (auto bytes = Bytes(frame); block.size() < 60000;) block.insert(block.end(), bytes.begin(), bytes.end());
+        for (int i = 0; i < 20; i++) sockets.Last().events.received(block, "");
+        Heard();
+        Frames(1);
+        EXPECT_FALSE(client->Connected());
+        EXPECT_NE(Heard().find("error The"), std::string::npos);
+        EXPECT_LE(log.Messages().size(), lines);
+        Wait(5);
+        EXPECT_FALSE(client->Connected());
+        client->Connect("host", 7);
+    }
+}
+
 // --- connections ---
 
 TEST_F(SocketClientTest, ConnectsAgainForAWhile) {

@@ -20,7 +20,7 @@ REGISTER_COMPONENT(SaveFilesPersistenceInstaller)
 class ProjectAccessInstaller final : public Component, public IInstaller {
 public:
     void InstallBindings(Container& container) override {
-        BindServices(container, {"StateStore", "GeneralStateHolder"});
+        BindServices(container, {"SaveNews", "StateStore", "PurchaseLedger", "GeneralStateHolder"});
         BindServiceFromSubstitute<IGeneralStateDao>(container, "GeneralStateDao").AsSingle();
     }
 };

@@ -7,6 +7,7 @@
 #include "model/systems/bootstrap.h"
 #include "model/systems/common_systems.h"
 #include "model/systems/match_mode_service.h"
+#include "model/systems/reward_debts.h"
 #include "model/systems/unheard_commands.h"
 #include "startup/build_settings.h"
 
@@ -22,6 +23,7 @@ public:
     void InstallBindings(Container& container) override {
         Contexts& contexts = Contexts::sharedInstance();
         BindContexts(container, contexts);
+        container.Bind<RewardDebts>().AsSingle();
         BindCountdownSystems(container);
         GameEcsSystems::Install(container, isDebug_,
                                 [this](const GameSystem& system) { return TakesPart(system, mode_); });
@@ -31,7 +33,7 @@ public:
             container.BindInterfacesTo<TEvents>().AsSingle().WithArguments(std::ref(contexts));
         });
         BindDestroyedCleaners(container, contexts);
-        container.BindInterfacesTo<UnheardCommandsCleaner>().AsSingle().WithArguments(mode_);
+        container.BindInterfacesTo<UnheardCommandsCleaner>().AsSingle();
 
         auto feature = std::make_shared<GameFeature>();
         container.Bind<IGameFeature>().FromInstance(feature);

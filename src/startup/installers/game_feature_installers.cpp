@@ -97,6 +97,7 @@ public:
                                      "CloseDropContainerStepNode",
                                      "CloseBlockageStepNode",
                                      "AddItemInDropContainerNearPointPostSa",
+                                     "AddItemsInContainerPostSa",
                                      "RemoveMarkerFromAllQuestItemsPostSa",
                                      "RemoveMarkerFromPointPostSa",
                                      "DestroyNoteEntityPostSa",

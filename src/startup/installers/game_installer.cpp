@@ -175,6 +175,7 @@ private:
                                  "ObjectHighlightService"});
         BindService(container, "GameStateService").AsSingle().NonLazy();
         BindServices(container, {"PlayerRespawnPointService",
+                                 "LettingGoService",
                                  "ContainerDestroyService",
                                  "FpsService",
                                  "LocomotiveCustomThrottleUsableHandlerHolder",

@@ -114,7 +114,7 @@ public:
                   parent);
 
         BindViews(container, {"Inventory", "Backpack"}, parent);
-        BindServices(container, {"UseItemContainerHandler<InventoryView>", "PlacementContainerHandler<InventoryView>",
+        BindServices(container, {"UseItemContainerHandler<InventoryView>", "PlacementContainerHandler",
                                  "EquipContainerHandler<InventoryView>", "SplitContainerHandler<InventoryView>",
                                  "DropContainerHandler<InventoryView>", "InventoryItemHandlerMediator",
                                  "EmptyExpandContainerHandler", "MultiContainerItemSlotGetter"});

@@ -100,6 +100,7 @@ public:
                                      "CraftRemoveCountdownPreSa",
                                      "CraftKeepTimerPreSa",
                                      "RestoreKeepTimerPreSa",
+                                     "SetInteractableAvailablePreSa",
                                      "SetInteractableAvailablePostSa",
                                      "MakeEquippedItemNonDestroyablePostSa",
                                      "MoveMapCameraToMarkerPostSa",

@@ -22,7 +22,7 @@ public:
         healthText->Value(Format("{0} / {1}", info.Health, info.MaxHealth));
         healthImage->Color(healthColorGradient.At(part));
         healthImage->Amount(part);
-        GetTransform().Position(info.ScreenPosition);
+        GetTransform().LocalPosition(info.ScreenPosition);
     }
     /// A fade that still runs turns round, and takes as long back as it has come.
     void Fade(bool visible) {

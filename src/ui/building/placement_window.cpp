@@ -30,7 +30,7 @@ void FastResourceView::Count(int count) {
 
 namespace {
 
-class PlacementViewController final : public Extends<UiController<PlacementView>, IInitializable> {
+class PlacementViewController final : public Extends<UiController<PlacementView>, IInitializable, ITickable> {
 public:
     void Initialize() override {
         PlacementView& view = View();
@@ -40,6 +40,9 @@ public:
         subscriptions_ += view.ButtonCancel->onClick.Add([this] {
             if (input_.hasPlacementMode()) input_.RemovePlacementMode();
         });
+    }
+    void Tick() override {
+        if (IsActive()) View().whyNotText->Value(std::string(preview_.WhyNot()));
     }
 
 private:

@@ -10,13 +10,14 @@
 class PlacementView final : public Extends<UiView, IAnalyticable> {
 public:
     Ref<Button> ButtonInteract, ButtonRight, ButtonLeft, ButtonCancel;
+    Ref<Text> whyNotText;
     std::vector<AnalyticControl> AnalyticControls() override {
         return {{ButtonInteract.Get(), "placement_interact"}, {ButtonCancel.Get(), "placement_cancel"}};
     }
     DERIVED_FIELDS(PlacementView, UiView, (ButtonInteract, Part("[PlacementView] Button - Interact")),
                    (ButtonRight, Part("[PlacementView] Button - Right")),
                    (ButtonLeft, Part("[PlacementView] Button - Left")),
-                   (ButtonCancel, Part("[PlacementView] Button - Cancel")))
+                   (ButtonCancel, Part("[PlacementView] Button - Cancel")), (whyNotText, Part()))
 };
 
 /// A kind of structure.

@@ -63,12 +63,12 @@ private:
     void AddItems(CompleteActionSourceType source, bool close) {
         if (!request_) return Log::Info("[FrictionlessCraftViewController] craft request is null");
         std::function<void()> complete;
-        if (close) complete = [this] { BackWindow(signalBus_, EWindowLayer::Local); };
+        if (close) complete = [this] { CloseWindow(signalBus_, EWindowLayer::Local); };
         actions_.CreateEntity().AddFrictionlessCraft(*request_, source, complete);
     }
     void Leave() {
         request_.reset();
-        BackWindow(signalBus_, EWindowLayer::Local);
+        CloseWindow(signalBus_, EWindowLayer::Local);
     }
 
     CraftStationActionContext& actions_ = Need();

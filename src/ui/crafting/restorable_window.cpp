@@ -184,9 +184,8 @@ public:
     void OnRestored(RestorableEntity&) override {
         const CraftStationEntity* station = stations_.GetEntityWithUid(uid_);
         if (!station) return;
-        signal_.CreateEntity().AddSignalOpenStation(uid_, station->station().Type, [this] {
-            if (IsActive()) BackWindow(signalBus_, EWindowLayer::Local);
-        });
+        signal_.CreateEntity().AddSignalOpenStation(uid_, station->station().Type,
+                                                    [this] { CloseWindow(signalBus_, EWindowLayer::Local); });
     }
 
 protected:

@@ -229,13 +229,13 @@ private:
     void ChangeToCraft() {
         if (Station() && Station()->isUpgrading())
             return Log::Error("[StationMenuChangeViewController] Craft opened during upgrade");
-        BackWindow(signalBus_, EWindowLayer::Local);
+        CloseWindow(signalBus_, EWindowLayer::Local);
         OpenCraftPage();
     }
     void ChangeToUpgrade() {
         if (Station() && Station()->isInProcessing())
             return Log::Error("[StationMenuChangeViewController] Upgrade opened during craft");
-        BackWindow(signalBus_, EWindowLayer::Local);
+        CloseWindow(signalBus_, EWindowLayer::Local);
         OpenUpgradePage();
     }
     void OpenCraftPage() {

@@ -66,9 +66,9 @@ void WeaponModuleCharacteristicsView::Configure(const ContainerItemEntity& item,
     critChance->SetWithDelta(now.CritPercent(), best.CritPercent(), then.CritPercent());
 }
 
-void WeaponModuleView::SetInstallAvailable(bool available) {
-    installModuleButton->Interactable(available);
-    installModuleButton->Target()->Color(available ? availableColor : disabledColor);
+void WeaponModuleView::SetAvailable(Button& button, bool available) {
+    button.Interactable(available);
+    button.Target()->Color(available ? availableColor : disabledColor);
 }
 
 void WeaponModuleParametersView::Configure(EWeaponModuleType type) {
@@ -230,7 +230,7 @@ class WeaponModuleViewController final
 public:
     void InitializeUi() override {
         WeaponModuleView& view = View();
-        subscriptions_ += view.buttonClose->onClick.Add([this] { BackWindow(signalBus_, EWindowLayer::Local); });
+        subscriptions_ += view.buttonClose->onClick.Add([this] { CloseWindow(signalBus_, EWindowLayer::Local); });
         subscriptions_ += view.installModuleButton->onClick.Add([this] { Install(); });
         subscriptions_ += view.uninstallModuleButton->onClick.Add([this] { Uninstall(); });
         subscriptions_ += view.modulePlacementCollection->OnSelected.Add([this](auto* place) { ShowModules(place); });
@@ -290,7 +290,8 @@ private:
         for (EWeaponModuleType module : service_.GetWeaponAvailableModules(chosen->EntityUid)) {
             WeaponModulePlacementView& place = view.modulePlacementCollection->Add(placeIcons_.Get(module));
             place.ModuleType = module;
-            place.nameText->Value(NameOf(module));
+            if (const WeaponModuleVo* settings = modules_.Get(module))
+                place.nameText->Value(texts_.GetLocalization(settings->objectType).title);
         }
         view.modulePlacementCollection->SelectFirst();
         view.textTitle->Value(texts_.GetLocalization(type).title);
@@ -302,32 +303,42 @@ private:
         ContainerItemEntity* weapon = Weapon();
         if (!place || !weapon) return;
         View().moduleCollection->Clear();
+        bool isFitted = false, isCarried = false;
         for (ContainerItemEntity* module : service_.GetWeaponAndPlayerModules(place->ModuleType, weapon->uid())) {
             AvailableWeaponModuleView& row = View().moduleCollection->Add(icons_.GetIconObject(module->objectType()));
             row.EntityUid = module->uid();
             row.ModuleType = module->weaponModuleType();
             row.SetInstalled(module->inContainer().Uid == weapon->uid());
+            (row.IsInstalled() ? isFitted : isCarried) = true;
         }
+        const WeaponModuleVo* lacking = modules_.Get(place->ModuleType);
+        if (!lacking || isCarried || (isFitted && !service_.CanInstallModule(place->ModuleType, weapon->uid()))) return;
+        AvailableWeaponModuleView& row = View().moduleCollection->Add(icons_.GetIconObject(lacking->objectType));
+        row.ModuleType = place->ModuleType;
+        row.SetInstalled(false);
+        row.iconImage->Color({1, 1, 1, 0.4f});
     }
 
     void ShowModule(const AvailableWeaponModuleView* module) {
-        View().SetInstallAvailable(false);
-        View().uninstallModuleButton->Interactable(
-            module && module->IsInstalled()); // taking off what is not on would cost coins for nothing
         ContainerItemEntity* weapon = Weapon();
+        View().SetAvailable(*View().installModuleButton,
+                            weapon && module && !module->IsInstalled() &&
+                                service_.CanInstallModule(module->ModuleType, weapon->uid()));
+        View().SetAvailable(*View().uninstallModuleButton,
+                            module && module->IsInstalled()); // taking off what is not on would cost coins for nothing
         if (!weapon) return;
         // What an installed one does is in the weapon's numbers already.
         View().characteristicsView->Configure(
             *weapon, module && !module->IsInstalled() ? modules_.Get(module->ModuleType) : nullptr);
         stage_.ShowInWeaponsWorkbench(weapon->uid(), module ? std::optional(module->ModuleType) : std::nullopt);
-        if (module) View().SetInstallAvailable(service_.CanInstallModule(module->ModuleType, weapon->uid()));
     }
 
     void Install() {
         ContainerItemEntity* weapon = Weapon();
         AvailableWeaponModuleView* module = View().moduleCollection->Selected();
-        if (weapon && module && !module->IsInstalled())
-            service_.InstallModule(module->EntityUid, weapon->uid(), nullptr);
+        if (!weapon || !module || module->IsInstalled()) return;
+        if (module->EntityUid == Uid()) lacking_.Open(module->ModuleType, weapon->uid());
+        else service_.InstallModule(module->EntityUid, weapon->uid(), nullptr);
     }
     void Uninstall() {
         AvailableWeaponModuleView* module = View().moduleCollection->Selected();
@@ -335,6 +346,7 @@ private:
     }
 
     WeaponModuleUninstallViewController& uninstall_ = Need();
+    WeaponModuleInstallLackingViewController& lacking_ = Need();
     SignalBus& signalBus_ = Need();
     ContainerItemContext& items_ = Need();
     IWeaponModuleService& service_ = Need();

@@ -84,12 +84,12 @@ public:
 };
 class WeaponModulePlacementCollection final : public SelectableCollection<WeaponModulePlacementView> {};
 
-/// A module on the weapon, or one that the player carries.
+/// A module on the weapon, one that the player carries, or one that he has yet to make or buy.
 class AvailableWeaponModuleView final : public ASelectableView {
 public:
     Ref<Image> highlightImage;
     Color defaultColor, installedColor;
-    Uid EntityUid;
+    Uid EntityUid; // empty for one that he lacks
     EWeaponModuleType ModuleType{};
     bool IsInstalled() const { return isInstalled_; }
     void SetInstalled(bool installed) {
@@ -141,7 +141,7 @@ public:
     Ref<Image> dragImage; // turns the weapon
     Ref<WeaponModuleCharacteristicsView> characteristicsView;
     Color availableColor, disabledColor;
-    void SetInstallAvailable(bool available);
+    void SetAvailable(Button& button, bool available);
     DERIVED_FIELDS(WeaponModuleView, UiView, (buttonClose, Part()), (installModuleButton, Part()),
                    (uninstallModuleButton, Part()), (modulePlacementCollection, Near()), (moduleCollection, Near()),
                    (weaponCollection, Near()), (textTitle, Part()), (starsView, Near()), (dragImage, Part()),

@@ -1,13 +1,10 @@
-// The button that leaves the topmost window of the match. Many windows have it.
+// The button that leaves a window. Many have it.
 #pragma once
 
 #include "engine/canvas/controls.h"
 #include "engine/signals/signal_bus.h"
 #include "engine/windows/window.h"
 #include "services/ads/ads_service.h"
-
-/// Leaves the topmost window of the match. A panel that describes one of its things goes with it.
-void LeaveWindow(SignalBus& signalBus);
 
 class CloseView final : public UiView {
 public:

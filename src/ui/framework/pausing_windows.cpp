@@ -8,8 +8,10 @@
 #include "model/systems/bootstrap.h"
 
 void GameStateService::Initialize() {
-    subscription_ =
-        bus_.Subscribe<SignalPause>([this](const SignalPause& signal) { bootstrap_.Pause(signal.IsPaused); });
+    subscription_ = bus_.Subscribe<SignalPause>([this](const SignalPause& signal) {
+        pausing_ = std::max(0, pausing_ + (signal.IsPaused ? 1 : -1));
+        bootstrap_.Pause(pausing_ > 0);
+    });
 }
 
 namespace {

@@ -6,7 +6,7 @@
 
 class IBootstrap;
 
-/// The whole game halts and goes on as `SignalPause` says.
+/// The whole game halts as long as anybody wants it to.
 class GameStateService final : public Implements<IInitializable> {
 public:
     void Initialize() override;
@@ -15,4 +15,5 @@ private:
     SignalBus& bus_ = Need();
     IBootstrap& bootstrap_ = Need();
     Subscription subscription_;
+    int pausing_ = 0;
 };

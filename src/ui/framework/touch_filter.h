@@ -1,4 +1,5 @@
-// The tutorial can shut the player's fingers out of everything but a few controls.
+// The tutorial can shut the player's fingers out of everything but a few controls. Nobody is locked in by it: a window
+// that opens later works as always, and so does everything while none of these controls is there.
 #pragma once
 
 #include "engine/canvas/canvas.h"
@@ -22,16 +23,16 @@ public:
     using Interfaces = TypeList<IUiFilter>;
     bool BlockAll() const override { return blockAll_; }
     void BlockAll(bool block) override { blockAll_ = block; }
-    void SetFilter(const std::vector<int64_t>& objectIds) override {
-        allowed_.insert(objectIds.begin(), objectIds.end());
+    void SetFilter(const std::vector<int64_t>& objectIds) override;
+    void DropFilter() override {
+        allowed_.clear();
+        shut_.clear();
     }
-    void DropFilter() override { allowed_.clear(); }
-
-    bool CanTouch(const SceneObject& element) const override {
-        return !blockAll_ && (allowed_.empty() || allowed_.contains(element.InstanceId()));
-    }
+    bool CanTouch(const SceneObject& element) const override;
 
 private:
-    std::unordered_set<int64_t> allowed_;
+    bool IsAnyAllowedShown() const;
+
+    std::unordered_set<int64_t> allowed_, shut_; // controls, and the views that were open besides
     bool blockAll_ = false;
 };

@@ -1,8 +1,10 @@
 #include "engine/engine.h"
 #include "engine/windows/bind_ui.h"
-#include "engine/windows/ui_mapper.h"
 #include "model/attribute.h"
+#include "model/signals/progress.h"
+#include "model/systems/bootstrap.h"
 #include "ui/framework/linkable_ui_view.h"
+#include "ui/framework/pausing_windows.h"
 #include "ui/tutorial/tutorial_windows.h"
 
 #include <gtest/gtest.h>
@@ -66,6 +68,24 @@ TEST_F(WindowsTest, SignalsDriveTheWindowsOfTheirLayer) {
     BackWindow(bus, EWindowLayer::Local);
     EXPECT_EQ(trace, "Question closed 1 focus 1 hidden 1 blur Bag closed ");
     EXPECT_TRUE(container->Resolve<IWindowsController>().Windows().empty());
+}
+
+TEST_F(WindowsTest, TheGameGoesOnWhenNobodyPausesIt) {
+    struct Driver final : IBootstrap {
+        void Initialize() override {}
+        void Dispose() override {}
+        void Reset() override {}
+        void Pause(bool isPaused) override { trace += isPaused ? "halt " : "go "; }
+    };
+    Container match("match", container.get());
+    DeclareSignals<SignalPause>(match);
+    match.Bind<IBootstrap>().FromInstance(std::make_shared<Driver>());
+    match.BindInterfacesTo<GameStateService>().AsSingle();
+    match.Start(engine.clock, engine.loop);
+    engine.Step(0.01f);
+    trace.clear();
+    for (bool pause : {true, true, false, false, false, true}) match.Resolve<SignalBus>().Fire(SignalPause{pause});
+    EXPECT_EQ(trace, "halt halt halt go go halt ");
 }
 
 class HealthView final : public LinkableUiView<AttributeEntity> {

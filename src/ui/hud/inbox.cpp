@@ -55,7 +55,7 @@ class InboxViewController final : public Extends<UiController<InboxView>, IIniti
                                   public IContainerCapacityListener {
 public:
     void Initialize() override {
-        closed_ = View().ButtonClose->onClick.Add([this] { BackWindow(signalBus_, EWindowLayer::Local); });
+        closed_ = View().ButtonClose->onClick.Add([this] { CloseWindow(signalBus_, EWindowLayer::Local); });
     }
     void OnCapacity(ContainerEntity&, int) override { Render(); }
 

@@ -33,8 +33,8 @@ void InteractLinkableButton::Construct(std::vector<IInteractButtonProcessor*> pr
 }
 
 void InteractLinkableButton::Reset() {
-    for (SceneObject* part :
-         {&ImageIcon->GetObject(), ShadowTextInteract.Get(), &ButtonInteract->GetObject(), Background.Get()})
+    for (SceneObject* part : {&ImageIcon->GetObject(), ShadowTextInteract.Get(), &ButtonInteract->GetObject(),
+                              &ButtonHarvest->GetObject(), Background.Get()})
         part->SetActive(false);
 }
 
@@ -61,8 +61,9 @@ protected:
     AButtonProcessor(IInteractingIconBase& icons, InteractType type, std::string word = {})
         : icons_(icons), type_(type), word_(std::move(word)) {}
     virtual std::string Word(const IInteractParameters&) const { return word_; }
-    void ShowButton(bool shown) {
+    void ShowButton(bool shown, bool harvests = false) {
         button_->ButtonInteract->GetObject().SetActive(shown);
+        button_->ButtonHarvest->GetObject().SetActive(harvests);
         button_->Background->SetActive(shown);
     }
     void Show(const Icon& icon, const std::string& word) {
@@ -107,7 +108,7 @@ struct NoteProcessor final : AButtonProcessor {
     }
 };
 
-/// The player harvests with the tool in hand and the attack button, so here is nothing to press.
+/// The player harvests with the tool in hand and the attack button, so here no button is seen.
 struct ResourceProcessor final : AButtonProcessor {
     explicit ResourceProcessor(IInteractingIconBase& icons) : AButtonProcessor(icons, InteractType::Resource) {}
     void ProcessInteractSuccess(const IInteractParameters& parameters) override { ShowTool(parameters, "Harvest"); }
@@ -115,7 +116,7 @@ struct ResourceProcessor final : AButtonProcessor {
 
 private:
     void ShowTool(const IInteractParameters& parameters, const std::string& word) {
-        ShowButton(false);
+        ShowButton(false, true);
         Show(objects_.GetIconObject(dynamic_cast<const ResourceInteractParameters&>(parameters).ToolTypeRequired),
              word);
     }

@@ -52,12 +52,13 @@ public:
     Ref<SceneObject> ShadowTextInteract; // the frame of the word
     Ref<Text> TextInteract;
     Ref<Button> ButtonInteract;
+    Ref<Button> ButtonHarvest; // shows nothing: there the attack button strikes, but a touch on the icon does, too
     Ref<SceneObject> Background;
 
     void Reset() override;
     DERIVED_FIELDS(InteractLinkableButton, AInteractLinkableObject, (ImageIcon, Required()),
                    (ShadowTextInteract, Required()), (TextInteract, Required()), (ButtonInteract, Required()),
-                   (Background, Required()))
+                   (ButtonHarvest, Required()), (Background, Required()))
 };
 
 class InteractLinkableText final : public AInteractLinkableObject {

@@ -125,6 +125,7 @@ void InteractViewController::Initialize() {
     };
 
     onClick(view.interactLinkableButton->ButtonInteract, [this] { Interact(); });
+    onClick(view.interactLinkableButton->ButtonHarvest, [this] { Interact(); });
     view.ConnectAttack(input_, touchpadViewController_, subscriptions_);
     onClick(view.ButtonInventory->Button, [this] { OpenInventory(); });
     onClick(view.ButtonCraft, [this] { OpenCraft(); });

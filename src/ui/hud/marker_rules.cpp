@@ -56,9 +56,12 @@ std::vector<MarkerEntity*> MarkersOf(const MarkerContext& context, Uid owner, bo
     return markers;
 }
 
+/// A thing that gets its saved identity keeps its marks.
 class AddMarkerSystem final : public AReactiveSystemWithPool<GameEntity> {
 protected:
-    Trigger GetTrigger() const override { return GameMatcher::Marked().Added(); }
+    Trigger GetTrigger() const override {
+        return GameMatcher::AllOf(GameMatcher::Marked(), GameMatcher::Uid()).Added();
+    }
     void Execute(std::span<GameEntity* const> objects) override {
         for (GameEntity* object : objects) {
             const MarkerInfo& info = object->marked().Info;

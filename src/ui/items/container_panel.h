@@ -105,7 +105,8 @@ protected:
     void Resize(const ContainerEntity& container) override {
         const ContainerSettings& settings = container.containerSettings();
         int capacity = container.capacity(), index = 0;
-        this->View().linkableContainerItems->Resize(settings.startCapacity + settings.maxExpandSlots);
+        this->View().linkableContainerItems->Resize(
+            std::max(settings.startCapacity + settings.maxExpandSlots, capacity)); // clothes can have pockets
         for (Slot* each : this->Slots()) {
             auto& slot = dynamic_cast<ContainerItemExpandableSlot&>(*each);
             slot.InventorySlot = index < capacity;

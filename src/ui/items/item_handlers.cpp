@@ -8,7 +8,6 @@
 #include "model/components/standard.h"
 #include "model/signals/prompts.h"
 #include "model/systems/player_actions.h"
-#include "ui/framework/close_view.h"
 #include "ui/items/player_panels.h"
 #include "ui/popups/popups.h"
 
@@ -74,20 +73,20 @@ private:
 };
 
 /// Leaves the window to look for a place in the world.
-template <class TView>
 class PlacementContainerHandler final : public AItemHandler {
 public:
-    explicit PlacementContainerHandler(TView& view) : AItemHandler(view.ButtonPlacement) {}
+    explicit PlacementContainerHandler(InventoryView& view) : AItemHandler(view.ButtonPlacement) {}
 
 protected:
     bool Suits(const ContainerItemEntity& item) const override { return item.isFurniture(); }
     void Act(ContainerItemEntity& item) override {
         input_.ReplacePlacementMode(item.objectType(), std::nullopt);
-        LeaveWindow(signalBus_);
+        inventory_->CloseWindow(signalBus_, EWindowLayer::Local);
     }
 
 private:
     InputContext& input_ = Need();
+    Lazy<InventoryViewController> inventory_ = Need();
     SignalBus& signalBus_ = Need();
 };
 
@@ -103,12 +102,10 @@ protected:
     /// As if it had been dragged there.
     void Act(ContainerItemEntity& item) override {
         EEquipmentType type = item.equippable();
-        Uid equipment = containers_.equipmentEntity()->uid(), worn;
-        for (ContainerItemEntity* other : items_.GetEntitiesWithInContainer(equipment))
-            if (other->hasEquippable() && other->equippable() == type) worn = other->uid();
+        const ContainerItemEntity* worn = EcsEquipmentUtils::FindEquippedItem(containers_, items_, type);
         item.isTemp(true);
         ContainerActionExtensions::CreateDropContainerSlot(
-            actions_, equipment, worn, equipment_.GetItem(type).Index,
+            actions_, containers_.equipmentEntity()->uid(), worn ? worn->uid() : Uid(), equipment_.GetItem(type).Index,
             std::make_shared<EquipmentDropStrategy>(actions_, items_, type, signalBus_));
     }
 
@@ -189,7 +186,7 @@ public:
 };
 
 REGISTER_SERVICE(UseItemContainerHandler<InventoryView>)
-REGISTER_SERVICE(PlacementContainerHandler<InventoryView>)
+REGISTER_SERVICE(PlacementContainerHandler)
 REGISTER_SERVICE(EquipContainerHandler<InventoryView>)
 REGISTER_SERVICE(SplitContainerHandler<InventoryView>)
 REGISTER_SERVICE(DropContainerHandler<InventoryView>)

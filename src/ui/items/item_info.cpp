@@ -94,7 +94,7 @@ bool WeaponCharacteristicsView::TrySetWeaponCharacteristics(const ContainerItemE
 // --- windows: each is one panel ---
 
 #define ITEM_INFO_WINDOW(Kind)                                                                                         \
-    class Kind##ItemInfoWindow final : public WindowBase, public IPopUp {                                              \
+    class Kind##ItemInfoWindow final : public WindowBase, public IPopUp, public IAttached {                            \
     public:                                                                                                            \
         std::string Name() const override { return #Kind "ItemInfo"; }                                                 \
                                                                                                                        \
@@ -111,7 +111,7 @@ ITEM_INFO_WINDOW(Other)
 
 namespace {
 
-template <class TView, class TWindow>
+template <EItemInfo Info, class TView, class TWindow>
 class AItemInfoViewController : public Extends<UiController<TView>, IItemInfoViewController, IInitializable> {
 public:
     void Initialize() override {
@@ -120,9 +120,13 @@ public:
             subscriptions_ += button->onClick.Add([this] { Close(); });
     }
 
+    EItemInfo Kind() const final { return Info; }
+
     void HandleShow(const SignalShowItemInfo& signal) override {
         type_ = signal.ItemType;
-        SetItemEntity(signal.EntityUid);
+        uid_ = signal.EntityUid;
+        ContainerItemEntity* item = Item();
+        gone_ = item ? item->OnDestroy([this](Entity&) { Close(); }) : Subscription(); // nothing is left to describe
         if (!this->View().IsShow()) {
             signalBus_.Fire(SignalCloseItemInfo{}); // of another kind of thing
             OpenWindow<TWindow>(signalBus_, EWindowLayer::Local);
@@ -132,48 +136,39 @@ public:
     }
 
 protected:
-    virtual void SetItemEntity(Uid uid) { uid_ = uid; }
     virtual void UpdateView() { this->View().Describe(type_); }
+    void OnHide() override { gone_.End(); }
+    /// Null for a thing that does not lie anywhere, such as one of a recipe.
+    ContainerItemEntity* Item() const { return uid_ == Uid() ? nullptr : items_.GetEntityWithUid(uid_); }
 
+    ContainerItemContext& items_ = Need();
     SignalBus& signalBus_ = Need();
     Subscriptions subscriptions_;
     EObjectType type_ = EObjectType::None;
     Uid uid_;
 
 private:
-    void Close() {
-        if (this->View().IsShow()) BackWindow(signalBus_, EWindowLayer::Local);
-    }
+    void Close() { this->CloseWindow(signalBus_, EWindowLayer::Local); }
+    Subscription gone_;
 };
 
 class ResourceItemInfoViewController final
-    : public AItemInfoViewController<ResourceItemInfoView, ResourceItemInfoWindow> {
-public:
-    bool CanShow(EObjectType type) const override {
-        return objects_.GetObject(type).objectGroup == ObjectGroupType::Resource;
-    }
-
+    : public AItemInfoViewController<EItemInfo::Resource, ResourceItemInfoView, ResourceItemInfoWindow> {
 protected:
     void UpdateView() override {
         AItemInfoViewController::UpdateView();
-        View().textInventory->Value(Format("{0}", items_.GetCurrentPlayerCountByType(type_)));
+        View().textInventory->Value(Format("{0}", counts_.GetCurrentPlayerCountByType(type_)));
         View().textInbox->Value(
-            Format("{0}", items_.GetCurrentItemCountInContainerByType(type_, containers_.inboxEntity()->uid())));
+            Format("{0}", counts_.GetCurrentItemCountInContainerByType(type_, containers_.inboxEntity()->uid())));
     }
 
 private:
-    IObjectsSettingBase& objects_ = Need();
-    IContainerService& items_ = Need();
+    IContainerService& counts_ = Need();
     ContainerContext& containers_ = Need();
 };
 
 class ConsumableItemInfoViewController final
-    : public AItemInfoViewController<ConsumableItemInfoView, ConsumableItemInfoWindow> {
-public:
-    bool CanShow(EObjectType type) const override {
-        return objects_.GetObject(type).objectGroup == ObjectGroupType::Consumable;
-    }
-
+    : public AItemInfoViewController<EItemInfo::Consumable, ConsumableItemInfoView, ConsumableItemInfoWindow> {
 protected:
     void UpdateView() override {
         AItemInfoViewController::UpdateView();
@@ -192,32 +187,22 @@ private:
             if (value > 0) lines.push_back(Format("Restores {0} {1}", value, name));
         return Join(lines, "\n");
     }
-    IObjectsSettingBase& objects_ = Need();
     IConsumableObjectsBase& consumables_ = Need();
 };
 
 class ClothingItemInfoViewController final
-    : public AItemInfoViewController<ClothingItemInfoView, ClothingItemInfoWindow> {
-public:
-    bool CanShow(EObjectType type) const override {
-        return objects_.GetObject(type).equipmentType > EEquipmentType::Weapon;
-    }
+    : public AItemInfoViewController<EItemInfo::Clothing, ClothingItemInfoView, ClothingItemInfoWindow> {};
 
-private:
-    IObjectsSettingBase& objects_ = Need();
-};
-
-class OtherItemInfoViewController final : public AItemInfoViewController<OtherItemInfoView, OtherItemInfoWindow> {
-public:
-    bool CanShow(EObjectType) const override { return true; }
-};
+class OtherItemInfoViewController final
+    : public AItemInfoViewController<EItemInfo::Other, OtherItemInfoView, OtherItemInfoWindow> {};
 
 /// One that lies before the player is described as it is, with its stars and its wear.
-class WeaponItemInfoViewController final : public AItemInfoViewController<WeaponItemInfoView, WeaponItemInfoWindow>,
-                                           public Object,
-                                           public IContainerItemDurabilityListener,
-                                           public IContainerItemMaxDurabilityListener,
-                                           public IContainerItemQualityListener {
+class WeaponItemInfoViewController final
+    : public AItemInfoViewController<EItemInfo::Weapon, WeaponItemInfoView, WeaponItemInfoWindow>,
+      public Object,
+      public IContainerItemDurabilityListener,
+      public IContainerItemMaxDurabilityListener,
+      public IContainerItemQualityListener {
 public:
     void Initialize() override {
         AItemInfoViewController::Initialize();
@@ -225,7 +210,11 @@ public:
         subscriptions_ +=
             View().ButtonImprovement->GetButton().onClick.Add([this] { Ask<SignalShowImprovementItemInfo>(); });
     }
-    bool CanShow(EObjectType type) const override { return weapons_.Has(type); }
+    void HandleShow(const SignalShowItemInfo& signal) override {
+        AItemInfoViewController::HandleShow(signal);
+        ContainerItemEntity* item = Item();
+        changes_ = item ? item->Listen(*this) : Subscription();
+    }
 
     void OnDurability(ContainerItemEntity& item, float) override {
         if (View().IsShow() && item.hasObjectType()) ShowRepair(item);
@@ -234,11 +223,6 @@ public:
     void OnQuality(ContainerItemEntity&, int) override { UpdateView(); }
 
 protected:
-    void SetItemEntity(Uid uid) override {
-        AItemInfoViewController::SetItemEntity(uid);
-        ContainerItemEntity* item = Item();
-        changes_ = item ? item->Listen(*this) : Subscription();
-    }
     void UpdateView() override {
         AItemInfoViewController::UpdateView();
         WeaponItemInfoView& view = View();
@@ -260,7 +244,6 @@ protected:
     }
 
 private:
-    ContainerItemEntity* Item() const { return uid_ == Uid() ? nullptr : items_.GetEntityWithUid(uid_); }
     bool IsPlayers(const ContainerItemEntity& item) const {
         auto lies = [&](const ContainerEntity* container) {
             return container && item.hasInContainer() && item.inContainer().Uid == container->uid();
@@ -277,11 +260,9 @@ private:
         if (uid_ != Uid() && type_ != EObjectType::None) signalBus_.Fire(TSignal{uid_, type_});
     }
 
-    IWeaponBase& weapons_ = Need();
     IRepairService& repairs_ = Need();
     IImprovementService& improvements_ = Need();
     ContainerContext& containers_ = Need();
-    ContainerItemContext& items_ = Need();
     Subscription changes_;
 };
 
@@ -304,13 +285,32 @@ class ItemInfoShowManager final : public Implements<IInitializable> {
 public:
     void Initialize() override {
         asked_ = signalBus_.Subscribe<SignalShowItemInfo>([this](const SignalShowItemInfo& signal) {
-            auto panel = std::find_if(panels_.begin(), panels_.end(),
-                                      [&](auto* panel) { return panel->CanShow(signal.ItemType); });
-            if (panel != panels_.end()) (*panel)->HandleShow(signal);
+            EItemInfo kind = KindOf(signal.ItemType);
+            for (IItemInfoViewController* panel : panels_)
+                if (panel->Kind() == kind) return panel->HandleShow(signal);
         });
     }
 
 private:
+    EItemInfo KindOf(EObjectType type) const {
+        if (weapons_.Has(type)) return EItemInfo::Weapon;
+        const ObjectSettingVo& thing = objects_.GetObject(type);
+        switch (thing.equipmentType) {
+        case EEquipmentType::Head:
+        case EEquipmentType::Underwear:
+        case EEquipmentType::Outerwear:
+        case EEquipmentType::Backpack:
+        case EEquipmentType::Pants:
+        case EEquipmentType::Boots: return EItemInfo::Clothing;
+        case EEquipmentType::None:
+        case EEquipmentType::Weapon: break;
+        }
+        if (thing.objectGroup == ObjectGroupType::Resource) return EItemInfo::Resource;
+        return thing.objectGroup == ObjectGroupType::Consumable ? EItemInfo::Consumable : EItemInfo::Other;
+    }
+
+    IWeaponBase& weapons_ = Need();
+    IObjectsSettingBase& objects_ = Need();
     SignalBus& signalBus_ = Need();
     std::vector<IItemInfoViewController*> panels_ = Need();
     Subscription asked_;

@@ -20,11 +20,12 @@ public:
     virtual std::optional<std::string> GetStationToProduce(EObjectType type) const = 0;
 };
 
-/// The first panel that accepts a kind of thing describes it.
+enum class EItemInfo { Resource, Weapon, Consumable, Clothing, Other };
+
 class IItemInfoViewController {
 public:
     virtual ~IItemInfoViewController() = default;
-    virtual bool CanShow(EObjectType type) const = 0;
+    virtual EItemInfo Kind() const = 0;
     virtual void HandleShow(const SignalShowItemInfo& signal) = 0;
 };
 

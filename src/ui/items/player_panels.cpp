@@ -6,12 +6,14 @@
 #include "engine/log/log.h"
 #include "engine/signals/windows.h"
 #include "items/container_actions.h"
+#include "items/containers.h"
 #include "items/icons.h"
 #include "items/item_signals.h"
 #include "model/components/items.h"
 #include "model/components/standard.h"
 #include "model/signals/items.h"
 #include "ui/framework/close_view.h"
+#include "world/linkable.h"
 
 REGISTER_COMPONENT(InventoryView)
 REGISTER_COMPONENT(BackpackView)
@@ -51,8 +53,10 @@ void InventoryViewController::OnHide() {
 
 // --- the backpack ---
 
-void BackpackViewController::Wear(Uid backpack) {
-    backpack_ = backpack;
+void BackpackViewController::ShowWorn() {
+    const ContainerItemEntity* worn =
+        EcsEquipmentUtils::FindEquippedItem(contexts_.containers, contexts_.items, EEquipmentType::Backpack);
+    Uid backpack = worn ? worn->uid() : Uid();
     auto choose = [this] {
         slots_.CurrentGetter(this);
         handlers_.ActivateHandlers();
@@ -96,6 +100,8 @@ void CharacterEquipmentView::Turn(float pixels) {
 void CharacterEquipmentView::Follow() {
     GameEntity* player = game_->playerEntity();
     if (!player || !player->hasPosition() || !player->hasRotation()) return;
+    const Transform* shown = player->hasLink() && player->link().View ? player->link().View->LinkTransform() : nullptr;
+    if (shown) eye_->subject = &shown->GetObject();
     cameraContainer_->Place(player->position(), player->rotation() * Quaternion::Euler({0, rotationY_, 0}));
     if (place_) LookAside();
 }
@@ -118,27 +124,17 @@ void EquipmentViewController::InitializeUi() {
         character_->Turn(event.delta.x);
     });
 }
-/// The character stands in the world, so this screen leaves it sharp.
 void EquipmentViewController::OnShow() {
+    camera_.SetCameraBlueEnabled(true);
     Open(contexts_.containers.equipmentEntity()->uid(), nullptr, nullptr);
     character_->ResetTurn();
     character_->Follow();
     character_->GetObject().SetActive(true);
-    camera_.SetFirstPerson(false); // else his clothes are not to be seen
 }
 void EquipmentViewController::OnHide() {
+    camera_.SetCameraBlueEnabled(false);
     character_->GetObject().SetActive(false);
-    GameEntity* player = contexts_.game.playerEntity();
-    camera_.SetFirstPerson(player && player->isFirstPerson());
     CloseContainer();
-}
-void EquipmentViewController::OnInContainer(ContainerItemEntity& item, Uid containerUid) {
-    item.isEquipped(containerUid == contexts_.containers.equipmentEntity()->uid());
-    AContainerPanel::OnInContainer(item, containerUid);
-}
-void EquipmentViewController::OnInContainerRemoved(ContainerItemEntity& item) {
-    AContainerPanel::OnInContainerRemoved(item);
-    item.isEquipped(false);
 }
 void EquipmentViewController::DropSlot(int index, Slot& slot) {
     EEquipmentType type = dynamic_cast<EquipmentContainerItemSlot&>(slot).EquipmentType;
@@ -196,18 +192,18 @@ void FastMenuViewController::Choose(FastMenuToggleView& tab) {
     tab.SetNotificationVisible(false);
 }
 void FastMenuViewController::OpenInventory(bool isBackWindow) {
-    if (isBackWindow) LeaveWindow(signalBus_);
+    if (isBackWindow) CloseWindow(signalBus_, EWindowLayer::Local);
     OpenWindow<EquipmentWindow>(signalBus_, EWindowLayer::Local);
     Choose(*View().toggleEquipment);
 }
 void FastMenuViewController::OpenCraft(bool isBackWindow) {
     std::function<void()> leave;
-    if (isBackWindow) leave = [this] { LeaveWindow(signalBus_); };
+    if (isBackWindow) leave = [this] { CloseWindow(signalBus_, EWindowLayer::Local); };
     input_.CreateEntity().AddOpenBlueprints(leave);
     Choose(*View().toggleBlueprints);
 }
 void FastMenuViewController::OpenPerks() {
-    LeaveWindow(signalBus_);
+    CloseWindow(signalBus_, EWindowLayer::Local);
     OpenWindow(signalBus_, "Perks", EWindowLayer::Local);
     Choose(*View().togglePerks);
 }

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "engine/canvas/scroll_list.h"
-#include "engine/scene/camera_rig.h"
+#include "engine/render/portrait.h"
 #include "engine/windows/ui_initializable.h"
 #include "model/screen/item_windows.h"
 #include "model/screen/player_controls.h"
@@ -60,25 +60,24 @@ public:
         : ALinkableContainerViewController({game, containers, actions, items, signal, location}) {}
     void Initialize() override { View().linkableContainerItems->Resize(10); }
     void BlinkNonEmptySlots() override;
-    void OnBackpackEquipped(Uid item) override { Wear(item); }
-    void OnBackpackUnequipped() override { Wear({}); }
+    void OnBackpackEquipped(Uid) override { ShowWorn(); }
+    void OnBackpackUnequipped() override { ShowWorn(); }
 
 protected:
-    void OnShow() override { Wear(backpack_); }
+    void OnShow() override { ShowWorn(); }
     void OnHide() override { CloseContainer(); }
     void Resize(const ContainerEntity&) override {}
 
 private:
-    void Wear(Uid backpack);
+    void ShowWorn();
     IMultiContainerItemSlotGetter& slots_ = Need();
     IHandlersMediator& handlers_ = Need();
-    Uid backpack_;
 };
 
 // --- what is worn ---
 
-/// An eye that looks at the player's own character. It goes with him, and a finger leads it round him. On the screen he
-/// stands in a place that the window keeps free for him.
+/// An eye that sees the player's own character, and nothing of what stands around him. It goes with him, and a finger
+/// leads it round him. On the screen he stands in a place that the window keeps free for him.
 class CharacterEquipmentView final : public Component, public IFrameHook {
 public:
     void Construct(GameContext& game) { game_ = &game; }
@@ -96,7 +95,7 @@ private:
     void LookAside();
 
     Ref<::Transform> cameraContainer_;
-    Ref<VirtualCamera> eye_;
+    Ref<Portrait> eye_;
     Ref<::RectTransform> place_; // on the screen
     float distance_ = 0;
     GameContext* game_ = nullptr;
@@ -124,8 +123,6 @@ public:
                             ContainerItemContext& items, SignalContext& signal, ILocationViewHolder& location)
         : ALinkableContainerViewController({game, containers, actions, items, signal, location}) {}
     void InitializeUi() override;
-    void OnInContainer(ContainerItemEntity& item, Uid containerUid) override;
-    void OnInContainerRemoved(ContainerItemEntity& item) override;
 
 protected:
     void OnShow() override;
@@ -157,6 +154,9 @@ class DragViewController final : public Extends<UiController<DragView>, IDragSlo
 public:
     void DrawSlot(const ContainerItemEntity& item, const Vector3& position) override;
     void HideSlot() override;
+
+protected:
+    void OnHide() override { HideSlot(); } // the finger may still be down
 
 private:
     IIconsDatabase& icons_ = Need();

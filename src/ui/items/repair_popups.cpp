@@ -33,10 +33,10 @@ bool ImprovementBonusesView::TrySetWeaponImprovementBonuses(EObjectType type) {
     return true;
 }
 
-struct RepairWindow final : WindowBase, IPopUp {
+struct RepairWindow final : WindowBase, IPopUp, IAttached {
     RepairWindow() : WindowBase("Repair", {"RepairViewController"}) {}
 };
-struct ImprovementWindow final : WindowBase, IPopUp {
+struct ImprovementWindow final : WindowBase, IPopUp, IAttached {
     ImprovementWindow() : WindowBase("Improvement", {"ImprovementViewController"}) {}
 };
 
@@ -80,9 +80,7 @@ protected:
 
 private:
     /// Others can be told that a thing was repaired while nobody looks at it here.
-    void Close() {
-        if (this->View().IsShow()) BackWindow(signalBus_, EWindowLayer::Local);
-    }
+    void Close() { this->CloseWindow(signalBus_, EWindowLayer::Local); }
 
     ContainerItemContext& items_ = Need();
     IIconsDatabase& icons_ = Need();

@@ -28,7 +28,7 @@ REGISTER_SERVICE(InGameSettingsWindow)
 
 void InGameMenuViewController::Initialize() {
     InGameMenuView& view = View();
-    subscriptions_ += view.CloseArea->onClick.Add([this] { BackWindow(signalBus_, EWindowLayer::Local); });
+    subscriptions_ += view.CloseArea->onClick.Add([this] { CloseWindow(signalBus_, EWindowLayer::Local); });
     subscriptions_ += view.ButtonInGameSettings->onClick.Add(
         [this] { OpenWindow<InGameSettingsWindow>(signalBus_, EWindowLayer::Local); });
     view.ButtonSaveInCloud->Interactable(cloud_);
@@ -84,7 +84,7 @@ void InGameSettingsViewController::InitializeUi() {
     for (auto& button : {view.CloseArea, view.ButtonSave})
         subscriptions_ += button->onClick.Add([this] {
             Save();
-            BackWindow(signalBus_, EWindowLayer::Local);
+            CloseWindow(signalBus_, EWindowLayer::Local);
         });
     subscriptions_ += view.ToggleMusic->onChange.Add([this](bool on) {
         settingsService_.Settings().MusicEnabled = on;

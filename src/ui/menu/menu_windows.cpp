@@ -42,5 +42,5 @@ void MainSubmenuViewController::Initialize() {
     });
     subscriptions_ += View().buttonSupport->onClick.Add(
         [this] { mailService_.Open(SupportMailUtil::GenerateMail(resources_, device_, dateTimeService_.UtcNow())); });
-    subscriptions_ += View().buttonBack->onClick.Add([this] { BackWindow(signalBus_, EWindowLayer::Local); });
+    subscriptions_ += View().buttonBack->onClick.Add([this] { CloseWindow(signalBus_, EWindowLayer::Local); });
 }

@@ -40,7 +40,7 @@ private:
         signalBus_.Fire(SignalRateUsState{ERateUsState::Impression});
     }
     void Close(ERateUsState state) {
-        BackWindow(signalBus_, EWindowLayer::Local);
+        CloseWindow(signalBus_, EWindowLayer::Local);
         signalBus_.Fire(SignalRateUsState{state});
     }
 

@@ -3,6 +3,11 @@
 #include "engine/container/scene_containers.h"
 #include "engine/log/log.h"
 #include "engine/signals/windows.h"
+#include "model/signals/prompts.h"
+#include "model/systems/bootstrap.h"
+#include "world/state_dao.h"
+
+class AlertWindow;
 
 namespace {
 
@@ -49,7 +54,8 @@ void SceneLoadingManager::LoadMenuFromSplash() {
 }
 
 void SceneLoadingManager::LoadGameFromMenu() {
-    Run("LoadGameFromMenu", [&](LoadingChain& chain) {
+    auto write = [&](LoadingChain& chain) {
+        saves_.BeginLoading();
         std::string location = locationSceneNameProvider_.SceneName();
         float start = engine_.clock.UnscaledTime();
         chain.OpenLoadingWindow()
@@ -61,16 +67,49 @@ void SceneLoadingManager::LoadGameFromMenu() {
             .ScheduleDelay(1)
             .RunContext(SceneContexts::GAME_CONTEXT)
             .ActiveLocationContext(SceneContexts::GAME_CONTEXT)
-            .ScheduleInterval(30)
+            .ScheduleInterval(2)
+            .Do([this] { ExpectMatch(); })
+            .ScheduleInterval(28)
             .ProjectWindowBack()
             .Do([this, start, location] {
                 Log::Info("[{0}] Load time: {1} -> {2}", "SceneLoadingManager", location,
                           engine_.clock.UnscaledTime() - start);
             });
-    });
+    };
+    try {
+        Run("LoadGameFromMenu", write, [this] { LeaveBrokenMatch(); });
+    } catch (const SaveError& error) {
+        saves_.EndLoading();
+        Tell(error.what());
+    }
+}
+
+void SceneLoadingManager::ExpectMatch() const {
+    auto* scene = SceneContainer::Find(engine_.scenes, SceneContexts::GAME_CONTEXT);
+    if (!scene->GetContainer()->Resolve<IBootstrap>().IsInitialized())
+        throw std::runtime_error("The match does not come up");
+    saves_.EndLoading();
+}
+
+void SceneLoadingManager::LeaveBrokenMatch() {
+    bool isMenuUp = engine_.scenes.Find(SceneNames::MENU);
+    if (!isMenuUp)
+        message_ = saves_.GoBack() ? "Your saved game did not start. It was kept, and the one before it took its place."
+                                   : "The game did not start. What you saved was kept as it is.";
+    if (isMenuUp) saves_.EndLoading();
+    else LoadMenuFromGame();
+}
+
+void SceneLoadingManager::Tell(std::string message) {
+    signalBus_.Fire(SignalAlert{std::move(message)});
+    OpenWindow<AlertWindow>(signalBus_, EWindowLayer::Project);
 }
 
 void SceneLoadingManager::LoadMenuFromGame() {
+    if (!processor_ && loadingProgressHolder_.Value()) { // the player arrives first
+        waiting_ = engine_.timers.NextFrame([this] { LoadMenuFromGame(); });
+        return;
+    }
     Run("LoadMenuFromGame", [&](LoadingChain& chain) {
         chain.OpenLoadingWindow()
             .Preload({SceneNames::MENU})
@@ -82,11 +121,16 @@ void SceneLoadingManager::LoadMenuFromGame() {
             })
             .RunContext(SceneContexts::MENU_CONTEXT)
             .ScheduleInterval(5)
-            .ProjectWindowBack();
+            .ProjectWindowBack()
+            .Do([this] {
+                saves_.EndLoading(); // or never was
+                if (!message_.empty()) Tell(std::exchange(message_, {}));
+            });
     });
 }
 
-void SceneLoadingManager::Run(std::string_view road, const std::function<void(LoadingChain&)>& write) {
+void SceneLoadingManager::Run(std::string_view road, const std::function<void(LoadingChain&)>& write,
+                              std::function<void()> failed) {
     if (processor_) {
         Log::Error("[SceneLoadingManager] {0}: another scene is being loaded", road);
         return;
@@ -95,13 +139,14 @@ void SceneLoadingManager::Run(std::string_view road, const std::function<void(Lo
     LoadingChain chain(engine_, signalBus_, *processor);
     write(chain);
     chain.Do([this] { End(); });
-    processor->OnFailure([this](const std::exception& error) {
+    processor->OnFailure([this, failed](const std::exception& error) {
         Log::Error("[SceneLoadingManager] {0}", error.what());
-        BackWindow(signalBus_, EWindowLayer::Project);
+        CloseWindow(signalBus_, "Loading", EWindowLayer::Project);
         End();
+        if (failed) failed();
     });
     processor_ = processor;
-    loadingProgressHolder_.Value(std::make_shared<Progressable>([road = std::weak_ptr(processor)] {
+    shown_ = loadingProgressHolder_.Show(std::make_shared<Progressable>([road = std::weak_ptr(processor)] {
         auto alive = road.lock();
         return alive ? alive->Progress() : 0;
     }));
@@ -109,6 +154,6 @@ void SceneLoadingManager::Run(std::string_view road, const std::function<void(Lo
 }
 
 void SceneLoadingManager::End() {
-    loadingProgressHolder_.Value(nullptr);
+    shown_.End();
     ended_ = engine_.timers.NextFrame([ended = std::exchange(processor_, nullptr)] {}); // one of its steps still runs
 }

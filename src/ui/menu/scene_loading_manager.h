@@ -5,6 +5,7 @@
 #include "engine/loading/loading_chain.h"
 #include "engine/loading/loading_progress.h"
 #include "places/location_service.h"
+#include "saves/state_store.h"
 #include "services/purchases/purchases.h"
 
 namespace SceneNames {
@@ -31,7 +32,14 @@ public:
     void LoadMenuFromGame() override;
 
 private:
-    void Run(std::string_view road, const std::function<void(LoadingChain&)>& write);
+    /// The match that was loaded must have come up.
+    void ExpectMatch() const;
+    /// Back to the menu, and to the save before.
+    void LeaveBrokenMatch();
+    /// In the menu.
+    void Tell(std::string message);
+    void Run(std::string_view road, const std::function<void(LoadingChain&)>& write,
+             std::function<void()> failed = nullptr);
     void End();
 
     Engine& engine_ = Need();
@@ -39,7 +47,9 @@ private:
     IPurchase& purchase_ = Need();
     ILocationSceneNameProvider& locationSceneNameProvider_ = Need();
     ILoadingProgressHolder& loadingProgressHolder_ = Need();
+    StateStore& saves_ = Need();
 
     std::shared_ptr<LoadingProcessor> processor_; // none while nothing is loaded
-    Subscription ended_;
+    std::string message_;                         // for the menu
+    Subscription shown_, waiting_, ended_;
 };

@@ -52,7 +52,7 @@ public:
             Log::Info("[SettingsController] Vibration: {0}", on);
             vibration_.Enabled(on);
         });
-        subscriptions_ += view.CloseButton->onClick.Add([this] { BackWindow(signalBus_, EWindowLayer::Local); });
+        subscriptions_ += view.CloseButton->onClick.Add([this] { CloseWindow(signalBus_, EWindowLayer::Local); });
     }
 
 private:

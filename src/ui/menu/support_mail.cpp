@@ -2,6 +2,7 @@
 
 #include "engine/data/resources.h"
 #include "engine/data/text.h"
+#include "engine/device/this_game.h"
 
 namespace {
 
@@ -19,6 +20,7 @@ Mail SupportMailUtil::GenerateMail(Resources& resources, const IDevice& device, 
     std::string time = Format("{0:D4}-{1:D2}-{2:D2} {3:D2}:{4:D2}:{5:D2} +00:00", utc.tm_year + 1900, utc.tm_mon + 1,
                               utc.tm_mday, utc.tm_hour, utc.tm_min, utc.tm_sec);
     const std::string& id = device.Info().identifier;
-    return {resources.Load<Support>("support").email, "Ashline issue, " + id,
-            "Hello \n \n \n \n Best regards, \n \n\nDevice id: " + id + "\nUtc time: " + time};
+    return {resources.Load<Support>("support").email, Format("{0} issue, ", ThisGame::Name) + id,
+            Format("Hello, {0} \n \n \n \n Best regards, \n \n\nDevice id: ", ThisGame::Maker) + id +
+                "\nUtc time: " + time};
 }

@@ -3,6 +3,7 @@
 #include "engine/container/named_services.h"
 #include "engine/signals/signal_bus.h"
 #include "engine/signals/windows.h"
+#include "engine/time/timers.h"
 #include "engine/tween/scene_tweens.h"
 #include "missions/mission_entities.h"
 #include "missions/mission_graph.h"
@@ -11,6 +12,8 @@
 #include "model/components/standard.h"
 #include "model/mission.h"
 #include "model/mission_action.h"
+#include "services/review/app_review.h"
+#include "ui/missions/quest_hud.h"
 #include "world/tutorial_service.h"
 
 REGISTER_COMPONENT(MissionView)
@@ -18,8 +21,20 @@ REGISTER_COMPONENT(MissionCompleteView)
 REGISTER_SERVICE(MissionViewController)
 REGISTER_SERVICE(MissionCompleteViewController)
 
-void MissionViewController::Show(EMissionId missionId, bool isStart) {
+void MissionViewController::Announce(EMissionId missionId, bool isStart) {
     if (!View().IsShow() || !tutorial_.IsTutorialCompleted()) return;
+    View().IsNews = true;
+    waiting_ = timers_.Every(
+        1,
+        [this, missionId, isStart] {
+            if (!InFocus() || rewards_.IsNews || (review_ && review_->IsImminent)) return;
+            waiting_.End();
+            Show(missionId, isStart);
+        },
+        TimeIn::Frames);
+}
+
+void MissionViewController::Show(EMissionId missionId, bool isStart) {
     constexpr float FadeS = 0.4f, ShownS = 4;
     MissionView& view = View();
     view.missionStart->SetActive(isStart);
@@ -27,7 +42,7 @@ void MissionViewController::Show(EMissionId missionId, bool isStart) {
     view.textMissionName->Value(localizer_.GetMissionInfo(missionId).Title);
     TweensOf(view).KillAll(*view.canvasGroup); // the newest one stays for its whole time
     FadeTo(*view.canvasGroup, 1, FadeS);
-    FadeTo(*view.canvasGroup, 0, FadeS).Delay(ShownS);
+    FadeTo(*view.canvasGroup, 0, FadeS).Delay(ShownS).OnComplete([&view] { view.IsNews = false; });
 }
 
 void MissionCompleteViewController::Initialize() {
@@ -47,7 +62,7 @@ void MissionCompleteViewController::Show(EMissionId missionId) {
 }
 
 void MissionCompleteViewController::Close() {
-    BackWindow(bus_, EWindowLayer::Local);
+    CloseWindow(bus_, EWindowLayer::Local);
     MissionEntity* waiting = MissionExtensions::GetFirstStoppedMission(missions_);
     if (waiting && !MissionExtensions::GetRunningMission(missions_))
         actions_.CreateEntity().AddActivateMission(waiting->missionId());

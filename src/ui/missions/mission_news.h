@@ -7,18 +7,22 @@
 #include "model/screen/progress_windows.h"
 #include "ui/missions/quest_elements.h"
 
+class IAppReviewService;
 class IMissionGraphBase;
 class IMissionLocalizer;
 class ITutorialService;
 class MissionActionContext;
 class MissionContext;
+class QuestRewardsView;
 class SignalBus;
+class Timers;
 
 class MissionView final : public UiView {
 public:
     Ref<CanvasGroup> canvasGroup;
     Ref<SceneObject> missionDiscover, missionStart;
     Ref<Text> textMissionName;
+    bool IsNews = false; // waits to be shown, or is
     DERIVED_FIELDS(MissionView, UiView, (canvasGroup, Near()), (missionDiscover, Required()),
                    (missionStart, Required()), (textMissionName, Part()))
 
@@ -26,17 +30,22 @@ protected:
     void OnLinked() override { canvasGroup->Alpha(0); }
 };
 
-/// Says nothing while another window covers the HUD.
+/// Says nothing while another window covers the HUD, and waits for what a quest has paid.
 class MissionViewController final : public Extends<UiController<MissionView>, IMissionViewController> {
 public:
-    void Discover(EMissionId missionId) override { Show(missionId, false); }
-    void Start(EMissionId missionId) override { Show(missionId, true); }
+    void Discover(EMissionId missionId) override { Announce(missionId, false); }
+    void Start(EMissionId missionId) override { Announce(missionId, true); }
 
 private:
+    void Announce(EMissionId missionId, bool isStart);
     void Show(EMissionId missionId, bool isStart);
 
     ITutorialService& tutorial_ = Need();
     IMissionLocalizer& localizer_ = Need();
+    QuestRewardsView& rewards_ = Need();
+    IAppReviewService* review_ = Need();
+    Timers& timers_ = Need();
+    Subscription waiting_;
 };
 
 class MissionCompleteView final : public UiView {

@@ -4,6 +4,7 @@
 #include "engine/data/text.h"
 #include "engine/signals/signal_bus.h"
 #include "engine/signals/windows.h"
+#include "engine/time/timers.h"
 #include "engine/tween/scene_tweens.h"
 #include "missions/mission_entities.h"
 #include "missions/mission_graph.h"
@@ -12,7 +13,9 @@
 #include "model/components/standard.h"
 #include "model/quest.h"
 #include "places/location_settings.h"
+#include "services/review/app_review.h"
 #include "ui/hud/stick.h"
+#include "ui/missions/mission_news.h"
 #include "ui/tutorial/tutorial_windows.h"
 #include "world/location_parts.h"
 #include "world/tutorial_service.h"
@@ -123,7 +126,7 @@ std::string QuestViewController::Describe(const QuestEntity& quest) const {
     std::string title = localizer_.GetQuestInfo(quest).Title;
     if (!quest.hasProgress() || quest.progress().TotalValue < 2) return title;
     auto [current, total] = quest.progress();
-    return Format("{0}  {1}/{2}", title, current, total);
+    return Format("{0}  {1}/{2}", title, std::min(current, total), total);
 }
 
 // --- somebody speaks ---
@@ -174,11 +177,19 @@ void QuestMonologueViewController::InitializeUi() {
 }
 void QuestMonologueViewController::Show(const std::string& description, std::function<void()> continueAction,
                                         bool background) {
-    move_.Stick().Reset();
-    View().Say(description, background);
     continueAction_ = std::move(continueAction);
+    waiting_ = timers_.Every(
+        1,
+        [this, description, background] {
+            if (!InFocus() || rewards_.IsNews || mission_.IsNews || (review_ && review_->IsImminent)) return;
+            waiting_.End();
+            move_.Stick().Reset();
+            View().Say(description, background);
+        },
+        TimeIn::Frames);
 }
 void QuestMonologueViewController::Hide() {
+    waiting_.End();
     continueAction_ = nullptr;
     View().FallSilent();
 }
@@ -214,13 +225,14 @@ static constexpr std::string_view RewardsWindow = "QuestRewards";
 void QuestRewardsViewController::Show(const std::string& title, const std::vector<RewardVo>& rewards,
                                       std::function<void()> onClosed) {
     if (!tutorial_.IsTutorialCompleted()) return;
+    View().IsNews = true;
     waiting_.push_back({title, rewards, std::move(onClosed)});
     if (waiting_.size() == 1) Open();
 }
 
-/// Not above a window that the player has open: its close button would mean this one.
+/// Not above a window that the player has open: he is busy there.
 void QuestRewardsViewController::Open() {
-    if (windows_->Windows().size() > 1) return Later(&QuestRewardsViewController::Open);
+    if (windows_->Windows().size() > 1) return Later();
     constexpr float FadeS = 0.4f, ShownS = 2;
     QuestRewardsView& view = View();
     const Rewards& next = waiting_.front();
@@ -232,20 +244,17 @@ void QuestRewardsViewController::Open() {
     FadeTo(*view.canvasGroup, 0, FadeS).Delay(ShownS).OnComplete([this] { Close(); });
 }
 
-/// By now the player may have closed it, or opened another window that is not to be closed in its place.
 void QuestRewardsViewController::Close() {
-    auto open = windows_->Windows();
-    auto own = std::find_if(open.begin(), open.end(), [](IWindow* window) { return window->Name() == RewardsWindow; });
-    if (own != open.end() && own != open.begin()) return Later(&QuestRewardsViewController::Close);
-    if (own != open.end()) BackWindow(bus_, EWindowLayer::Local);
+    CloseWindow(bus_, EWindowLayer::Local);
     auto onClosed = std::move(waiting_.front().onClosed);
     waiting_.pop_front();
     if (onClosed) onClosed();
-    if (!waiting_.empty()) Open();
+    if (waiting_.empty()) View().IsNews = false;
+    else Open();
 }
 
-void QuestRewardsViewController::Later(void (QuestRewardsViewController::*call)()) {
-    TweensOf(View()).Sequence().Wait(0.2f).Target(View()).OnComplete([this, call] { (this->*call)(); });
+void QuestRewardsViewController::Later() {
+    TweensOf(View()).Sequence().Wait(0.2f).Target(View()).OnComplete([this] { Open(); });
 }
 
 // Outside of the unnamed namespace: others open them by their classes.

@@ -11,13 +11,17 @@
 #include "places/location_service.h"
 #include "ui/missions/quest_elements.h"
 
+class IAppReviewService;
 class ILocationSettingsBase;
 class ILocationViewHolder;
 class IMissionGraphBase;
 class ITutorialService;
+class MissionView;
 class MoveView;
 class QuestContext;
+class QuestRewardsView;
 class SignalBus;
+class Timers;
 
 // --- the banner of the running quest ---
 
@@ -90,6 +94,7 @@ private:
     void Reacts(bool reacts);
 };
 
+/// Waits until the player has seen what a quest has paid, and which mission begins.
 class QuestMonologueViewController final
     : public Extends<UiController<QuestMonologueView>, IQuestMonologueViewController, IUiInitializable> {
 public:
@@ -99,8 +104,12 @@ public:
 
 private:
     MoveView& move_ = Need();
+    QuestRewardsView& rewards_ = Need();
+    MissionView& mission_ = Need();
+    IAppReviewService* review_ = Need();
+    Timers& timers_ = Need();
     std::function<void()> continueAction_;
-    Subscription pressed_;
+    Subscription pressed_, waiting_;
 };
 
 // --- a hint ---
@@ -136,6 +145,7 @@ class QuestRewardsView final : public UiView {
 public:
     Ref<CanvasGroup> canvasGroup;
     Ref<QuestElement> quest;
+    bool IsNews = false; // waits to be shown, or is
     DERIVED_FIELDS(QuestRewardsView, UiView, (canvasGroup, Near()), (quest, Part()))
 
 protected:
@@ -154,7 +164,7 @@ private:
     };
     void Open();
     void Close();
-    void Later(void (QuestRewardsViewController::*call)());
+    void Later();
 
     SignalBus& bus_ = Need();
     ITutorialService& tutorial_ = Need();

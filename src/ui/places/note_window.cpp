@@ -59,7 +59,7 @@ private:
     /// Others wait for the moment when the player has read it.
     void Close() {
         if (GameEntity* note = game_.GetEntityWithUid(noteUid_)) note->isOpened(false);
-        BackWindow(bus_, EWindowLayer::Local);
+        CloseWindow(bus_, EWindowLayer::Local);
     }
 
     GameContext& game_ = Need();

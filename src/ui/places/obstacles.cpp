@@ -71,9 +71,7 @@ private:
     void Unlock(Uid door) {
         actions_.CreateEntity().AddUnlockDoor(door, [this] { Close(); });
     }
-    void Close() {
-        if (IsActive()) BackWindow(signalBus_, EWindowLayer::Local);
-    }
+    void Close() { CloseWindow(signalBus_, EWindowLayer::Local); }
 
     ActionContext& actions_ = Need();
     ILockedDoorBase& doors_ = Need();
@@ -117,10 +115,6 @@ protected:
         offer.textCostValue->Value(Format("{0}", transactions_.ConvertItemsToCoins(price.requiredItems)));
         offer.ShowItems(price.requiredItems);
     }
-    void OnHide() override {
-        listening_ = {};
-        blockage_ = {};
-    }
 
 private:
     GameEntity* Blockage() const { return game_.GetEntityWithUid(blockage_); }
@@ -137,7 +131,9 @@ private:
     }
     void Close() {
         if (GameEntity* blockage = Blockage()) blockage->isOpened(false);
-        if (IsActive()) BackWindow(signalBus_, EWindowLayer::Local);
+        listening_ = {}; // not when it is hidden: under an offer of coins the blockage is still meant
+        blockage_ = {};
+        CloseWindow(signalBus_, EWindowLayer::Local);
     }
 
     ActionContext& actions_ = Need();

@@ -62,7 +62,7 @@ private:
         };
         transactions_.TransactCoins(offer_.coins, success, Source());
     }
-    void Close() { BackWindow(signalBus_, EWindowLayer::Local); }
+    void Close() { this->CloseWindow(signalBus_, EWindowLayer::Local); }
 
     SignalBus& signalBus_ = Need();
     Subscriptions pressed_;

@@ -50,8 +50,8 @@ public:
             exchange_.Show(prices_.SurvivalPointsExchange(), [this](int) { Show(); });
         });
     }
-    /// Some windows have a balance, but no room for this.
-    void Show() { View().Root->SetActive(IsActive()); }
+    /// Some windows have a balance, but no room for this; then it would open in the one below.
+    void Show() { View().Root->SetActive(InFocus()); }
     void Hide() { View().Root->SetActive(false); }
 
 protected:

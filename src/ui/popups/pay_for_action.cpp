@@ -222,9 +222,7 @@ protected:
             Close();
         };
     }
-    void Close() {
-        if (this->IsActive()) BackWindow(signalBus_, EWindowLayer::Local);
-    }
+    void Close() { this->CloseWindow(signalBus_, EWindowLayer::Local); }
 
 private:
     SignalBus& signalBus_ = Need();

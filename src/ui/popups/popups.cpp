@@ -18,7 +18,7 @@ void AlertController::Initialize() {
     subscriptions_ +=
         signalBus_.Subscribe<SignalAlert>([this](const SignalAlert& signal) { View().Message->Value(signal.Message); });
     for (auto& button : {View().CloseButton, View().CloseArea})
-        subscriptions_ += button->onClick.Add([this] { BackWindow(signalBus_, EWindowLayer::Project); });
+        subscriptions_ += button->onClick.Add([this] { CloseWindow(signalBus_, EWindowLayer::Project); });
 }
 
 void ConfirmationViewController::Initialize() {
@@ -36,15 +36,13 @@ void ConfirmationViewController::Initialize() {
 
 void ConfirmationViewController::Close(bool confirmed) {
     auto action = std::exchange(executeAction_, nullptr); // it may ask the next question
-    BackWindow(signalBus_, EWindowLayer::Project);
+    CloseWindow(signalBus_, EWindowLayer::Project);
     if (confirmed && action) action();
 }
 
 void LoadController::Show() { OpenWindow<LoadWindow>(signalBus_, EWindowLayer::Project); }
 
-void LoadController::Close() {
-    if (View().IsShow()) BackWindow(signalBus_, EWindowLayer::Project);
-}
+void LoadController::Close() { CloseWindow(signalBus_, EWindowLayer::Project); }
 
 void LoadController::ShowAdAlert() {
     signalBus_.Fire(SignalAlert{"Add loading failed. \n Check your internet connection."});
@@ -52,5 +50,7 @@ void LoadController::ShowAdAlert() {
 }
 
 // Only a match can be paused.
-void LoadController::OnShow() { signalBus_.FireIfDeclared(SignalPause{true}); }
-void LoadController::OnHide() { signalBus_.FireIfDeclared(SignalPause{false}); }
+void LoadController::OnShow() { isPausing_ = signalBus_.FireIfDeclared(SignalPause{true}); }
+void LoadController::OnHide() {
+    if (std::exchange(isPausing_, false)) signalBus_.FireIfDeclared(SignalPause{false});
+}

@@ -78,6 +78,7 @@ protected:
 
 private:
     SignalBus& signalBus_ = Need();
+    bool isPausing_ = false;
 };
 
 class LoadWindow final : public WindowBase, public IPopUp {

@@ -39,7 +39,7 @@ public:
 
 private:
     void Answer(std::function<void()> SignalDisplayConsent::*answer) {
-        BackWindow(signalBus_, EWindowLayer::Local);
+        CloseWindow(signalBus_, EWindowLayer::Local);
         auto question = std::exchange(question_, {});
         if (question.*answer) (question.*answer)();
     }

@@ -61,14 +61,14 @@ public:
 
 private:
     void Close() {
-        BackWindow(signalBus_, EWindowLayer::Local);
+        CloseWindow(signalBus_, EWindowLayer::Local);
         if (auto cancel = std::exchange(cancel_, nullptr)) cancel(); // it may open the next offer here
     }
 
     IPurchaseService& purchases_ = Need();
     IInAppDatabase& catalogue_ = Need();
     SignalBus& signalBus_ = Need();
-    WindowPurchase purchase_{purchases_, signalBus_};
+    WindowPurchase purchase_{*this, purchases_, signalBus_};
     EProductName product_{};
     std::function<void()> success_, cancel_;
     std::vector<EIapSourceType> sources_;
@@ -82,7 +82,7 @@ public:
     void Initialize() override {
         for (Button* button : {View().CloseArea.Get(), View().CloseButton.Get()})
             pressed_ += button->onClick.Add([this] {
-                BackWindow(signalBus_, EWindowLayer::Local);
+                CloseWindow(signalBus_, EWindowLayer::Local);
                 Decline();
             });
         pressed_ +=
@@ -112,7 +112,7 @@ private:
     void Grant() {
         if (rewards_.empty()) return; // he has it
         cancel_ = nullptr;
-        BackWindow(signalBus_, EWindowLayer::Local);
+        CloseWindow(signalBus_, EWindowLayer::Local);
         for (const RewardVo& reward : std::exchange(rewards_, {}))
             action_.CreateEntity().AddClaimReward(reward, ERewardClaimSourceType::ResourcesForVideo);
         if (auto success = std::exchange(success_, nullptr)) success();

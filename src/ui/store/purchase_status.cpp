@@ -93,7 +93,7 @@ private:
     void Close() {
         closed_.Clear();
         View().Root->SetActive(false);
-        BackWindow(signalBus_, EWindowLayer::Project);
+        CloseWindow(signalBus_, EWindowLayer::Project);
     }
 
     SignalBus& signalBus_ = Need();

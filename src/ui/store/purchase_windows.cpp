@@ -43,9 +43,7 @@ protected:
         view.PriceAndCurrency->Value(sold->priceText);
         return true;
     }
-    void Close() {
-        if (this->IsActive()) BackWindow(signalBus_, EWindowLayer::Local);
-    }
+    void Close() { this->CloseWindow(signalBus_, EWindowLayer::Local); }
     virtual void Decline() { Close(); }
     virtual void Buy() = 0;
 
@@ -53,7 +51,7 @@ protected:
     IPurchaseService& purchases_ = Need();
     IStoreProductIcons& icons_ = Need();
     SignalBus& signalBus_ = Need();
-    WindowPurchase purchase_{purchases_, signalBus_};
+    WindowPurchase purchase_{*this, purchases_, signalBus_};
 
 private:
     Subscriptions pressed_;

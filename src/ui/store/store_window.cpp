@@ -176,9 +176,7 @@ private:
             (*View().categoryCollection)[i].Select(available_[i] == selected);
         View().storeScrollAdapter->SetCurrentCategory(selected);
     }
-    void Close() {
-        if (IsActive() && InFocus()) BackWindow(signalBus_, EWindowLayer::Local);
-    }
+    void Close() { CloseWindow(signalBus_, EWindowLayer::Local); }
 
     IPurchaseService& purchases_ = Need();
     IStoreCategoryList& categories_ = Need();

@@ -3,7 +3,7 @@
 
 #include "engine/scene/scene_object.h"
 #include "engine/signals/signal_bus.h"
-#include "engine/signals/windows.h"
+#include "engine/windows/window.h"
 #include "model/signals/progress.h"
 #include "services/purchases/purchases.h"
 
@@ -11,7 +11,8 @@
 /// product, the window closes.
 class WindowPurchase final {
 public:
-    WindowPurchase(IPurchaseService& purchases, SignalBus& signalBus) : purchases_(purchases), signalBus_(signalBus) {}
+    WindowPurchase(AUiController& seller, IPurchaseService& purchases, SignalBus& signalBus)
+        : seller_(seller), purchases_(purchases), signalBus_(signalBus) {}
 
     void Buy(EProductName product, std::vector<EIapSourceType> sources, SceneObject& offer,
              std::function<void()> bought, std::function<void()> failed = {}) {
@@ -26,7 +27,7 @@ public:
                 if (failed) failed();
                 return;
             }
-            BackWindow(signalBus_, EWindowLayer::Local);
+            seller_.CloseWindow(signalBus_, EWindowLayer::Local);
             if (auto told = SignalIapSuccessPurchase::Build(product, sources)) signalBus_.Fire(*told);
             if (bought) bought();
         });
@@ -34,6 +35,7 @@ public:
     }
 
 private:
+    AUiController& seller_;
     IPurchaseService& purchases_;
     SignalBus& signalBus_;
     Subscription news_;

@@ -19,9 +19,7 @@ REGISTER_COMPONENT(MapView)
 REGISTER_SERVICE(MapViewController)
 
 void MapViewController::Initialize() {
-    subscriptions_ += View().ButtonClose->onClick.Add([this] {
-        if (InFocus()) BackWindow(bus_, EWindowLayer::Local);
-    });
+    subscriptions_ += View().ButtonClose->onClick.Add([this] { CloseWindow(bus_, EWindowLayer::Local); });
     subscriptions_ += PointerEvents::Of(*View().ImageCameraDrag).drag.Add([this](PointerEvent& event) {
         IWorldMapView* map = holder_.TryGetMap();
         if (InFocus() && map) map->MoveCamera(event.delta);

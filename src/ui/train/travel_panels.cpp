@@ -133,7 +133,7 @@ void TravelStatusViewController::FastTravel() {
 }
 void TravelStatusViewController::Cancel() {
     travel_.CreateEntity().isCancelTravel(true);
-    BackWindow(bus_, EWindowLayer::Local);
+    CloseWindow(bus_, EWindowLayer::Local);
 }
 
 // --- the train's fuel ---

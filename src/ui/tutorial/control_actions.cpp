@@ -25,8 +25,9 @@ REGISTER_QUEST_NODE(StopPlayerMovePreSa)
 
 class BlockMovementPreSa final : public APreStepAction {
 public:
-    void Fill(TreeBuilder& tree, QuestEntity&, MoveView& move) {
-        tree.Once("BlockMovementPreSa", [&move] {
+    void Fill(TreeBuilder& tree, QuestEntity& quest, MoveView& move) {
+        tree.Once("BlockMovementPreSa", [&quest, &move] {
+            QuestParams::Leave(quest, QuestParams::BlockedStick, [&move] { move.Stick().SetDefaultStick(); });
             move.Stick().Reset();
             move.Stick().SetStickHandler(std::make_unique<EmptyStickHandler>());
         });
@@ -36,8 +37,8 @@ REGISTER_QUEST_NODE(BlockMovementPreSa)
 
 class UnblockMovementPostSa final : public APostStepAction {
 public:
-    void Fill(TreeBuilder& tree, QuestEntity&, MoveView& move) {
-        tree.Once("UnblockMovementPostSa", [&move] { move.Stick().SetDefaultStick(); });
+    void Fill(TreeBuilder& tree, QuestEntity& quest) {
+        tree.Once("UnblockMovementPostSa", [&quest] { QuestParams::Remove(quest, QuestParams::BlockedStick); });
     }
 };
 REGISTER_QUEST_NODE(UnblockMovementPostSa)
@@ -46,8 +47,9 @@ REGISTER_QUEST_NODE(UnblockMovementPostSa)
 
 class BlockNonMoveOrInteractUiElementsPreSa final : public APreStepAction {
 public:
-    void Fill(TreeBuilder& tree, QuestEntity&, Scenes& scenes, IUiFilter& filter) {
-        tree.Once("BlockNonMoveOrInteractUiElementsPreSa", [&scenes, &filter] {
+    void Fill(TreeBuilder& tree, QuestEntity& quest, Scenes& scenes, IUiFilter& filter) {
+        tree.Once("BlockNonMoveOrInteractUiElementsPreSa", [&quest, &scenes, &filter] {
+            QuestParams::Leave(quest, QuestParams::TouchFilter, [&filter] { filter.DropFilter(); });
             for (auto part : {"MoveView", "TouchpadView", "InteractView.interactLinkableButton",
                               "InteractView.attackLinkableButton", "InteractView.ButtonJump",
                               "InteractView.ButtonStealth", "InteractView.ButtonTogglePerson"})
@@ -59,8 +61,8 @@ REGISTER_QUEST_NODE(BlockNonMoveOrInteractUiElementsPreSa)
 
 class RemoveAllBlockUiPostSa final : public APostStepAction {
 public:
-    void Fill(TreeBuilder& tree, QuestEntity&, IUiFilter& filter) {
-        tree.Once("RemoveAllBlockUiPostSa", [&filter] { filter.DropFilter(); });
+    void Fill(TreeBuilder& tree, QuestEntity& quest) {
+        tree.Once("RemoveAllBlockUiPostSa", [&quest] { QuestParams::Remove(quest, QuestParams::TouchFilter); });
     }
 };
 REGISTER_QUEST_NODE(RemoveAllBlockUiPostSa)
@@ -103,9 +105,10 @@ public:
             while (canvas->Parent()) canvas = canvas->Parent();
             Ref finger = scenes.Instantiate("ui/FingerMoveTutorialView", {.parent = canvas});
             finger->Get<FingerMoveTutorialView>()->Play(directionRightToLeft);
-            QuestParams::Put(quest, QuestParams::Finger, std::make_shared<Subscription>([finger] {
-                                 if (finger) finger->Destroy();
-                             }));
+            QuestParams::Leave(quest, QuestParams::Finger, [finger, &filter] {
+                if (finger) finger->Destroy();
+                filter.DropFilter();
+            });
             if (SceneObject* touchpad = FindViewPart(scenes, "TouchpadView")) filter.SetFilter(IdsOf(*touchpad));
         });
     }

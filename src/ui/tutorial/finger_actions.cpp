@@ -28,10 +28,11 @@ public:
             if (data.darkens) background.Display(*target);
             finger.Display(data.animation,
                            [target] { return target->GetTransform().TransformPoint(CentreOf(*target)); });
-            QuestParams::Put(quest, QuestParams::Finger, std::make_shared<Subscription>([&background, &finger] {
-                                 background.Hide();
-                                 finger.Hide();
-                             }));
+            QuestParams::Leave(quest, QuestParams::Finger, [&background, &finger, &filter] {
+                background.Hide();
+                finger.Hide();
+                filter.DropFilter();
+            });
         });
     }
 
@@ -165,11 +166,8 @@ REGISTER_QUEST_NODE(InventoryItemDisplayFingerPreSa)
 
 class DeleteFingerPostSa final : public APostStepAction {
 public:
-    void Fill(TreeBuilder& tree, QuestEntity& quest, IUiFilter& filter) {
-        tree.Once("DeleteFinger", [&quest, &filter] {
-            QuestParams::Take<std::shared_ptr<Subscription>>(quest, QuestParams::Finger); // ends here
-            filter.DropFilter();
-        });
+    void Fill(TreeBuilder& tree, QuestEntity& quest) {
+        tree.Once("DeleteFinger", [&quest] { QuestParams::Remove(quest, QuestParams::Finger); });
     }
 };
 REGISTER_QUEST_NODE(DeleteFingerPostSa)

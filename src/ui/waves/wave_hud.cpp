@@ -105,4 +105,8 @@ void WaveStatusViewController::Initialize() {
 
 // --- the player's health ---
 
-void WavesVitalParametersViewController::InitializeUi() { View().Link(Present(attribute_.playerEntity(), "a player")); }
+void WavesVitalParametersViewController::InitializeUi() {
+    AttributeEntity& player = Present(attribute_.playerEntity(), "a player");
+    View().Link(player);
+    View().health->Link(player);
+}

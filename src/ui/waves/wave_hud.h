@@ -103,12 +103,13 @@ private:
 
 class WavesVitalParametersView final : public ListeningUiView<AttributeEntity>, public IAttributeHealthListener {
 public:
+    Ref<HealthHudSliderView> health;
     Ref<HudIndicatorBlinkableView> HealthIndicator;
     void Reset() override {}
     void OnHealth(AttributeEntity& entity, float value) override {
         HealthIndicator->SetValue(value, entity.permanentMaxHealth());
     }
-    DERIVED_FIELDS(WavesVitalParametersView, LinkableUiView, (HealthIndicator, Part()))
+    DERIVED_FIELDS(WavesVitalParametersView, LinkableUiView, (health, Near()), (HealthIndicator, Part()))
 
 protected:
     void Listen(AttributeEntity& entity) override { listening_ += entity.Listen(*this); }

@@ -1,0 +1,20 @@
+#include "engine/files/folder_lock.h"
+
+#include "engine/data/text.h"
+#include "engine/files/files.h"
+
+#include <fcntl.h>
+#include <sys/file.h>
+#include <unistd.h>
+
+FolderLock::FolderLock(const std::filesystem::path& folder)
+    : folder_(open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC)) {
+    // Some file systems know no locks. There the player has to take care.
+    if (flock(folder_, LOCK_EX | LOCK_NB) == 0 || errno != EWOULDBLOCK) return;
+    close(folder_);
+    throw FileError(Format("The game runs already: another one is saved in {0}", folder.string()));
+}
+
+FolderLock::~FolderLock() {
+    if (folder_ >= 0) close(folder_);
+}

@@ -1,0 +1,41 @@
+// The player lets go of everything: he dies, or the place goes.
+
+#include "engine/container/named_services.h"
+#include "interaction/interact_parameters.h"
+#include "model/components/interact_info.h"
+#include "model/game.h"
+#include "model/input.h"
+#include "model/records/game_mode.h"
+#include "model/systems/action_commands.h"
+#include "places/location_service.h"
+#include "player/player_services.h"
+#include "train/locomotive_service.h"
+
+namespace {
+
+class LettingGoService final : public Implements<ILettingGoService, IOnUnloadLocationHandler> {
+public:
+    void LetGo() override {
+        locomotive_.StopMove();
+        input_.isInteractHeld(false);
+        game_.ReplaceGameMode(GameMode::Game);                              // which also ends building
+        if (auto& offer = game_.interactInfo(); offer && offer->Parameters) // he may be searching it
+            ActionExtensions::CreateRemoveInteracting(action_, offer->Parameters->GetInteractedObjectUid());
+        GameEntity* player = game_.playerEntity();
+        if (!player) return;
+        player->isClimbingOn(false);
+        if (player->hasOnLadder()) player->RemoveOnLadder();
+        if (player->hasInWater()) player->RemoveInWater(); // who is still in it swims again
+        if (player->hasTarget()) player->RemoveTarget();
+    }
+    void OnUnloadLocation() override { LetGo(); }
+
+private:
+    ActionContext& action_ = Need();
+    GameContext& game_ = Need();
+    InputContext& input_ = Need();
+    ILocomotiveService& locomotive_ = Need();
+};
+REGISTER_SERVICE(LettingGoService)
+
+} // namespace

@@ -1,0 +1,81 @@
+#include "saves/limits.h"
+
+#include "engine/data/math_fields.h"
+#include "engine/log/log.h"
+
+namespace {
+
+constexpr size_t MostInAList = 20'000;
+constexpr double Largest = 1e6;
+
+struct Limit {
+    std::string_view field;
+    double least, most;
+};
+constexpr Limit Limits[] = {
+    {"Capacity", 0, 1000},
+    {"Level", 0, 100},
+    {"Count", 0, 1e6},
+    {"Coins", 0, 1e9},
+    {"TrainFuel", 0, 1e9},
+    {"PerkPoints", 0, 1e6},
+    {"SurvivalPoints", 0, 1e9},
+    {"Experience", 0, 1e9},
+    {"AttributePoints", 0, 1000},
+    {"StaminaPoints", 0, 1000},
+    {"StealthPoints", 0, 1000},
+    {"StrengthPoints", 0, 1000},
+    {"VitalityPoints", 0, 1000},
+    {"TimeTotalSeconds", 0, 2e9},
+    {"TransitionTime", 0, 2e9},
+    {"Countdown", 0, 30 * 24 * 3600},
+};
+
+/// Whether it had to be changed.
+template <class T>
+bool Clamp(T& value, double least, double most) {
+    double number = static_cast<double>(value), kept = std::isfinite(number) ? std::clamp(number, least, most) : 0;
+    value = static_cast<T>(kept);
+    return kept != number;
+}
+
+} // namespace
+
+void EachValue(void* value, const TypeInfo& type,
+               const std::function<void(std::string_view, void*, const TypeInfo&)>& visit, std::string_view field) {
+    visit(field, value, type);
+    if (type.kind == TypeKind::Record)
+        for (const Field& part : type.fields().fields) EachValue(part.In(value), part.type(), visit, part.name);
+    if (type.kind == TypeKind::Optional || type.kind == TypeKind::List)
+        for (size_t i = 0; i < type.count(value); i++)
+            EachValue(const_cast<void*>(type.at(value, i)), type.element(), visit, field);
+}
+
+void KeepInLimits(void* state, const TypeInfo& type) {
+    std::set<std::string_view> changed;
+    EachValue(state, type, [&](std::string_view field, void* value, const TypeInfo& kind) {
+        auto* limit = std::ranges::find(Limits, field, &Limit::field);
+        bool isLimited = limit != std::end(Limits), isChanged = false;
+        if (kind.kind == TypeKind::List && kind.count(value) > MostInAList) isChanged = kind.resize(value, MostInAList);
+        else if (kind.kind == TypeKind::Float)
+            isChanged = Clamp(*static_cast<float*>(value), isLimited ? limit->least : -Largest,
+                              isLimited ? limit->most : Largest);
+        else if (&kind == &TypeOf<int>() && isLimited)
+            isChanged = Clamp(*static_cast<int*>(value), limit->least, limit->most);
+        else if (&kind == &TypeOf<Quaternion>()) {
+            auto& rotation = *static_cast<Quaternion*>(value);
+            isChanged = !std::isfinite(rotation.x + rotation.y + rotation.z + rotation.w);
+            if (isChanged) rotation = {};
+        }
+        if (isChanged) changed.insert(field);
+    });
+    for (auto field : changed) Log::Warning("[KeepInLimits] A save has more {0} than any game", field);
+}
+
+void MoveTimes(void* state, const TypeInfo& type, int64_t seconds, int64_t latest) {
+    EachValue(state, type, [&](std::string_view field, void* value, const TypeInfo& kind) {
+        if (field != "Timestamp" || &kind != &TypeOf<int64_t>()) return;
+        auto& time = *static_cast<int64_t*>(value);
+        time = std::clamp<int64_t>(time, 0, latest - seconds) + seconds;
+    });
+}

@@ -1,0 +1,15 @@
+// What no game reaches. A save that says more was touched by somebody, and the match would drown in it.
+#pragma once
+
+#include "engine/data/fields.h"
+
+/// Visits a value and all that is in it, each with the name of its field.
+void EachValue(void* value, const TypeInfo& type,
+               const std::function<void(std::string_view field, void* value, const TypeInfo& type)>& visit,
+               std::string_view field = "");
+
+/// Clamps numbers and leaves out what is too much, with a line in the log for each field.
+void KeepInLimits(void* state, const TypeInfo& type);
+
+/// Moves the ends of all that is under way, and keeps them before `latest`. In unix seconds.
+void MoveTimes(void* state, const TypeInfo& type, int64_t seconds, int64_t latest);

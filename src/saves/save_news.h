@@ -1,0 +1,12 @@
+// What the player should know of the saves.
+#pragma once
+
+/// Keeps each text until somebody can show it. Two short lines have room on the screen.
+class SaveNews final {
+public:
+    void Add(std::string text) { texts_.push_back(std::move(text)); }
+    std::vector<std::string> Take() { return std::exchange(texts_, {}); }
+
+private:
+    std::vector<std::string> texts_;
+};

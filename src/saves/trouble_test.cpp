@@ -1,0 +1,205 @@
+// Whatever the disk does, and whoever touched the folder: the old game is there, or the new one.
+#include "engine/files/failing_files.h"
+#include "engine/files/preferences.h"
+#include "saves/save_folder.h"
+
+namespace {
+
+using namespace save_folder;
+
+struct TroubleTest : SaveFolder {
+    void Clear() {
+        for (auto& name : Names()) std::filesystem::remove_all(folder.Path() / name);
+    }
+    /// A start, a match that is saved, and a trip to another place. 1 and 2 were saved before.
+    void Play(IFiles& disk) {
+        LogCapture log;
+        Clock clock;
+        FrameLoop loop{clock};
+        Preferences preferences(disk, loop);
+        preferences.SetInt("coins", 3);
+        UidGenerator numbers(disk, [&] { return HighestSavedUid(disk); });
+        UidGenerator::Next();
+        Game game(*this, disk);
+        try {
+            if (!game.General()) FAIL() << "a new game begins over the old one";
+        } catch (const SaveError&) {
+            return; // the player stays in the menu
+        }
+        try {
+            game.Save(3);
+        } catch (const SaveError&) { // the place looks new, and nothing of it is saved
+        }
+        LocationStateDao next(game.store, mode, ELocationType::Home);
+        try {
+            next.Load();
+        } catch (const SaveError&) {}
+        game.general.Save(std::make_shared<GeneralState>(GeneralState{.Inventory = {.Capacity = 4}}), {});
+    }
+};
+
+TEST_F(TroubleTest, EachStepOnTheDiskMayFail) {
+    TemporaryFolder saved;
+    for (int number : {1, 2}) Game(*this, files).Save(number);
+    std::filesystem::copy(folder.Path(), saved.Path(), std::filesystem::copy_options::recursive);
+    for (auto& fault : {FailingFiles::Fault{"Input/output error", false, false},
+                        {"No space left on device", true, true},
+                        {"Permission denied", true, false}}) {
+        SCOPED_TRACE(fault.reason);
+        int steps = 0;
+        for (bool hasFailed = true; hasFailed; steps++) {
+            SCOPED_TRACE(steps);
+            Clear();
+            std::filesystem::copy(saved.Path(), folder.Path(), std::filesystem::copy_options::recursive);
+            FailingFiles disk(files, steps, fault);
+            Play(disk);
+            hasFailed = disk.HasFailed();
+
+            LogCapture log;
+            Game game(*this, files);
+            int general = game.General(), location = game.Location();
+            EXPECT_GT(general, 0);
+            EXPECT_GT(location, 0);
+            EXPECT_GE(general, location);
+            EXPECT_TRUE(hasFailed || general == 4);
+        }
+        EXPECT_GT(steps, 30);
+    }
+}
+
+TEST_F(TroubleTest, WhatAStartFinds) {
+    auto path = [this](const char* name) { return folder.Path() / name; };
+    auto remove = [&](const char* name) { std::filesystem::remove(path(name)); };
+    struct Case {
+        const char* what;
+        std::function<void()> touch;
+        int general; // -1: no match begins, and nothing changes
+        std::string_view told;
+    };
+    const Case cases[] = {
+        {"nothing wrong", [] {}, 2, ""},
+        {"the file is gone", [&] { remove("generalState"); }, 1, ""},
+        {"a folder in its place",
+         [&] {
+             remove("generalState");
+             files.MakeFolder(path("generalState"));
+         },
+         1, "damaged"},
+        {"a link in its place",
+         [&] {
+             files.Replace(path("generalState"), path("elsewhere"));
+             std::filesystem::create_symlink("elsewhere", path("generalState"));
+         },
+         1, "damaged"},
+        {"folders all over the place",
+         [&] {
+             for (auto name : {"generalState", "generalState.bak"}) {
+                 remove(name);
+                 files.MakeFolder(path(name));
+             }
+         },
+         -1, ""},
+        {"a newer game has saved",
+         [&] {
+             Put("generalState", HexOf(GeneralState()) + " 07 07 07");
+             PutText("generalState.version", "9.1.0");
+         },
+         -1, ""},
+        {"somebody's list of files",
+         [&] {
+             PutText("letter.tmp", "run me");
+             PutText("../letter.tmp", "run me");
+             PutText("save", "letter\n../letter\npreferences.json\n");
+             PutText("preferences.json.tmp", "{}");
+         },
+         2, ""},
+        {"a folder in the way of the list", [&] { files.MakeFolder(path("save")); }, -1, ""},
+        {"a version that is none", [&] { PutText("generalState.version", "x"); }, 2, ""},
+    };
+    for (auto& [what, touch, expected, told] : cases) {
+        SCOPED_TRACE(what);
+        Clear();
+        news.Take();
+        for (int number : {1, 2}) Game(*this, files).Save(number);
+        touch();
+        auto before = Names();
+        LogCapture log;
+        Game game(*this, files);
+        int general = -1;
+        try {
+            general = game.General();
+        } catch (const SaveError&) {
+            EXPECT_EQ(Names(), before);
+        }
+        EXPECT_EQ(general, expected);
+        auto texts = news.Take();
+        EXPECT_EQ(texts.size(), told.empty() ? 0u : 1u);
+        for (auto& text : texts) EXPECT_NE(text.find(told), std::string::npos) << text;
+        for (auto name : {"letter", "../letter", "preferences.json"}) EXPECT_FALSE(files.Exists(path(name))) << name;
+        std::filesystem::remove(path("../letter.tmp"));
+    }
+}
+
+TEST_F(TroubleTest, AFlippedBitIsNoticed) {
+    for (int number : {1, 2}) Game(*this, files).Save(number);
+    auto good = *files.Read(folder.Path() / "generalState");
+    LogCapture log;
+    for (size_t bit = 0; bit < good.size() * 8; bit++) {
+        auto bad = good;
+        bad[bit / 8] ^= static_cast<uint8_t>(1 << bit % 8);
+        files.Write(folder.Path() / "generalState", bad);
+        ASSERT_EQ(Game(*this, files).General(), 1) << "bit " << bit;
+        std::filesystem::remove(folder.Path() / "generalState.damaged");
+    }
+}
+
+TEST_F(TroubleTest, AMatchThatDoesNotStartGoesBackOneSave) {
+    for (int number : {1, 2}) Game(*this, files).Save(number);
+    Game game(*this, files);
+    game.store.BeginLoading();
+    EXPECT_EQ(game.General(), 2);
+    EXPECT_EQ(game.Location(), 2);
+    EXPECT_EQ(game.Save(3), (std::vector{false, false})) << "nobody trusts it";
+    EXPECT_TRUE(game.store.GoBack());
+    game.store.BeginLoading();
+    EXPECT_EQ(game.General(), 1);
+    EXPECT_EQ(game.Location(), 1);
+    EXPECT_FALSE(game.store.GoBack()) << "there is no other";
+    EXPECT_TRUE(files.Exists(folder.Path() / "generalState"));
+    EXPECT_TRUE(files.Exists(folder.Path() / "generalState.damaged"));
+}
+
+/// What is under way has no more time left than it had.
+TEST_F(TroubleTest, TheClockMayBeSetBack) {
+    constexpr int64_t Now = 2'000'000'000, Hour = 3600;
+    auto at = [](int64_t seconds) { return std::chrono::system_clock::time_point(std::chrono::seconds(seconds)); };
+    GeneralState state{.Traveler = {.Timestamp = Now + Hour}};
+    {
+        Game game(*this, files);
+        game.clock.UtcNow(at(Now));
+        game.general.Save(std::make_shared<GeneralState>(state), {});
+    }
+    for (auto [now, left] : {std::pair(Now - 1000 * Hour, Hour), {Now, Hour}, {Now + Hour / 2, Hour / 2}}) {
+        Game game(*this, files);
+        game.clock.UtcNow(at(now));
+        EXPECT_EQ(game.general.Load()->Traveler.Timestamp, now + left);
+    }
+}
+
+TEST_F(TroubleTest, ASaveThatSaysTooMuchIsCut) {
+    GeneralState state{.Inventory = {.Capacity = 2'000'000'000}, .PlayerAttributes = {.Health = NAN, .Coins = -5}};
+    state.Perks.resize(50'000);
+    state.CraftStations = {{.Level = 1'000'000, .Timestamp = std::numeric_limits<int64_t>::max()}};
+    Game(*this, files).general.Save(std::make_shared<GeneralState>(state), {});
+    LogCapture log;
+    auto loaded = Game(*this, files).general.Load();
+    EXPECT_EQ(loaded->Inventory.Capacity, 1000);
+    EXPECT_EQ(loaded->PlayerAttributes.Health, 0);
+    EXPECT_EQ(loaded->PlayerAttributes.Coins, 0);
+    EXPECT_EQ(loaded->Perks.size(), 20'000u);
+    EXPECT_EQ(loaded->CraftStations[0].Level, 100);
+    EXPECT_LT(*loaded->CraftStations[0].Timestamp, std::numeric_limits<int64_t>::max());
+    EXPECT_TRUE(log.Has("Capacity"));
+}
+
+} // namespace

@@ -1,0 +1,371 @@
+// A player who does anything, in any order. Whatever he did, he can go on playing and still has what is his.
+//
+//     PLAY_SECONDS=600 build/release/scenarios_tests --gtest_filter='AnyPlayer*'
+//
+// makes him live one life after another for ten minutes; `PLAY_SEED=7` begins with the seventh. What he stumbles over
+// is lived again with less and less, until nothing can be left out.
+
+#include "scenarios/harness/journey.h"
+
+#include "engine/loading/loading_progress.h"
+#include "engine/math/random.h"
+#include "engine/scene/camera.h"
+#include "engine/windows/windows_controller.h"
+#include "items/container_service.h"
+#include "items/object_settings.h"
+#include "model/attribute.h"
+#include "model/container.h"
+#include "model/container_item.h"
+#include "model/travel.h"
+#include "player/player_services.h"
+#include "train/travel_service.h"
+#include "ui/menu/scene_loading_manager.h"
+#include "world/camera_holders.h"
+#include "world/game_extensions.h"
+
+#include <chrono>
+#include <random>
+#include <sys/mman.h>
+
+namespace {
+
+ENUM(EDeed, Touch, Escape, Approach, Grow, Die, Travel, Fight, Leave, Check, Return)
+
+/// Flat, so that another process can read it after a crash.
+struct Deed {
+    EDeed kind{};
+    float from[2] = {}, to[2] = {}; // pixels
+    float seconds = 0;              // that the finger stays
+    int choice = 0;
+    char met[100] = {}; // by the finger
+
+    std::string Text() const {
+        if (kind != EDeed::Touch) return Format("{0} {1}", kind, choice);
+        return Format("Touch {0} at {1}, {2} to {3}, {4} for {5} s", static_cast<const char*>(met), from[0], from[1],
+                      to[0], to[1], seconds);
+    }
+};
+
+struct Life {
+    uint32_t seed = 0;
+    int planned = 0, lived = 0; // deeds; without a plan he follows his fancy
+    float seconds = 0;
+    Deed deeds[600];
+    char fault[3000] = {};
+};
+
+class AnyPlayer : public JourneyTest {
+protected:
+    void SubstituteResources() override {
+        StartUndisturbed();
+        longestScenario_ = 100'000;
+    }
+    std::filesystem::path DataFolder() override { return home_->Path(); }
+
+    /// The plan, or as many deeds as fit in a short life.
+    const Life& Live(uint32_t seed, const std::vector<Deed>& plan = {}) {
+        life_ = Life();
+        life_.seed = seed;
+        life_.planned = static_cast<int>(plan.size());
+        std::ranges::copy(plan, life_.deeds);
+        End();
+        home_.emplace();
+        int status = StatusOf([this] {
+            if (!std::getenv("PLAY_ALOUD")) std::ignore = std::freopen("/dev/null", "w", stdout);
+            try {
+                Play();
+            } catch (const std::exception& fault) {
+                Note(fault.what());
+            }
+        });
+        if (status && !life_.fault[0]) Note(Format("The game ended with status {0}", status));
+        return life_;
+    }
+
+    /// Until none of them can be left out without losing the fault.
+    std::vector<Deed> Shorten(std::vector<Deed> deeds) {
+        std::string fault = Kind(life_);
+        uint32_t seed = life_.seed;
+        for (size_t part = std::max<size_t>(deeds.size() / 2, 1);; part = std::max<size_t>(part / 2, 1)) {
+            bool shorter = false;
+            for (size_t start = 0; start < deeds.size();) {
+                std::vector<Deed> less(deeds.begin(), deeds.begin() + start);
+                less.insert(less.end(), deeds.begin() + std::min(start + part, deeds.size()), deeds.end());
+                if (!less.empty() && Kind(Live(seed, less)) == fault) deeds = std::move(less), shorter = true;
+                else start += part;
+            }
+            if (part == 1 && !shorter) return deeds;
+        }
+    }
+
+    static std::string Kind(const Life& life) {
+        std::string kind = life.fault;
+        kind = kind.substr(0, kind.find('\n'));
+        std::erase_if(kind, [](unsigned char letter) { return std::isdigit(letter); });
+        return kind;
+    }
+
+private:
+    static constexpr int Deeds = 120, Stretch = 30;
+
+    void Note(const std::string& fault) { std::strncpy(life_.fault, fault.c_str(), sizeof life_.fault - 1); }
+
+    void Play() {
+        random_.seed(life_.seed);
+        LoadScene(SceneNames::MENU);
+        dynamic_cast<SystemRandomProvider&>(Game().Project().Resolve<IRandomProvider>()).Seed(life_.seed);
+        GoOn();
+        int last = life_.planned ? life_.planned : Deeds;
+        while (life_.lived < last) {
+            Deed& deed = life_.deeds[life_.lived++];
+            if (!life_.planned) deed = Choose();
+            Do(deed);
+            life_.seconds = earlier_ + Game().engine.clock.UnscaledTime();
+            if (auto errors = LoggedErrors(); !errors.empty()) Fail("In the log: " + errors.front());
+        }
+    }
+
+    // --- what comes to his mind ---
+
+    float Chance() { return std::uniform_real_distribution<float>()(random_); }
+    template <class T>
+    T& Any(std::vector<T>& all) {
+        return all[random_() % all.size()];
+    }
+
+    Deed Choose() {
+        if (life_.lived == 1) return {.kind = EDeed::Travel, .choice = static_cast<int>(life_.seed)};
+        if (life_.lived == 2 && life_.seed % 4 == 0) return {.kind = EDeed::Fight};
+        if (life_.lived == Deeds) return {.kind = EDeed::Return};
+        if (life_.lived % Stretch == 0) return {.kind = EDeed::Check};
+        int choice = static_cast<int>(random_() % 1000);
+        float dice = Chance();
+        if (dice < 0.08f) return {.kind = EDeed::Approach, .choice = choice};
+        if (dice < 0.12f) return {.kind = EDeed::Escape};
+        if (dice < 0.14f) return {.kind = EDeed::Grow, .choice = choice};
+        if (dice < 0.16f) return {.kind = EDeed::Die};
+        if (dice < 0.18f) return {.kind = EDeed::Travel, .choice = choice};
+        if (dice < 0.19f) return {.kind = EDeed::Leave};
+        return ChooseTouch();
+    }
+
+    Deed ChooseTouch() {
+        Deed deed;
+        std::vector<SceneObject*> controls;
+        for (Button* button : InScenes().FindAll<Button>()) controls.push_back(&button->GetObject());
+        for (Toggle* toggle : InScenes().FindAll<Toggle>()) controls.push_back(&toggle->GetObject());
+        for (Slider* slider : InScenes().FindAll<Slider>()) controls.push_back(&slider->GetObject());
+        for (PointerEvents* events : InScenes().FindAll<PointerEvents>()) controls.push_back(&events->GetObject());
+        for (const char* name : {"[MoveView] - Stick", "TouchpadView"})
+            if (SceneObject* object = InScenes().FindObject(name)) controls.insert(controls.end(), 4, object);
+        std::ranges::shuffle(controls, random_);
+        std::erase_if(controls, [this](SceneObject* control) { return !Meets(*control); });
+        if (controls.empty()) return {.seconds = 1}; // while something loads
+
+        SceneObject& control = *controls.front();
+        std::strncpy(deed.met, control.Name().c_str(), sizeof deed.met - 1);
+        Vector2 from = Middle(control), to = from;
+        bool drags = control.Name() == "[MoveView] - Stick" || control.Name() == "TouchpadView" || Chance() < 0.1f;
+        if (drags)
+            to = Chance() < 0.3f ? Middle(*Any(controls)) : from + Vector2{Chance() - 0.5f, Chance() - 0.5f} * 500;
+        deed.from[0] = from.x, deed.from[1] = from.y, deed.to[0] = to.x, deed.to[1] = to.y;
+        deed.seconds = drags || Chance() < 0.2f ? Chance() * 2 : 0;
+        return deed;
+    }
+    static Vector2 Middle(const SceneObject& control) {
+        return control.GetTransform().Rectangle()->ScreenRect().Center();
+    }
+    bool Meets(const SceneObject& control) {
+        if (!control.GetTransform().Rectangle()) return false;
+        SceneObject* hit = Game().engine.canvases.HitTest(Middle(control));
+        while (hit && hit != &control) hit = hit->Parent();
+        return hit;
+    }
+
+    // --- and what he does ---
+
+    static bool IsInGame() { return GameWorld().playerEntity(); }
+    bool IsLoading() { return Game().Project().Resolve<ILoadingProgressHolder>().Value() != nullptr; }
+    static AttributeEntity& Purse() { return *Contexts::sharedInstance().attribute().playerEntity(); }
+
+    void Do(const Deed& deed) {
+        Step step(*this, deed.Text());
+        switch (deed.kind) {
+        case EDeed::Touch: {
+            Vector2 from{deed.from[0], deed.from[1]}, to{deed.to[0], deed.to[1]};
+            Touch(ETouchPhase::Down, from);
+            if (from != to)
+                for (float part : {0.5f, 1.f}) Touch(ETouchPhase::Move, from + (to - from) * part);
+            Pause(deed.seconds);
+            Touch(ETouchPhase::Up, to);
+            return Pause(0.2f);
+        }
+        case EDeed::Escape: return PressEscape();
+        case EDeed::Check: return Check();
+        case EDeed::Return: return Return();
+        default: break;
+        }
+        if (!IsInGame() || IsLoading()) return;
+        switch (deed.kind) {
+        case EDeed::Approach: return Approach(deed.choice);
+        case EDeed::Grow: return Grow(deed.choice);
+        case EDeed::Die: Purse().ReplaceHealth(0); return Pause(static_cast<float>(deed.choice % 7));
+        case EDeed::Travel: return Travel(deed.choice);
+        case EDeed::Leave: BackToMenu(); return GoOn();
+        case EDeed::Fight:
+            BackToMenu();
+            Press("[Menu] - WaveMode");
+            return WaitUntil(&IsInGame, 20, "the waves");
+        default: return;
+        }
+    }
+
+    void Approach(int choice) {
+        auto things = GameWorld().GetGroup(GameMatcher::AllOf(GameMatcher::CanBeInteracted(), GameMatcher::Link()));
+        if (things.Count() == 0) return;
+        GameEntity& thing = *things.GetEntities()[choice % things.Count()];
+        Vector3 place = GameEntityExtensions::GetPosition(thing);
+        float angle = static_cast<float>(choice);
+        SceneServices().Resolve<IPlayerRespawnPointService>().SetPlayerPosition(
+            place + Vector3{std::sin(angle), 0.3f, std::cos(angle)});
+        LookAt(place);
+    }
+    void Grow(int choice) {
+        Purse().ReplaceCoins(500);
+        Purse().ReplaceSurvivalPoints(500);
+        auto& things = SceneServices().Resolve<IObjectsSettingBase>().AllObjects();
+        SceneServices().Resolve<IContainerService>().AddItem(
+            things[choice % things.size()].type, 3, 50, Contexts::sharedInstance().container().inventoryEntity()->uid(),
+            {});
+    }
+    void Travel(int choice) {
+        constexpr ELocationType Places[]{Station, Village, Shelter};
+        auto* ways = SceneServices().TryResolve<ITravelNodeService>();
+        auto trip = ways && Here() ? ways->GetTravelInfo(*Here(), Places[choice % 3]) : std::nullopt;
+        if (!trip || *Here() == trip->ToLocation) return;
+        Purse().ReplaceTrainFuel(100);
+        Purse().ReplaceCoins(500);
+        SceneServices().Resolve<ITravelService>().FastTravel(*trip);
+    }
+
+    // --- whether all is well ---
+
+    std::vector<IWindow*> Open() {
+        std::vector<IWindow*> open;
+        for (Container* layer : {&Game().Project(), &SceneServices()}) {
+            auto windows = layer->Resolve<IWindowsController>().Windows();
+            if (!windows.empty()) open.insert(open.end(), windows.begin(), windows.end() - 1); // all but its ground
+        }
+        return open;
+    }
+    void Settle() {
+        Step step(*this, "Settle");
+        Pause(0.5f);
+        LoadingEnds();
+        if (!IsInGame()) GoOn();
+        WaitUntil([this] { return !Player().isPlayerDead() && !Player().isPlayerKnocked(); }, 40, "a new life");
+        for (int tries = 0; !Open().empty(); tries++) {
+            if (tries == 15) Fail("He cannot leave " + Open().front()->Name());
+            for (const char* answer :
+                 {"[MediationConsentDialogView] - ButtonAccept", "[TravelStatusView] - ButtonCancelTravel"})
+                if (SceneObject* button = InScenes().FindObject(answer); button && Meets(*button)) Press(*button);
+            if (!Open().empty()) PressEscape();
+            Pause(0.5f);
+            LoadingEnds();
+        }
+    }
+    bool Walks() {
+        for (Vector2 way : {Vector2{0, 1}, {0, -1}, {1, 0}, {-1, 0}}) {
+            Vector3 before = Player().position();
+            Vector2 stick = Reach(*InScenes().FindObject("[MoveView] - Stick"));
+            Touch(ETouchPhase::Down, stick);
+            Touch(ETouchPhase::Move, stick + way * 200);
+            Pause(0.4f);
+            Touch(ETouchPhase::Up, stick + way * 200);
+            if ((Player().position() - before).Magnitude() > 0.2f) return true;
+        }
+        return false;
+    }
+    void Check() {
+        Settle();
+        Step step(*this, "Check");
+        ObjectActive("[MoveView] - Stick");
+        if (!Walks()) { // he may stand in a corner
+            SceneServices().Resolve<IPlayerRespawnPointService>().MovePlayerToClosestRespawnPoint();
+            Pause(0.5f);
+            if (!Walks()) Fail("He cannot walk");
+        }
+        auto sight = [this] {
+            return SceneServices().Resolve<IPlayerCameraHolder>().GetCamera()->GetTransform().Forward();
+        };
+        Vector3 before = sight();
+        Vector2 pad = Reach(*InScenes().FindObject("TouchpadView"));
+        Touch(ETouchPhase::Down, pad);
+        for (int i = 1; i <= 3; i++) Touch(ETouchPhase::Move, pad + Vector2{60.f * i, 0});
+        Touch(ETouchPhase::Up, pad + Vector2{180, 0});
+        Pause(0.2f);
+        if ((sight() - before).Magnitude() < 0.01f) Fail("He cannot look around");
+
+        for (const char* way : {"[InteractView] Button - Inventory", "[InteractView] - ButtonCraft",
+                                "[InteractView] - ButtonDiary", "[InteractView] - ButtonStore",
+                                "[InteractView] - ButtonInGameMenu", "[WavesInteractView] - ButtonInGameMenu"}) {
+            if (!InScenes().FindObject(way)) continue;
+            Press(way);
+            if (Open().empty()) Fail(Format("{0} opens nothing", way));
+            Settle();
+        }
+        std::set<std::pair<Uid, int>> slots;
+        for (ContainerItemEntity* item : Contexts::sharedInstance().containerItem().GetGroup(
+                 ContainerItemMatcher::AllOf(ContainerItemMatcher::InContainer(), ContainerItemMatcher::Index())
+                     .NoneOf(ContainerItemMatcher::Destroyed())))
+            if (!slots.emplace(item->inContainer().Uid, item->index()).second)
+                Fail(Format("Two things lie in one slot, {0}", item->index()));
+    }
+    /// Another day, with all that was his.
+    void Return() {
+        Settle();
+        if (!Here() || !InScenes().FindObject("[InteractView] - ButtonDiary")) return Check();
+        Save();
+        SavedThings owned = Owned();
+        earlier_ += Game().engine.clock.UnscaledTime();
+        Restart();
+        GoOn();
+        if (auto same = Same(Owned(), owned); !same)
+            Fail(std::string("He has other things than before") + same.message());
+        Check();
+    }
+
+    std::mt19937 random_;
+    float earlier_ = 0; // seconds of the days before
+    std::optional<TemporaryFolder> home_ = std::optional<TemporaryFolder>(std::in_place);
+    Life& life_ = *new (mmap(nullptr, sizeof(Life), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0)) Life();
+};
+
+TEST_F(AnyPlayer, GoesOnWhateverHeDid) {
+    auto number = [](const char* name, int otherwise) {
+        const char* value = std::getenv(name);
+        return value ? std::atoi(value) : otherwise;
+    };
+    auto end = std::chrono::steady_clock::now() + std::chrono::seconds(number("PLAY_SECONDS", 0));
+    float seconds = 0;
+    int lives = 0;
+    for (uint32_t seed = number("PLAY_SEED", 1);; seed++) {
+        const Life& life = Live(seed);
+        lives++;
+        seconds += life.seconds;
+        if (life.fault[0]) {
+            std::vector<Deed> deeds(life.deeds, life.deeds + life.lived);
+            std::string report = Format("Seed {0}: {1}\nThe last touches:", seed, static_cast<const char*>(life.fault));
+            for (size_t i = deeds.size() - std::min<size_t>(deeds.size(), 10); i < deeds.size(); i++)
+                report += "\n  " + deeds[i].Text();
+            std::printf("%s\n", report.c_str());
+            report = "The fewest that still show it:";
+            for (const Deed& deed : Shorten(deeds)) report += "\n  " + deed.Text();
+            ADD_FAILURE() << report;
+        }
+        if (std::chrono::steady_clock::now() >= end) break;
+    }
+    std::printf("%d lives, %.1f hours of game time\n", lives, seconds / 60); // an hour is a minute
+}
+
+} // namespace

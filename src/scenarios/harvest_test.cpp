@@ -1,0 +1,193 @@
+// What the player cuts down and breaks up, with everything that a hand can do it with.
+
+#include "scenarios/harness/item_play.h"
+
+#include "engine/render/model.h"
+#include "model/action.h"
+#include "model/components/interact_info.h"
+#include "model/components/standard.h"
+#include "model/container_item.h"
+#include "places/location_settings.h"
+#include "places/world_objects.h"
+#include "ui/hud/hint.h"
+#include "world/location_parts.h"
+
+namespace {
+
+/// The player begins with an axe and a hammer.
+class HarvestResourcePlayableTest : public ItemPlayTest {
+protected:
+    void SubstituteResources() override { StartWith({{EObjectType::Axe, 1}, {EObjectType::Hammer, 1}}); }
+
+    /// One stands before the player. Each blow gives one plank or stone.
+    GameEntity& GoTo(EObjectType type, int blows, float respawnTime) {
+        std::string row = Format(R"(", {0}, {0}, {1}, [[")", blows, respawnTime);
+        ResourceSubstitute::ReplaceSubstitute(Tables::FromJson<ILocationSettingsBase>(Json::Parse(
+            R"({ "values": [{ "title": "Trial", "locationType": "FishermanVillage", "freeLootCount": 0, "temperature": 16,
+                 "difficulty": 1, "locationResources": [["Tree)" +
+            row + R"(Plank", 1]]], ["StoneBoulder)" + row + R"(Stone", 1]]]] }] })")));
+        Load("TestLocation");
+        Vector3 place{0.3f, 0, 1.8f};
+        GameEntity& resource = *SceneServices().Resolve<IObjectService>().SpawnLoot(type, place);
+        resource.AddInitialPosition(place);
+        resource.AddRespawnTime(respawnTime);
+        resource.AddOwner(GameWorld().locationEntity()->uid());
+        Contexts::sharedInstance().action().CreateEntity().AddRespawnResource(resource.uid());
+        Pause(1);
+        LookAt(place + Vector3::Up());
+        Pause(1); // the tool comes to hand
+        return resource;
+    }
+    static int Count(EObjectType type) {
+        int count = 0;
+        for (ContainerItemEntity* item : ItemsIn(Inventory())) count += item->objectType() == type ? item->count() : 0;
+        return count;
+    }
+
+    void GoneForAMinute(EObjectType type, EObjectType gives) {
+        GameEntity& resource = GoTo(type, 1, 60);
+        Attack(4);
+        EXPECT_EQ(Count(gives), 1);
+        EXPECT_TRUE(resource.isInvisible());
+        EXPECT_FALSE(GameWorld().interactInfo());
+        SetPlayerPosition({0, 0, 7.5f}); // it is behind him
+        Pause(45);
+        EXPECT_TRUE(resource.isInvisible());
+        SetPlayerPosition({});
+        FakeMoveForward(); // nothing is in his way
+        Pause(1.2f);
+        FakeMoveStop();
+        EXPECT_GT(Player().position().z, 3);
+        SetPlayerPosition({});
+        Pause(20);
+        EXPECT_TRUE(resource.isInvisible()); // he looks
+        SetPlayerPosition({0, 0, 7.5f});
+        Pause(1);
+        EXPECT_FALSE(resource.isInvisible());
+        SetPlayerPosition({});
+        Pause(2);
+        Attack();
+        Pause(2);
+        EXPECT_EQ(Count(gives), 2);
+    }
+
+    // --- the hand ---
+
+    Input& Hand() { return Game().engine.input; }
+    void TapAhead() {
+        ScreenInfo screen = Game().engine.device.Screen();
+        for (ETouchPhase phase : {ETouchPhase::Down, ETouchPhase::Up}) {
+            Hand().Touch(0, phase, {screen.width / 2.f, screen.height / 2.f});
+            Frames(2);
+        }
+    }
+    void HoldKey(EKey key) {
+        Hand().Key(key, true);
+        Pause(0.1f);
+        Hand().Key(key, false);
+    }
+    void HoldMouse(EMouseButton button) {
+        Hand().MouseButton(button, true);
+        Pause(0.1f);
+        Hand().MouseButton(button, false);
+    }
+};
+
+TEST_F(HarvestResourcePlayableTest, Harvest_Test) {
+    GoTo(EObjectType::Tree, 100, 600);
+    Picture("tree");
+    int planks = 0;
+    auto harvests = [&](const char* with, const std::function<void()>& act) {
+        act();
+        Pause(2);
+        EXPECT_EQ(Count(EObjectType::Plank), ++planks) << with;
+    };
+    harvests("a finger on the attack button", [&] { Attack(); });
+    harvests("a tap on the tree", [&] { TapAhead(); });
+    harvests("E", [&] { HoldKey(EKey::E); });
+    HoldKey(EKey::Tab); // catches the mouse
+    harvests("the left mouse button", [&] { HoldMouse(EMouseButton::Left); });
+    harvests("the right mouse button", [&] { HoldMouse(EMouseButton::Right); });
+    HoldKey(EKey::Tab);
+
+    Attack(5);
+    EXPECT_GE(Count(EObjectType::Plank), planks + 3); // stroke after stroke
+
+    FakeTouchLeft(2000); // without a tree there is nothing to strike
+    Pause(2);
+    planks = Count(EObjectType::Plank);
+    auto strokes = GameWorld().GetGroup(GameMatcher::AllOf(GameMatcher::Tool(), GameMatcher::Interacting()));
+    HoldKey(EKey::E);
+    Attack();
+    EXPECT_EQ(strokes.Count(), 0);
+    Pause(2);
+    EXPECT_EQ(Count(EObjectType::Plank), planks);
+}
+
+TEST_F(HarvestResourcePlayableTest, Harvest_Tool_Break_Test) {
+    GoTo(EObjectType::Tree, 1, 600);
+    for (ContainerItemEntity* item : ItemsIn(Inventory())) item->ReplaceDurability(1);
+    Attack();
+    Pause(2);
+    EXPECT_EQ(Count(EObjectType::Plank), 1);
+    EXPECT_EQ(Count(EObjectType::Axe), 0);
+}
+
+TEST_F(HarvestResourcePlayableTest, Harvest_Get_Tool_For_Ad_Test) {
+    CarryAtStart({});
+    GoTo(EObjectType::Tree, 1, 600);
+    auto& hint = AssertUiViewActive<HintView>();
+    Attack();
+    Pause(0.5f);
+    EXPECT_EQ(hint.Canvas->Alpha(), 0);
+    HoldKey(EKey::E);
+    Pause(0.5f);
+    EXPECT_EQ(hint.Canvas->Alpha(), 1);
+    Pause(6);
+    EXPECT_EQ(hint.Canvas->Alpha(), 0);
+    TapAhead();
+    Pause(0.5f);
+    EXPECT_EQ(hint.Canvas->Alpha(), 1);
+    EXPECT_EQ(ItemsIn(Inventory()).Count(), 0u);
+    Picture("tree_no_tool");
+    Press(*hint.ButtonAccept);
+    Pause(5);
+    EXPECT_EQ(Count(EObjectType::Axe), 1);
+    Attack();
+    Pause(2);
+    EXPECT_EQ(Count(EObjectType::Plank), 1);
+}
+
+/// What is used up is gone until its time has come, and nothing grows before the player's eyes.
+TEST_F(HarvestResourcePlayableTest, Harvest_After_Respawn_Test) {
+    GoneForAMinute(EObjectType::Tree, EObjectType::Plank);
+}
+TEST_F(HarvestResourcePlayableTest, ABoulderIsGoneForAMinute) {
+    GoneForAMinute(EObjectType::StoneBoulder, EObjectType::Stone);
+}
+
+class FellAndComeBackTest : public HarvestResourcePlayableTest {
+protected:
+    void SubstituteResources() override {
+        StartUndisturbed();
+        CarryAtStart({{EObjectType::Axe, 1}});
+    }
+};
+
+TEST_F(FellAndComeBackTest, AFelledTreeDoesNotFallAgain) {
+    GameEntity& tree = GoTo(EObjectType::Tree, 1, 600);
+    Uid uid = tree.uid();
+    Attack();
+    Pause(2);
+    EXPECT_TRUE(tree.isResourceDestroying());
+    GameStored();
+    Restart();
+    Load("TestLocation");
+    GameEntity* felled = GameWorld().GetEntityWithUid(uid);
+    if (!felled || !felled->hasTransform()) Fail("It is not there");
+    EXPECT_TRUE(felled->isInvisible());
+    EXPECT_FALSE(felled->isResourceDestroying());
+    for (Model* model : felled->transform()->GetObject().GetAllInChildren<Model>()) EXPECT_FALSE(model->Enabled());
+}
+
+} // namespace

@@ -1,0 +1,79 @@
+// What the player leaves in a chest of his own is what it was when he comes back.
+
+#include "scenarios/harness/journey.h"
+
+#include "building/constructions_service.h"
+#include "combat/weapon_modules.h"
+#include "items/container_service.h"
+#include "items/object_settings.h"
+#include "model/components/constructions_map.h"
+#include "model/container_item.h"
+#include "model/tables/tables.h"
+#include "places/location_settings.h"
+#include "ui/items/loot_windows.h"
+
+namespace {
+
+class KeptThingsScenario : public JourneyTest {
+protected:
+    void SubstituteResources() override {
+        StartUndisturbed();
+        ResourceSubstitute::AddSubstitute<ILocationSceneBase>(Tables::FromJson<ILocationSceneBase>(Json::Parse(R"({
+            "table": "LocationSceneBase", "startLocation": "FishermanVillage",
+            "locationScenes": [["FishermanVillage", "TestLocation"], ["Station", "Station"]] })")));
+    }
+    GameEntity& PutUpChest() {
+        auto& furniture = SceneServices().Resolve<IFurnitureFactory>();
+        Uid location = GameWorld().locationEntity()->uid();
+        for (GameEntity* ground : GameWorld().GetGroup(GameMatcher::ConstructionsMap()).GetEntities()) {
+            if (!ground->hasOwner() || ground->owner().Uid != location) continue;
+            furniture.Create(*ground, EObjectType::WoodenFloor, {0, 0, 0}, {});
+            return furniture.Create(*ground, EObjectType::Chest, {0, 1, 0}, {});
+        }
+        Fail("There is no ground to build on");
+    }
+    ContainerItemEntity& Put(EObjectType type, int count, Uid container) {
+        int stack = SceneServices().Resolve<IObjectsSettingBase>().GetObject(type).maxItemCountInSlot;
+        auto added = SceneServices().Resolve<IContainerService>().AddItem(type, count, stack, container, {});
+        if (!added.Success) Fail("It does not fit");
+        return *Contexts::sharedInstance().containerItem().GetEntityWithUid(added.CreateOrUpdateItemUid);
+    }
+};
+
+TEST_F(KeptThingsScenario, StayWhatTheyAreInAChest) {
+    GoOn();
+    DestroyZombies();
+    Uid chest = PutUpChest().uid();
+    Put(EObjectType::Apple, 3, chest);
+    Put(EObjectType::FootballHelmet, 1, chest);
+    ContainerItemEntity &gun = Put(EObjectType::Makarov, 1, chest),
+                        &backpack = Put(EObjectType::MilitaryBackpack, 1, chest);
+    gun.ReplaceQuality(2);
+    gun.ReplaceDurability(20);
+    Put(EObjectType::IncreasedDurability, 1, gun.uid());
+    SceneServices().Resolve<IWeaponRecalculateService>().Recalculate(gun.uid());
+    Pause(0.5f); // it has a container of its own by now
+    Put(EObjectType::Nail, 10, backpack.uid());
+    SavedThings owned = Owned(), left = Left();
+
+    TravelTo(Station);
+    TravelTo(Village);
+    EXPECT_TRUE(Same(Owned(), owned));
+    EXPECT_TRUE(Same(Left(), left));
+
+    DestroyZombies();
+    SetPlayerPosition({0, 0.15f, -1.3f});
+    LookAt({0, 0.4f, 0});
+    Pause(0.5f);
+    Interact();
+    AssertUiViewActive<ChestPanelView>();
+    Pause(0.5f);
+    Press("[ChestView] Button - TakeAll");
+    PressInventoryItem(EObjectType::Apple);
+    Pause(0.5f);
+    ObjectActive("[InventoryView] Button - Use");
+    Picture("kept_things");
+    Close();
+}
+
+} // namespace

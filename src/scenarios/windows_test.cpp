@@ -1,0 +1,117 @@
+// Windows close when they should, and nothing else with them.
+
+#include "scenarios/harness/station_play.h"
+
+#include "engine/ecs/system.h"
+#include "engine/signals/windows.h"
+#include "engine/windows/windows_controller.h"
+#include "model/attribute.h"
+#include "model/craft_station.h"
+#include "model/screen/item_windows.h"
+#include "model/screen/progress_windows.h"
+#include "model/signal.h"
+#include "model/signals/progress.h"
+#include "services/offers/start_offers.h"
+#include "services/purchases/purchases.h"
+#include "ui/crafting/station_views.h"
+#include "ui/hud/interact_view.h"
+#include "ui/items/item_info.h"
+#include "ui/store/purchase_windows.h"
+
+namespace {
+
+class WindowsScenario : public StationPlayTest {
+protected:
+    void SubstituteResources() override { StartWith({{EObjectType::Wood, 10}}); }
+    SignalBus& Bus() { return SceneServices().Resolve<SignalBus>(); }
+    /// "Alert Chest GameHud", the top one first.
+    std::string Open(Container& services) {
+        std::string names;
+        for (IWindow* window : services.Resolve<IWindowsController>().Windows())
+            names += (names.empty() ? "" : " ") + window->Name();
+        return names;
+    }
+    std::string Open() { return Open(SceneServices()); }
+    static void OfferCoins() {
+        Contexts::sharedInstance().signal().CreateEntity().AddSignalFrictionPurchase(
+            {.rewardType = ERewardType::Coins, .amount = 60}, nullptr, EIapSourceType::Travel);
+    }
+};
+
+TEST_F(WindowsScenario, EscapeLeavesEachOfThem) {
+    Load("TestLocation");
+    std::string hud = Open(), root = Open(Game().Project());
+    // What is played in, what goes by itself, and what wants an answer.
+    const std::set<std::string> stay{hud,    root,           "GameEnded",     "Loading",
+                                     "Load", "QuestRewards", "ConsentWindow", "IapPurchaseStatus"};
+    Container& game = SceneServices();
+    auto station = [&] { game.Resolve<IStationMenuChangeViewController>().OpenStation(GetStation().uid()); };
+    // Those that are opened for something.
+    const std::map<std::string, std::function<void()>> ways{
+        {"StationCraftWindow", station},
+        {"StationUpgradeWindow",
+         [&] {
+             station();
+             Press(*AssertUiViewActive<StationMenuChangeView>().OpenUpgrade);
+         }},
+        {"WeaponModuleWindow", [&] { game.Resolve<IWeaponModuleViewController>().Open(); }},
+        {"PlacementWindow", [&] { Press("[InteractView] - ButtonFastBuilding"); }},
+        {"IapPurchaseWindow",
+         [&] {
+             Bus().Fire(SignalIapPurchase{.ProductName = EProductName::Coins_250});
+             OpenWindow(Bus(), "IapPurchase", EWindowLayer::Local);
+         }},
+        {"FrictionlessIapPurchaseWindow", [&] { OfferCoins(); }},
+        {"IapPurchaseResourceWindow",
+         [&] {
+             game.Resolve<IIapPurchaseResourcesViewController>().Open(EProductName::Weapon_box_simple, {}, {}, {});
+         }},
+        {"ResourcesForVideoWindow", [&] { game.Resolve<IResourcesForVideoViewController>().Open({}, {}, {}); }},
+        {"RestorePurchaseStatusWindow", [&] {
+             Bus().Fire(RestorePurchaseSignal{ERestorePurchaseStatus::InProgress});
+             Bus().Fire(RestorePurchaseSignal{ERestorePurchaseStatus::Success});
+         }}};
+    auto ofProgram = Game().Project().ResolveAll<IWindow>();
+    for (IWindow* window : game.ResolveAll<IWindow>()) {
+        if (stay.contains(window->Name())) continue;
+        SCOPED_TRACE(window->Name());
+        auto way = ways.find(NameOf(typeid(*window)));
+        if (way != ways.end()) way->second();
+        else
+            OpenWindow(Bus(), window->Name(),
+                       std::ranges::count(ofProgram, window) ? EWindowLayer::Project : EWindowLayer::Local);
+        Pause(0.3f);
+        EXPECT_NE(Open() + Open(Game().Project()), hud + root);
+        PressEscape();
+        EXPECT_EQ(Open(), hud);
+        EXPECT_EQ(Open(Game().Project()), root);
+    }
+}
+
+/// Who pays for coins may die meanwhile.
+TEST_F(WindowsScenario, APurchaseClosesItsOwnOffer) {
+    Load("TestLocation");
+    std::string hud = Open();
+    OfferCoins();
+    Pause(0.5f);
+    int before = Coins();
+    Press(*AssertUiViewActive<FrictionlessIapPurchaseView>().ButtonBuy);
+    OpenWindow(Bus(), "GameEnded", EWindowLayer::Local);
+    WaitUntil([&] { return Coins() > before; }, 5, "coins");
+    EXPECT_EQ(Open(), "IapPurchase GameEnded " + hud) << "and there is one more offer";
+}
+
+TEST_F(WindowsScenario, AStationsPageGoesWithTheDescriptionsOnIt) {
+    Load("TestLocation");
+    std::string hud = Open();
+    OpenWorkbench();
+    ShowInventoryItemInfo(EObjectType::Wood);
+    EXPECT_EQ(Open(), "ResourceItemInfo StationCraft " + hud);
+    Click(*AssertUiViewActive<StationMenuChangeView>().OpenUpgrade);
+    EXPECT_EQ(Open(), "StationUpgrade " + hud);
+    Close();
+    Frame();
+    EXPECT_EQ(Open(), hud);
+}
+
+} // namespace

@@ -1,0 +1,111 @@
+// What the player wears is what lies in his equipment, wherever it came from, and nothing is lost when he changes.
+
+#include "scenarios/harness/item_play.h"
+
+#include "building/construction_settings.h"
+#include "items/container_actions.h"
+#include "items/containers.h"
+#include "model/action.h"
+#include "model/components/standard.h"
+#include "model/container.h"
+#include "model/container_item.h"
+#include "ui/hud/inbox.h"
+#include "ui/items/loot_windows.h"
+
+namespace {
+
+class WornThingsTest : public ItemPlayTest {
+protected:
+    static ContainerItemEntity* Worn(EEquipmentType type) {
+        auto& world = Contexts::sharedInstance();
+        return EcsEquipmentUtils::FindEquippedItem(world.container(), world.containerItem(), type);
+    }
+    static void AssertOnlyWornIsEquipped() {
+        auto& world = Contexts::sharedInstance();
+        Uid equipment = world.container().equipmentEntity()->uid();
+        for (ContainerItemEntity* item : world.containerItem().GetGroup(ContainerItemMatcher::InContainer()))
+            EXPECT_EQ(item->isEquipped(), item->inContainer().Uid == equipment) << ToText(*item);
+    }
+    void OpenChest() {
+        auto chests = GameWorld().GetGroup(GameMatcher::Chest());
+        if (chests.Count() == 0) Fail("There is no chest");
+        SetPlayerPosition((*chests.begin())->transform()->Position() + Vector3{0, 0, -1});
+        Pause(1);
+        FakeTouchDown(600);
+        Pause(1);
+        InteractWithContainer();
+        AssertUiViewActive<ChestPanelView>();
+    }
+};
+
+class BackpacksTest : public WornThingsTest {
+    void SubstituteResources() override {
+        StartWith({{EObjectType::TouristBackpack, 1},
+                   {EObjectType::MilitaryBackpack, 1},
+                   {EObjectType::Apple, 3},
+                   {EObjectType::Axe, 1},
+                   {EObjectType::Wood, 5}});
+    }
+};
+
+/// At a chest the equipment's own window is not there to look after it.
+TEST_F(BackpacksTest, TheOneOnTheBackCounts) {
+    Load("TestLocation");
+    OpenChest();
+    AssertOnlyWornIsEquipped();
+    DragItem(Cell<InventoryView>(1), Cell<BackpackView>(6)); // of a seventh cell
+    InventoryHasItem(1, EObjectType::Apple, 3);
+    PressInventoryItem(EObjectType::MilitaryBackpack);
+    Pause(1);
+    Press("[InventoryView] Button - PutOn");
+    EXPECT_EQ(Worn(EEquipmentType::Backpack)->objectType(), EObjectType::MilitaryBackpack);
+    AssertOnlyWornIsEquipped();
+    InventoryHasItem(0, EObjectType::TouristBackpack, 1);
+    DragItem(Cell<InventoryView>(1), Cell<BackpackView>(6));
+    EXPECT_EQ(ItemsIn(Worn(EEquipmentType::Backpack)->uid()).Count(), 1u);
+    Picture("worn_backpack");
+
+    // A tool that was in the hands is still no more than a tool, and changes places with anything.
+    for (ContainerItemEntity* item : ItemsIn(Inventory()))
+        if (item->isTool()) Contexts::sharedInstance().action().CreateEntity().AddEquipItem(item->uid());
+    Pause(1);
+    EXPECT_TRUE(Player().hasItemInHands());
+    AssertOnlyWornIsEquipped();
+    DragItem(Cell<InventoryView>(2), Cell<InventoryView>(3));
+    InventoryHasItem(3, EObjectType::Axe, 1);
+    InventoryHasItem(2, EObjectType::Wood, 5);
+    DragItem(Cell<InventoryView>(3), Cell<ChestPanelView>(0));
+    EXPECT_FALSE(Player().hasItemInHands());
+    Close();
+}
+
+class PocketsTest : public WornThingsTest {
+    void SubstituteResources() override {
+        std::vector<ItemVo> things(10, {EObjectType::Wood, 50});
+        things.insert(things.begin(), {EObjectType::Windbreaker, 1});
+        StartWith(things);
+        UseInventory(10, 0, 5);
+    }
+};
+
+TEST_F(PocketsTest, WhatLayInThemIsNotLost) {
+    Load("TestLocation");
+    Pause(0.5f);
+    GiveItem(EObjectType::Wood, 50); // into a cell that the jacket has brought
+    Pause(0.5f);
+    OpenInventory();
+    EXPECT_EQ(Slots<InventoryView>(), 12);
+    InventoryHasItem(10, EObjectType::Wood, 50);
+    Picture("pockets_full");
+    DragItem(EquipmentSlot(EObjectType::Windbreaker), Cell<InventoryView>(11));
+    Pause(0.5f);
+    EXPECT_EQ(Slots<InventoryView>(), 10);
+    EXPECT_EQ(ItemsIn(Inventory()).Count(), 10u);
+    Uid inbox = Contexts::sharedInstance().container().inboxEntity()->uid();
+    std::multiset<EObjectType> waiting;
+    for (ContainerItemEntity* item : ItemsIn(inbox)) waiting.insert(item->objectType());
+    EXPECT_EQ(waiting, (std::multiset{EObjectType::Wood, EObjectType::Windbreaker}));
+    Close();
+}
+
+} // namespace

@@ -1,0 +1,16 @@
+#include "services/purchases/purchase_ledger.h"
+
+#include "engine/container/named_services.h"
+
+void PurchaseLedger::Begin(std::vector<std::string> saved) {
+    constexpr size_t MostRemembered = 100; // the store forgets those that are older
+    if (saved.size() > MostRemembered) saved.erase(saved.begin(), saved.end() - MostRemembered);
+    granted_ = saved_ = std::move(saved);
+}
+
+void PurchaseLedger::Saved(std::vector<std::string> transactions) {
+    saved_ = std::move(transactions);
+    OnSaved.Notify();
+}
+
+REGISTER_SERVICE(PurchaseLedger)
