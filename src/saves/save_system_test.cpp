@@ -69,6 +69,9 @@ struct SaveSystemTest : testing::Test {
         DeclareSignals<SignalGameStored, SignalShowNotification>(container);
         heard = bus.Subscribe<SignalGameStored>([this](auto&) { stored++; });
         BindServices(container, {"SaveNews", "PurchaseLedger", "StateSaver"});
+        auto& debts = container.Resolve<RewardDebts>();
+        debts.Add(game.contexts.action(), ActionMatcher::ClaimReward());
+        debts.Add(game.contexts.missionAction(), MissionActionMatcher::CompleteMission());
         game.Frames();
     }
     ActionEntity& Ask() {
@@ -131,9 +134,6 @@ TEST_F(SaveSystemTest, ATripGoesOnAlsoIfTheSaveFails) {
 }
 
 TEST_F(SaveSystemTest, RewardsThatAreDueComeFirst) {
-    auto& debts = game.container->Resolve<RewardDebts>();
-    debts.Add(game.contexts.action(), ActionMatcher::ClaimReward());
-    debts.Add(game.contexts.missionAction(), MissionActionMatcher::CompleteMission());
     auto& claim = game.contexts.action().CreateEntity();
     claim.AddClaimReward({}, {});
     Ask();
