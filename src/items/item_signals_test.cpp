@@ -23,6 +23,7 @@
 #include "services/purchases/catalogue.h"
 #include "services/purchases/revenue_targeting.h"
 #include "world/tutorial_service.h"
+#include "world/view_pools.h"
 
 #include <gtest/gtest.h>
 
@@ -42,6 +43,12 @@ using enum EObjectType;
 namespace {
 
 /// Writes down what the screen is told.
+struct NoEffects final : Implements<IFxRepository> {
+    bool HasItem(FxType) const override { return false; }
+    FxView& GetItem(FxType) override { throw std::logic_error("no effects"); }
+    void Despawn(FxView&, FxType) override {}
+};
+
 struct SignalsTest : testing::Test,
                      ITutorialService,
                      IUiInitializable,
@@ -137,6 +144,7 @@ struct StartSignalsTest : SignalsTest {
         BindSelf<IDailyService>();
         BindSelf<ISurvivalPointsLimit>();
         BindSelf<IDamageViewController>();
+        world.container->BindInterfacesTo<NoEffects>().AsSingle();
         Hear<SignalStart>([](const SignalStart& s) { return Format("start {0}", s.Mode); });
         Hear<SignalDealDamageEnemy>(
             [](const SignalDealDamageEnemy& s) { return Format("{0} by {1}", s.Damage, s.WeaponType); });

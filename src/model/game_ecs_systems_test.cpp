@@ -81,18 +81,23 @@ TEST(GameEcsSystems, AreRegisteredOnce) {
 TEST(GameEcsSystems, AMatchHasThoseOfItsMode) {
     auto count = [](bool isDebug, ESystemMark otherMode) {
         auto container = std::make_shared<Container>("test");
-        size_t asked = 0;
+        ptrdiff_t asked = 0;
         GameEcsSystems::Install(*container, isDebug, [&](auto& system) {
             asked += system.mark != otherMode;
             return false;
         });
         return asked;
     };
-    EXPECT_EQ(GameEcsSystems::List().size(), 527u);
-    EXPECT_EQ(count(true, ESystemMark::Waves), 505u);
-    EXPECT_EQ(count(false, ESystemMark::Waves), 494u);
-    EXPECT_EQ(count(true, ESystemMark::Regular), 454u);
-    EXPECT_EQ(count(false, ESystemMark::Regular), 443u);
+    auto listed = [](std::initializer_list<ESystemMark> without) {
+        return std::ranges::count_if(GameEcsSystems::List(), [&](auto& system) {
+            return std::ranges::find(without, system.mark) == without.end();
+        });
+    };
+    for (ESystemMark other : {ESystemMark::Waves, ESystemMark::Regular}) {
+        EXPECT_EQ(count(true, other), listed({other}));
+        EXPECT_EQ(count(false, other), listed({other, ESystemMark::Debug}));
+        EXPECT_LT(count(false, other), count(true, other));
+    }
 }
 
 } // namespace

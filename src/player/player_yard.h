@@ -38,6 +38,7 @@
 #include "player/equipment_models.h"
 #include "player/motion.h"
 #include "player/player_entity.h"
+#include "player/player_services.h"
 #include "player/player_settings.h"
 #include "world/camera_holders.h"
 #include "world/game_extensions.h"
@@ -105,6 +106,10 @@ struct YardEquipment final : Implements<IEquipmentHandler> {
         for (auto& model : models)
             if (model->objectType == type) model->GetObject().SetActive(show);
     }
+};
+
+struct YardLettingGo final : Implements<ILettingGoService> {
+    void LetGo() override {}
 };
 
 /// By template name, without pools.
@@ -186,6 +191,7 @@ struct PlayerYard {
         c.BindInterfacesAndSelfTo<YardEquipment>().AsSingle();
         c.BindInterfacesTo<GameObjectFactory>().AsSingle();
         c.BindInterfacesTo<YardSpawner>().AsSingle();
+        c.BindInterfacesTo<YardLettingGo>().AsSingle();
         c.BindInterfacesTo<LinkedEntityRepository>().AsSingle();
         BindService(c, "SoundFxHelper").AsTransient();
         c.BindInterfacesTo<RayCastProvider>().AsSingle();

@@ -170,6 +170,7 @@ TEST_F(SaveSystemTest, TheEndOfAMatchSavesIt) {
     game.feature->TearDown();
     EXPECT_EQ(general.saves, 2);
     EXPECT_EQ(location.store->saves, 2);
+    game.container->Resolve<RewardDebts>().Add(game.contexts.action(), ActionMatcher::ClaimReward());
     game.contexts.action().CreateEntity().AddClaimReward({}, {});
     game.feature->TearDown();
     EXPECT_EQ(general.saves, 2) << "the save before gives the reward again";

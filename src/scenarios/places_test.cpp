@@ -143,6 +143,22 @@ TEST_F(PlacesScenario, TheWayOverTheMenuChangesNothing) {
     EXPECT_TRUE(Same(Left(), left));
 }
 
+TEST_F(PlacesScenario, WhatOnlyWaitsUntilNobodyLooksIsThereInTheNextGame) {
+    GoOn();
+    GameEntity& tree = **GameWorld().GetGroup(GameMatcher::Resource()).begin();
+    Uid uid = tree.uid();
+    SetPlayerPosition(tree.position() + Vector3{2, 0.2f, 0}); // it does not grow beside him
+    Pause(1);
+    tree.ReplaceDurability(0);
+    Frames(3);
+    tree.ReplaceCountdown(0);
+    Frames(5);
+    EXPECT_TRUE(tree.isPendingRespawn());
+    Restart();
+    GoOn();
+    EXPECT_GT(GameWorld().GetEntityWithUid(uid)->durability(), 0);
+}
+
 /// Each place of the map, and those that are only for scripts.
 class LocationScenario : public JourneyTest, public testing::WithParamInterface<std::string> {};
 INSTANTIATE_TEST_SUITE_P(Scenes, LocationScenario,

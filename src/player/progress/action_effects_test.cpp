@@ -12,10 +12,11 @@ namespace {
 struct PlayerActionsTest : testing::Test {
     using Row = GameSystemRow;
     using Changes = AttributeActionMatcher;
-    PlayerWorld world{{Row::ItemCraftExhaustionSystem, Row::ConsumeItemSystem, Row::PlayerZombieKillExperienceSystem,
-                       Row::PlayerActionExperienceSystem, Row::PlayerZombieKillSurvivalPointsSystem,
-                       Row::PlayerActionSurvivalPointSystem, Row::CollectItemExhaustionSystem,
-                       Row::ChangePlayerStaminaByActionSystem, Row::DestroyPlayerActionSystem}};
+    PlayerWorld world{{Row::EngineTimeProvider, Row::ItemCraftExhaustionSystem, Row::ConsumeItemSystem,
+                       Row::PlayerZombieKillExperienceSystem, Row::PlayerActionExperienceSystem,
+                       Row::PlayerZombieKillSurvivalPointsSystem, Row::PlayerActionSurvivalPointSystem,
+                       Row::CollectItemExhaustionSystem, Row::ChangePlayerStaminaByActionSystem,
+                       Row::DestroyPlayerActionSystem}};
     PlayerActionContext& actions = world.contexts.playerAction();
     Purse purse;
 
