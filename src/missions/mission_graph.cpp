@@ -86,9 +86,11 @@ private:
     static void CheckSteps(const QuestInfoNode& quest, const std::string& mission, TableCheck& check) {
         const AQuestNode* last = &quest;
         std::set<const AQuestNode*> passed{last};
-        for (int index = 0; const AQuestNode* next = last->OutputNode(); last = next) {
-            if (dynamic_cast<const CompleteQuestNode*>(last)) return;
-            if (dynamic_cast<const QuestInfoNode*>(next) || !passed.insert(next).second) break;
+        int index = 0;
+        while (!dynamic_cast<const CompleteQuestNode*>(last)) {
+            const AQuestNode* next = last->OutputNode();
+            if (!next || dynamic_cast<const QuestInfoNode*>(next) || !passed.insert(next).second) break;
+            last = next;
             auto* start = dynamic_cast<const StartStepNode*>(next);
             if (!start) continue;
             auto steps = start->Children();

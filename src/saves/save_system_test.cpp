@@ -69,6 +69,9 @@ struct SaveSystemTest : testing::Test {
         DeclareSignals<SignalGameStored, SignalShowNotification>(container);
         heard = bus.Subscribe<SignalGameStored>([this](auto&) { stored++; });
         BindServices(container, {"SaveNews", "PurchaseLedger", "StateSaver"});
+        auto& debts = container.Resolve<RewardDebts>();
+        debts.Add(game.contexts.action(), ActionMatcher::ClaimReward());
+        debts.Add(game.contexts.missionAction(), MissionActionMatcher::CompleteMission());
         game.Frames();
     }
     ActionEntity& Ask() {
@@ -131,9 +134,6 @@ TEST_F(SaveSystemTest, ATripGoesOnAlsoIfTheSaveFails) {
 }
 
 TEST_F(SaveSystemTest, RewardsThatAreDueComeFirst) {
-    auto& debts = game.container->Resolve<RewardDebts>();
-    debts.Add(game.contexts.action(), ActionMatcher::ClaimReward());
-    debts.Add(game.contexts.missionAction(), MissionActionMatcher::CompleteMission());
     auto& claim = game.contexts.action().CreateEntity();
     claim.AddClaimReward({}, {});
     Ask();
@@ -170,7 +170,6 @@ TEST_F(SaveSystemTest, TheEndOfAMatchSavesIt) {
     game.feature->TearDown();
     EXPECT_EQ(general.saves, 2);
     EXPECT_EQ(location.store->saves, 2);
-    game.container->Resolve<RewardDebts>().Add(game.contexts.action(), ActionMatcher::ClaimReward());
     game.contexts.action().CreateEntity().AddClaimReward({}, {});
     game.feature->TearDown();
     EXPECT_EQ(general.saves, 2) << "the save before gives the reward again";

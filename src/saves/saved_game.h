@@ -61,9 +61,10 @@ struct Session {
     LocationViewHolder location;
     Resources resources;
     SignalBus bus;
+    Clock wall; // outlives the game, which saves when it ends
+    DateTimeService dateTime{wall};
     SystemHarness game{
         {GameSystemRow::GeneralLoadSystem, GameSystemRow::LocationLoadSystem, GameSystemRow::SaveSystem}};
-    DateTimeService dateTime{game.clock};
     int stored = 0;
     Subscription heard;
 

@@ -346,6 +346,7 @@ TEST_F(AnyPlayer, GoesOnWhateverHeDid) {
         const char* value = std::getenv(name);
         return value ? std::atoi(value) : otherwise;
     };
+    if (!std::getenv("PLAY_SECONDS")) GTEST_SKIP() << "PLAY_SECONDS says for how long he lives";
     auto end = std::chrono::steady_clock::now() + std::chrono::seconds(number("PLAY_SECONDS", 0));
     float seconds = 0;
     int lives = 0;

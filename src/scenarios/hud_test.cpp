@@ -7,6 +7,7 @@
 #include "model/game.h"
 #include "model/input.h"
 #include "player/motion.h"
+#include "scenarios/harness/doubles.h"
 #include "ui/hud/interact_info_views.h"
 
 namespace {
@@ -15,6 +16,10 @@ class HudScenario : public UiTest {
 protected:
     static constexpr auto Stick = "[MoveView] - Stick", Interact = "[InteractView] Button - Interact";
 
+    /// Nobody asks how he likes the game.
+    void SubstituteResources() override {
+        ResourceSubstitute::AddSubstitute<IAppReviewService>(std::make_shared<Mock::AppReviewService>());
+    }
     void StartMatch() {
         Game().Start("TestLocation");
         WaitUntil([&] { return InScenes().FindObject(Stick); }, 30, "the HUD");

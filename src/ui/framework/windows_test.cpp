@@ -76,8 +76,9 @@ TEST_F(WindowsTest, TheGameGoesOnWhenNobodyPausesIt) {
         void Dispose() override {}
         void Reset() override {}
         void Pause(bool isPaused) override { trace += isPaused ? "halt " : "go "; }
+        bool IsInitialized() const override { return true; }
     };
-    Container match("match", container.get());
+    Container match("match", container);
     DeclareSignals<SignalPause>(match);
     match.Bind<IBootstrap>().FromInstance(std::make_shared<Driver>());
     match.BindInterfacesTo<GameStateService>().AsSingle();
