@@ -11,7 +11,7 @@ namespace {
 struct WeaponInHand : testing::Test {
     PlayerYard yard;
     GameEntity& player = *yard.player;
-    YardAudio& audio = yard.container->Resolve<YardAudio>();
+    HeardAudio& audio = yard.container->Resolve<HeardAudio>();
 
     /// Holds the attack button. Gives the seconds at which blows or shots are carried out, as the rules of combat would
     /// do it: they begin the attack and let the weapon rest.

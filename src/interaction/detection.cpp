@@ -16,22 +16,12 @@ public:
     void Execute() override {
         Camera* camera = camera_.GetCamera();
         if (!camera) return;
-        Vector3 forward = camera->GetTransform().Forward(), from = StartOfLook(camera->GetTransform());
-        if (interactables_.Detect(from, forward)) targets_.RemoveFocusing();
-        else targets_.Detect(from, forward);
+        const Transform& eye = camera->GetTransform();
+        if (interactables_.Detect(eye.Position(), eye.Forward())) targets_.RemoveFocusing();
+        else targets_.Detect(eye.Position(), eye.Forward());
     }
 
 private:
-    /// However far behind the player the eye stands, the same things are within reach.
-    Vector3 StartOfLook(const Transform& eye) const {
-        constexpr float FarthestBehind = 1.5f;
-        const GameEntity* player = game_.playerEntity();
-        if (!player || !player->hasLookPoint() || !player->lookPoint()) return eye.Position();
-        float behind = (player->lookPoint()->Position() - eye.Position()).Dot(eye.Forward());
-        return eye.Position() + eye.Forward() * std::max(behind - FarthestBehind, 0.f);
-    }
-
-    GameContext& game_ = Need();
     IDetectInteractableService& interactables_ = Need();
     IPlayerCameraHolder& camera_ = Need();
     IDetectTargetService& targets_ = Need();

@@ -101,7 +101,7 @@ TEST_F(DetectionTest, FindsTheEntityOfAPart) {
     SceneObject& lid = Box("Interactable", {0, 1.5f, 3}, &root);
     EXPECT_EQ(Look(), "+1");
     SceneObject& lock = Box("Interactable", {0, 1.5f, 2.5f}, &lid); // two below
-    EXPECT_EQ(Look(), "-1");
+    EXPECT_EQ(Look(), "-1+1");
     struct NamesRoot final : Component, IObjectHash {
         int64_t hash = 0;
         int64_t Hash() const override { return hash; }

@@ -19,6 +19,7 @@
 #include "world/ray_cast_provider.h"
 
 GameEntity* ToolForFocus(GameContext& game) {
+    if (!game.hasInteractInfo()) return nullptr;
     auto& info = game.interactInfo();
     if (!info || info->Type != InteractType::Resource || !info->Success) return nullptr;
     auto* resource = dynamic_cast<const ResourceInteractParameters*>(info->Parameters.get());

@@ -1,4 +1,5 @@
 #include "crafting/receipts.h"
+#include "engine/audio/heard_audio.h"
 #include "engine/container/named_services.h"
 #include "engine/engine.h"
 #include "engine/windows/ui_initializable.h"
@@ -145,6 +146,7 @@ struct StartSignalsTest : SignalsTest {
         BindSelf<ISurvivalPointsLimit>();
         BindSelf<IDamageViewController>();
         world.container->BindInterfacesTo<NoEffects>().AsSingle();
+        world.container->BindInterfacesTo<HeardAudio>().AsSingle();
         Hear<SignalStart>([](const SignalStart& s) { return Format("start {0}", s.Mode); });
         Hear<SignalDealDamageEnemy>(
             [](const SignalDealDamageEnemy& s) { return Format("{0} by {1}", s.Damage, s.WeaponType); });

@@ -1,12 +1,9 @@
 // The player lets go of everything: he dies, or the place goes.
 
 #include "engine/container/named_services.h"
-#include "interaction/interact_parameters.h"
-#include "model/components/interact_info.h"
 #include "model/game.h"
 #include "model/input.h"
 #include "model/records/game_mode.h"
-#include "model/systems/action_commands.h"
 #include "places/location_service.h"
 #include "player/player_services.h"
 #include "train/locomotive_service.h"
@@ -18,9 +15,7 @@ public:
     void LetGo() override {
         locomotive_.StopMove();
         input_.isInteractHeld(false);
-        game_.ReplaceGameMode(GameMode::Game);                              // which also ends building
-        if (auto& offer = game_.interactInfo(); offer && offer->Parameters) // he may be searching it
-            ActionExtensions::CreateRemoveInteracting(action_, offer->Parameters->GetInteractedObjectUid());
+        game_.ReplaceGameMode(GameMode::Game); // which also ends building
         GameEntity* player = game_.playerEntity();
         if (!player) return;
         player->isClimbingOn(false);
@@ -31,7 +26,6 @@ public:
     void OnUnloadLocation() override { LetGo(); }
 
 private:
-    ActionContext& action_ = Need();
     GameContext& game_ = Need();
     InputContext& input_ = Need();
     ILocomotiveService& locomotive_ = Need();

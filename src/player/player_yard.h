@@ -11,6 +11,7 @@
 #include "combat/rig_settings.h"
 #include "combat/weapon_modules.h"
 #include "combat/weapon_settings.h"
+#include "engine/audio/heard_audio.h"
 #include "engine/audio/sound_player.h"
 #include "engine/container/named_services.h"
 #include "engine/display/display.h"
@@ -69,20 +70,6 @@ struct YardSounds final : Implements<IVzAudioSettings> {
     void MusicEnabled(bool) override {}
     bool SoundFxEnabled() const override { return true; }
     void SoundFxEnabled(bool) override {}
-};
-
-struct YardAudio final : Implements<IVzAudio> {
-    std::vector<std::string> played;
-    void PlayMusic() override {}
-    void StopMusic() override {}
-    void PauseMusic() override {}
-    void UnpauseMusic() override {}
-    void PlayFx(const std::string& clip, float) override { played.push_back(clip); }
-    void PlayFx(const AudioClip& clip, float) override { played.push_back(clip.name); }
-    void PlayUi(const std::string&, float) override {}
-    void StopFxAndUi() override {}
-    void SetMusicVolume(float) override {}
-    void SetFxAndUiVolume(float) override {}
 };
 
 struct YardModules final : Implements<IWeaponsWorkbenchStageService> {
@@ -186,7 +173,7 @@ struct PlayerYard {
         BindService(c, "InGameSettingsService").AsSingle().InitOrder(-100);
         c.BindInterfacesAndSelfTo<YardHud>().AsSingle();
         c.BindInterfacesTo<YardSounds>().AsSingle();
-        c.BindInterfacesAndSelfTo<YardAudio>().AsSingle();
+        c.BindInterfacesAndSelfTo<HeardAudio>().AsSingle();
         c.BindInterfacesTo<YardModules>().AsSingle();
         c.BindInterfacesAndSelfTo<YardEquipment>().AsSingle();
         c.BindInterfacesTo<GameObjectFactory>().AsSingle();

@@ -2,7 +2,6 @@
 
 #include "scenarios/harness/item_play.h"
 
-#include "items/container_service.h"
 #include "items/object_settings.h"
 #include "model/components/interact_info.h"
 #include "model/components/standard.h"
@@ -158,7 +157,8 @@ TEST_F(LooseThingsTest, WhatWasTakenStaysTaken) {
     Load("FishermanVillage");
     EXPECT_EQ(GameWorld().GetGroup(GameMatcher::Loot()).Count(), count - 1);
     EXPECT_FALSE(GameWorld().GetEntityWithUid(taken));
-    EXPECT_EQ(SceneServices().Resolve<IContainerService>().GetCurrentPlayerCountByType(type), 1) << NameOf(type);
+    ContainerEntity* worn = Contexts::sharedInstance().container().equipmentEntity(); // clothes are put on at once
+    EXPECT_EQ(ItemsIn(Inventory()).Count() + ItemsIn(worn->uid()).Count(), 1u) << NameOf(type);
 }
 
 TEST_F(LooseThingsTest, LieInEveryPlace) {

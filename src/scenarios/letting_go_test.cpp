@@ -60,15 +60,6 @@ protected:
                  Pause(0.5f);
              },
              [this] { return Player().hasOnLadder(); }},
-            {"searches a crate",
-             [this] {
-                 SetPlayerPosition({-6, 0.2f, 12.3f});
-                 LookAt({-6, 0.4f, 14});
-                 Pause(0.5f);
-                 Interact();
-                 Frames(3);
-             },
-             [] { return GameWorld().GetGroup(GameMatcher::BeingInspected()).Count() == 1; }},
             {"drives the train",
              [this] {
                  StepOnTrain();
@@ -109,9 +100,6 @@ protected:
         EXPECT_EQ(GameWorld().gameMode(), GameMode::Game);
         EXPECT_FALSE(IsDragging());
         EXPECT_EQ(SceneServices().Resolve<ILocomotiveService>().LocomotiveThrottleHandle()->speed(), 0);
-        EXPECT_EQ(
-            GameWorld().GetGroup(GameMatcher::AnyOf(GameMatcher::BeingInspected(), GameMatcher::Inspected())).Count(),
-            0);
         auto& offer = GameWorld().interactInfo();
         EXPECT_TRUE(!offer || GameWorld().GetEntityWithUid(offer->Parameters->GetInteractedObjectUid()))
             << "he is offered a thing that is gone";
@@ -141,7 +129,7 @@ protected:
     }
 };
 
-INSTANTIATE_TEST_SUITE_P(While, LettingGoScenario, testing::Range(0, 10));
+INSTANTIATE_TEST_SUITE_P(While, LettingGoScenario, testing::Range(0, 9));
 
 TEST_P(LettingGoScenario, HeDiesAndLivesAgain) {
     GoOn();

@@ -91,10 +91,11 @@ TEST_F(PlacesScenario, ComeBackAsTheyWereLeftAndLeaveNothingBehind) {
 /// The game goes on under the loading window.
 TEST_F(PlacesScenario, WhatIsPickedUpAtTheLastMomentIsNotFoundAgain) {
     GoOn();
+    auto apples = GameWorld().GetGroup(GameMatcher::AllOf(GameMatcher::Loot()).NoneOf(GameMatcher::Destroyed()));
+    for (GameEntity* other : apples.GetEntities()) other->isDestroyed(true);
     constexpr int All = 40;
     for (int i = 0; i < All; i++) DropApple();
     Frames(2);
-    auto apples = GameWorld().GetGroup(GameMatcher::AllOf(GameMatcher::Loot()).NoneOf(GameMatcher::Destroyed()));
     auto& containers = SceneServices().Resolve<IContainerService>();
     Uid inventory = Contexts::sharedInstance().container().inventoryEntity()->uid();
     int before = containers.GetCurrentPlayerCountByType(EObjectType::Apple);

@@ -78,14 +78,14 @@ TEST_F(WindowsTest, TheGameGoesOnWhenNobodyPausesIt) {
         void Pause(bool isPaused) override { trace += isPaused ? "halt " : "go "; }
         bool IsInitialized() const override { return true; }
     };
-    Container match("match", container);
-    DeclareSignals<SignalPause>(match);
-    match.Bind<IBootstrap>().FromInstance(std::make_shared<Driver>());
-    match.BindInterfacesTo<GameStateService>().AsSingle();
-    match.Start(engine.clock, engine.loop);
+    auto match = std::make_shared<Container>("match", container);
+    DeclareSignals<SignalPause>(*match);
+    match->Bind<IBootstrap>().FromInstance(std::make_shared<Driver>());
+    match->BindInterfacesTo<GameStateService>().AsSingle();
+    match->Start(engine.clock, engine.loop);
     engine.Step(0.01f);
     trace.clear();
-    for (bool pause : {true, true, false, false, false, true}) match.Resolve<SignalBus>().Fire(SignalPause{pause});
+    for (bool pause : {true, true, false, false, false, true}) match->Resolve<SignalBus>().Fire(SignalPause{pause});
     EXPECT_EQ(trace, "halt halt halt go go halt ");
 }
 
