@@ -61,7 +61,8 @@ Bounds Common(const Bounds& a, const Bounds& b) {
 // --- following the world ---
 
 void Navigation::Impl::Add(Component& component) {
-    things[component.InstanceId()] = {.component = &component, .still = Rest};
+    bool isObstacle = dynamic_cast<NavMeshObstacle*>(&component);
+    things[component.InstanceId()] = {.component = &component, .isObstacle = isObstacle, .still = Rest};
     isRestless = true;
 }
 
@@ -81,6 +82,8 @@ void Navigation::Impl::Look(bool evenIfItMoves) {
     moves = Transform::Moves();
     isRestless = false;
     for (auto& [id, thing] : things) {
+        if (!thing.scenery && !thing.isObstacle && !Layers::Has(SceneryLayers(), thing.component->GetObject().Layer()))
+            continue; // hit boxes, most of all
         const Transform& transform = thing.component->GetTransform();
         if (thing.version != transform.Version()) {
             transform.World(); // or it would not notice the next move
@@ -89,7 +92,7 @@ void Navigation::Impl::Look(bool evenIfItMoves) {
             thing.changed = true;
         }
         if (!thing.changed) continue;
-        bool counts = evenIfItMoves || thing.still++ >= Rest || dynamic_cast<NavMeshObstacle*>(thing.component);
+        bool counts = evenIfItMoves || thing.isObstacle || thing.still++ >= Rest;
         if (!counts) {
             isRestless = true;
             continue;

@@ -25,6 +25,7 @@ struct Navigation::Impl {
     /// A collider or an obstacle.
     struct Thing {
         Component* component;
+        bool isObstacle = false;
         uint32_t version = 0;                   // of its transform
         int still = 0;                          // frames since it last moved
         bool changed = true;                    // since the mesh looked at it

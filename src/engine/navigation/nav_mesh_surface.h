@@ -18,6 +18,7 @@ public:
     DERIVED_FIELDS(NavMeshSurface, Component, defaultArea_, center_, size_)
 
 protected:
+    void OnLinked() override;
     void OnEnabled() override;
     void OnDisabled() override;
 

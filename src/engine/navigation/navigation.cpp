@@ -106,6 +106,11 @@ void NavMeshSurface::Build() {
     if (IsActive()) GetEngine().navigation.impl_->TouchSurface(Bounds());
 }
 
+void NavMeshSurface::OnLinked() {
+    // A whole place has just been loaded, and who appears there needs the ground at once.
+    if (IsActive() && size_ == Vector3{}) GetEngine().navigation.Finish();
+}
+
 void NavMeshSurface::OnEnabled() {
     GetEngine().navigation.impl_->surfaces.push_back(this);
     Build();
@@ -134,5 +139,10 @@ Matrix34 NavMeshObstacle::Box() const {
     return GetTransform().World() * Matrix34::Trs(center_, {}, size_ == Vector3{} ? Vector3::One() : size_);
 }
 
-void NavMeshObstacle::OnEnabled() { GetEngine().navigation.Add(*this); }
+void NavMeshObstacle::OnEnabled() {
+    GetEngine().navigation.Add(*this);
+    // What belongs to an obstacle is no scenery any more.
+    for (Collider* collider : GetObject().GetAllInChildren<Collider>()) GetEngine().navigation.Changed(*collider);
+}
+
 void NavMeshObstacle::OnDisabled() { GetEngine().navigation.Remove(*this); }
