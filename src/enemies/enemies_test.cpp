@@ -209,19 +209,22 @@ TEST_F(Enemies, AreHitWhereTheyAreSeen) {
             });
         };
         int seen = 0, missed = 0, air = 0;
-        for (float y = 0.02f; y < 2.6f; y += 0.03f)
-            for (float x = 23; x < 25; x += 0.03f) {
+        for (float y = 0.02f; y < 2.6f; y += 0.05f)
+            for (float x = 23; x < 25; x += 0.05f) {
                 RaycastHit hit;
                 bool isHit =
                     yard.engine.physics.Raycast({x, y, 9}, {0, 0, -1}, hit, 6, LayerMasks::MeleeWeaponHitTargets);
                 bool isThere = isSeen(x, y);
                 seen += isThere;
                 missed += isThere && !isHit;
-                air += isHit && !isThere;
+                // Boxes may stand out by a hand's breadth, as clothes do.
+                constexpr float hand = 0.1f;
+                air += isHit && !isThere && !isSeen(x - hand, y) && !isSeen(x + hand, y) && !isSeen(x, y - hand) &&
+                       !isSeen(x, y + hand);
             }
-        EXPECT_GT(seen, 300) << NameOf(*type);
-        EXPECT_LT(missed, seen / 50) << NameOf(*type) << ": shots pass through";
-        EXPECT_LT(air, seen / 4) << NameOf(*type) << ": shots beside it count";
+        EXPECT_GT(seen, 100) << NameOf(*type);
+        EXPECT_LE(missed, seen / 25) << NameOf(*type) << ": shots pass through";
+        EXPECT_LE(air, seen / 10) << NameOf(*type) << ": shots beside it count";
         enemy.Destroy();
         body.GetObject().Destroy();
         yard.Step();

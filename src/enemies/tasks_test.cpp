@@ -221,7 +221,7 @@ TEST_F(EnemyTasks, FindAWayToThePlayer) {
     yard.engine.navigation.Finish();
     player.transform()->Position({0, 1.2f, 8.2f});
     EXPECT_TRUE(yard.Does("path to player exists", enemy));
-    SceneObject& board = yard.Box({0, 1.35f, 7.5f}, {1, 0.1f, 0.8f}, "Default");
+    SceneObject& board = yard.Box({0, 1.9f, 7.78f}, {1, 1, 0.08f}, "Default");
     EXPECT_FALSE(yard.Does("path to player exists", enemy));
     board.Destroy();
     player.transform()->Position({0, 4.2f, 8.2f});

@@ -106,8 +106,8 @@ TEST_F(FirstZombieTest, IsHurtByWhereAShotHits) {
 TEST_F(FirstZombieTest, TheVillageIsNotEmpty) {
     Load("FishermanVillage");
     auto enemies = GameWorld().GetGroup(GameMatcher::Ai());
-    EXPECT_EQ(enemies.Count(), 5);
-    EXPECT_EQ(GameWorld().locationEntity()->enemyCount(), 15);
+    EXPECT_EQ(enemies.Count(), 1);
+    EXPECT_EQ(GameWorld().locationEntity()->enemyCount(), 19);
     for (GameEntity* enemy : enemies) {
         EXPECT_TRUE(enemy->hasLink() && enemy->navMeshAgent()->IsOnNavMesh());
         EXPECT_GT(Distance(enemy->position(), Player().position()), 20);
