@@ -274,6 +274,7 @@ TEST_F(AiPlayableTest, Breaking_Walls) {
 
 /// Nobody walks up there, but an arm reaches as far as it counts the player as within reach.
 TEST_F(AiPlayableTest, WhoStandsAboveThemIsStruck) {
+    UseAggressiveEnemies();
     Load("TestLocation");
     Pause(1);
     AttributeEntity& body = Attributes(Player());
@@ -285,7 +286,7 @@ TEST_F(AiPlayableTest, WhoStandsAboveThemIsStruck) {
         SetPlayerPosition(place + Vector3{0, height + 0.05f, 0});
         Pause(1);
         body.ReplaceHealth(body.permanentMaxHealth());
-        Enemy(place + Vector3{0, 0, 5});
+        Enemy(place - Vector3{0, 0, 4}); // it looks ahead
         WaitUntil([&] { return body.health() < body.permanentMaxHealth(); }, 20, Format("a blow {0} m up", height));
         DestroyZombies();
         rock.Destroy();
