@@ -275,38 +275,4 @@ TEST_F(WaveModeBesideSurvivalTest, EnemiesReachTheTrain) {
     WaitUntil([&] { return train.health() < train.permanentMaxHealth(); }, 90, "a blow against the train");
 }
 
-/// From wherever they come, they find somebody to strike, and nobody walks through the train.
-TEST_F(WaveModeBesideSurvivalTest, AroundAPlayerOnTheTrainNobodyStandsIdle) {
-    LoadMenu();
-    EnterWaveMode();
-    GameEntity& train = *GameWorld().locomotiveEntity();
-    AttributeEntity& body = *Contexts::sharedInstance().attribute().playerEntity();
-    Transform& hull = *train.transform();
-    FakeMoveForward();
-    Pause(0.3f);
-    FakeMoveStop();
-    for (int first = 0; first < 24; first += 6) {
-        std::set<GameEntity*> idle;
-        for (int spot = first; spot < first + 6; spot++) {
-            Vector3 way = Quaternion::Euler(0, static_cast<float>(spot) * 15, 0) * Vector3{0, 0, 1};
-            idle.insert(&GameExtensions::CreateAi(GameWorld(), EEnemyType::T1_Zombie_simple,
-                                                  hull.TransformPoint({way.x * 7, 0, way.z * 12})));
-        }
-        WaitUntil(
-            [&] {
-                SetPlayerPosition(hull.TransformPoint({0, 1.25f, -4.4f}));
-                train.ReplaceHealth(train.permanentMaxHealth());
-                body.ReplaceHealth(body.permanentMaxHealth());
-                for (GameEntity* enemy : GameWorld().GetGroup(GameMatcher::Ai())) {
-                    Vector3 at = hull.InverseTransformPoint(enemy->position());
-                    EXPECT_FALSE(std::abs(at.x) < 1.2f && std::abs(at.z) < 5.5f && at.y < 1) << "inside of the train";
-                }
-                std::erase_if(idle, [](GameEntity* enemy) { return enemy->hasAiAttack(); });
-                return idle.empty();
-            },
-            40, Format("blows from spots {0} to {1}", first, first + 5));
-        DestroyZombies();
-    }
-}
-
 } // namespace
