@@ -22,7 +22,7 @@ struct LoadWindow final : ILoadController {
     void ShowAdAlert() override {}
 };
 struct AppVersion final : IAppVersionService {
-    Version GetVersion() const override { return {1, 8, 0}; }
+    Version GetVersion() const override { return {1, 9, 0}; }
 };
 struct PlayerParameters final : IPlayerParametersBase {
     InitialPlayerParameters parameters;
@@ -95,7 +95,7 @@ TEST_F(CloudEmulator, KeepsACopyAndBringsItBack) {
 
     cloud.RestoreSavingsFromFile();
     EXPECT_EQ(asked.Message, "Restore savings? \n\n\nSave file created time: 05/27/2024 18:30:06\nSave file app "
-                             "version: 1.8.0\nCurrent app version: 1.8.0");
+                             "version: 1.9.0\nCurrent app version: 1.9.0");
     EXPECT_EQ(Coins(), 7);
     asked.ExecuteAction();
     Wait(2.1f);

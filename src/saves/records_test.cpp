@@ -25,7 +25,7 @@ TEST(SaveRecords, KeepTheirBytes) {
     EXPECT_EQ(HexOf(MissionState{EMissionId{4}, EMissionStatus::Running}), "01 04 01 02");
     EXPECT_EQ(HexOf(MissionTriggerState{EMissionId{2}, true, Uid{9}}), "01 02 01 01 09 00 00 00");
     EXPECT_EQ(HexOf(MissionTriggerState{EMissionId{2}, true, Uid{9}}, {1, 3, 1}), "01 02 01");
-    EXPECT_EQ(HexOf(QuestState{EMissionId{1}, 0, EQuestStatus::Completed, 3}),
+    EXPECT_EQ(HexOf(QuestState{EMissionId{1}, 0, EQuestStatus::Completed, 3}, {1, 8, 0}),
               "01 01 01 00 00 00 00 01 03 01 03 00 00 00");
     EXPECT_EQ(HexOf(GameStationState{Uid{12}, 0, EStationType{3}}), "01 0C 00 00 00 01 00 00 00 00 01 03 00");
     EXPECT_EQ(HexOf(ChestState{.Owner = Uid{1}}), "00 00 00 01 01 00 00 00 00");
