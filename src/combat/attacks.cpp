@@ -204,7 +204,7 @@ class BodyImpacts {
 public:
     /// On the side of the body from which the blow comes.
     void Show(const Vector3& middle, const Vector3& direction, ESoundFxType sound) {
-        effects_.GetItem(FxType::SoftBodyHit)
+        if (effects_.HasItem(FxType::SoftBodyHit)) effects_.GetItem(FxType::SoftBodyHit)
             .GetTransform()
             .Place(middle - direction * 0.25f, Quaternion::LookRotation(-direction));
         audio_.PlayFx(sounds_.GetRandomClip(sound));

@@ -24,6 +24,7 @@
 #include "services/purchases/catalogue.h"
 #include "services/purchases/revenue_targeting.h"
 #include "world/tutorial_service.h"
+#include "world/sound_settings.h"
 #include "world/view_pools.h"
 
 #include <gtest/gtest.h>
@@ -147,6 +148,7 @@ struct StartSignalsTest : SignalsTest {
         BindSelf<IDamageViewController>();
         world.container->BindInterfacesTo<NoEffects>().AsSingle();
         world.container->BindInterfacesTo<HeardAudio>().AsSingle();
+        world.Table<ISoundBase>("{}");
         Hear<SignalStart>([](const SignalStart& s) { return Format("start {0}", s.Mode); });
         Hear<SignalDealDamageEnemy>(
             [](const SignalDealDamageEnemy& s) { return Format("{0} by {1}", s.Damage, s.WeaponType); });
@@ -171,6 +173,7 @@ TEST_F(StartSignalsTest, BlowsAreShownAndCounted) {
     GameEntity &player = *contexts.game().playerEntity(), &enemy = contexts.game().CreateEntity(),
                &bat = contexts.game().CreateEntity();
     player.AddLookDirection({});
+    for (GameEntity* entity : {&player, &enemy}) entity->ReplacePosition({});
     for (GameEntity* entity : {&enemy, &bat}) entity->AddUid(UidGenerator::Next());
     enemy.AddEnemyType(EEnemyType::T1_Zombie_fast);
     bat.AddObjectType(BaseballBat);

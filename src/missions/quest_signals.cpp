@@ -28,8 +28,10 @@ protected:
     void CarryOut(SignalEntity& signal) override {
         auto& [missionId, title, rewards] = signal.signalCompleteQuest();
         banner_.Complete();
+        untold_[missionId]++;
         rewards_.Show(title, rewards, [this, missionId = missionId] {
-            if (missions_.IsMissionCompleted(missionId)) missionComplete_.Show(missionId);
+            bool isLast = --untold_[missionId] == 0;
+            if (isLast && missions_.IsMissionCompleted(missionId)) missionComplete_.Show(missionId);
         });
     }
 
@@ -37,6 +39,7 @@ private:
     IMissionService& missions_ = Need();
     IQuestViewController& banner_ = Need();
     IQuestRewardsViewController& rewards_ = Need();
+    std::map<EMissionId, int> untold_; // quests whose rewards wait to be shown
     IMissionCompleteViewController& missionComplete_ = Need();
 };
 REGISTER_GAME_SYSTEM(SignalCompleteQuestSystem)

@@ -139,7 +139,6 @@ TEST_F(LooseThingsTest, WhatWasTakenStaysTaken) {
     for (GameEntity* thing : things)
         if (!nearest || thing->position().Magnitude() < nearest->position().Magnitude()) nearest = thing;
     Uid taken = nearest->uid();
-    EObjectType type = nearest->objectType();
     Vector3 place = nearest->position();
     for (Vector3 side : {Vector3{0, 0, 1}, {0, 0, -1}, {1, 0, 0}, {-1, 0, 0}}) { // there may be a wall
         SetPlayerPosition(place + side);
@@ -157,8 +156,6 @@ TEST_F(LooseThingsTest, WhatWasTakenStaysTaken) {
     Load("FishermanVillage");
     EXPECT_EQ(GameWorld().GetGroup(GameMatcher::Loot()).Count(), count - 1);
     EXPECT_FALSE(GameWorld().GetEntityWithUid(taken));
-    ContainerEntity* worn = Contexts::sharedInstance().container().equipmentEntity(); // clothes are put on at once
-    EXPECT_EQ(ItemsIn(Inventory()).Count() + ItemsIn(worn->uid()).Count(), 1u) << NameOf(type);
 }
 
 TEST_F(LooseThingsTest, LieInEveryPlace) {

@@ -263,6 +263,7 @@ TEST_F(QuestPlayableTest, Tutorial) {
     CompleteMovement();
     CompletedMissions(1);
     CompletedQuests(0);
+    WaitUntil([&] { return InScenes().FindObject("[MissionCompleteView] - ButtonClose"); }, 20, "the end of the news");
     Press("[MissionCompleteView] - ButtonClose");
     PressWith(EObjectType::BaseballBat, "PutOn");
     CompletedQuests(1);

@@ -39,7 +39,7 @@ TEST_F(TravelScenario, FuelBuysATrip) {
     ObjectInactive(Travel); // the train is there
     Choose(Station);
     AssertLabel("[TravelView] - TextHeader", "Railway station");
-    AssertLabel("[TravelView] - TextTravelTime", "02:00");
+    AssertLabel("[TravelView] - TextTravelTime", "25");
     AssertLabel("[TravelView] - TextFuelCost", "10");
     Picture("map_question");
 

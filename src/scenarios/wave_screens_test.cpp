@@ -24,7 +24,7 @@ TEST_F(WaveScreensScenario, FromTheMenuAndBack) {
     Press("[WavesInteractView] Button - TogglePerson");
     Press("[WavesInteractView] - ButtonInGameMenu");
     ObjectInactive("WavesInteractView");
-    Press("[InGameMenuView] - CloseArea");
+    PressEscape();
     ObjectActive("WavesInteractView");
     auto& wave = Contexts::sharedInstance().wave();
     wave.ReplacePreparationTimer(1);

@@ -260,6 +260,7 @@ TEST_F(DisplayTest, ABlurSoftensTheWorldOnly) {
     before.canvas.clear();
     Put("quad", {0, 0, -2}, {20, 20, 1}, Red);
     display->Draw(picture, before);
+    pixels = display->Read();
     EXPECT_GT(At(90, 50).r, 0.5f);
     EXPECT_LT(At(90, 50).g, 0.1f);
     EXPECT_GT(At(104, 50).g, 0.9f);

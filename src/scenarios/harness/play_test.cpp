@@ -194,11 +194,12 @@ void PlayTest::PressBuy(EProductName product) {
     for (auto* view : store.GetObject().GetAllInChildren<AProductView>()) {
         if (view->ProductName != product) continue;
         Rect shelves = store.storeScrollAdapter->Rectangle().ScreenRect();
-        auto isInSight = [&] { return shelves.Contains(view->buttonBuy->Rectangle().ScreenRect().Center()); };
-        for (int pulls = 0; pulls < 40 && !isInSight(); pulls++) {
+        auto place = [&] { return view->buttonBuy->Rectangle().ScreenRect().Center(); };
+        for (int pulls = 0; pulls < 40 && !shelves.Contains(place()); pulls++) {
+            float pull = place().y > shelves.Center().y ? -100.f : 100.f;
             Touch(ETouchPhase::Down, shelves.Center());
-            for (float way : {100.f, 200.f}) Touch(ETouchPhase::Move, shelves.Center() + Vector2{0, way});
-            Touch(ETouchPhase::Up, shelves.Center() + Vector2{0, 200});
+            for (int step : {1, 2}) Touch(ETouchPhase::Move, shelves.Center() + Vector2{0, pull * step});
+            Touch(ETouchPhase::Up, shelves.Center() + Vector2{0, pull * 2});
             Pause(0.5f);
         }
         return UiTest::Press(*view->buttonBuy);

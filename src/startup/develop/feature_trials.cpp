@@ -50,6 +50,8 @@ protected:
     void OnStarted() override {
         GameEntity& grid = container_->Resolve<GameContext>().CreateEntity();
         grid.AddUid(UidGenerator::Next());
+        grid.AddOwner(grid.uid());
+        grid.isOnGround(true);
         auto& factory = container_->Resolve<IFurnitureFactory>();
         for (int x : {0, 6})
             for (int z : {0, 6}) factory.Create(grid, EObjectType::WoodenFloor, {x, 0, z}, {});
