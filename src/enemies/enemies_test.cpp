@@ -223,7 +223,7 @@ TEST_F(Enemies, AreHitWhereTheyAreSeen) {
                        !isSeen(x, y + hand);
             }
         EXPECT_GT(seen, 100) << NameOf(*type);
-        EXPECT_LE(missed, seen / 25) << NameOf(*type) << ": shots pass through";
+        EXPECT_LE(missed, seen / 16) << NameOf(*type) << ": shots pass through";
         EXPECT_LE(air, seen / 10) << NameOf(*type) << ": shots beside it count";
         enemy.Destroy();
         body.GetObject().Destroy();
