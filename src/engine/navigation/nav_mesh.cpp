@@ -160,7 +160,7 @@ void Navigation::Impl::Begin(size_t count) {
         constexpr float reach = NavTileSize / 2 + NavTileBorder;
         Vector3 middle{(static_cast<float>(key.first) + 0.5f) * NavTileSize, 0,
                        (static_cast<float>(key.second) + 0.5f) * NavTileSize};
-        Order& order = orders.emplace_back(key);
+        Order& order = orders.emplace_back(Order{key, {}});
         for (auto& [id, thing] : things) {
             if (!thing.scenery) continue;
             const Bounds& at = thing.scenery->bounds;
