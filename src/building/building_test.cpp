@@ -7,6 +7,7 @@
 #include "items/item_world.h"
 #include "model/action.h"
 #include "model/components/constructions_map.h"
+#include "model/records/object_type.h"
 #include "model/signal.h"
 
 #include <gmock/gmock.h>

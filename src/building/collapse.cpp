@@ -29,6 +29,7 @@ private:
     GameContext& game_ = Need();
     Group<GameEntity> destroyed_ = game_.GetGroup(GameMatcher::Destroyed());
 };
+REGISTER_GAME_SYSTEM(ConstructionDestroySystem)
 
 class ConstructionNoSupportSystem final : public AReactiveSystemWithPool<GameEntity> {
 protected:
@@ -43,6 +44,7 @@ protected:
 private:
     ITimeProvider& time_ = Need();
 };
+REGISTER_GAME_SYSTEM(ConstructionNoSupportSystem)
 
 class ConstructionHealthInfoSystem final : public ILateSystem {
 public:
@@ -76,9 +78,6 @@ private:
     SignalBus& bus_ = Need();
     bool isShown_ = false;
 };
+REGISTER_GAME_SYSTEM(ConstructionHealthInfoSystem)
 
 } // namespace
-
-REGISTER_GAME_SYSTEM(ConstructionDestroySystem)
-REGISTER_GAME_SYSTEM(ConstructionNoSupportSystem)
-REGISTER_GAME_SYSTEM(ConstructionHealthInfoSystem)

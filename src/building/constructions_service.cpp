@@ -13,6 +13,7 @@
 #include "model/components/standard.h"
 #include "model/container.h"
 #include "model/game.h"
+#include "model/records/object_type.h"
 #include "model/systems/uid_generator.h"
 #include "world/game_extensions.h"
 

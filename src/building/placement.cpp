@@ -22,6 +22,7 @@
 #include "model/game_ecs_systems.h"
 #include "model/input.h"
 #include "model/records/container_sources.h"
+#include "model/records/object_type.h"
 #include "model/signal.h"
 #include "model/signals/items.h"
 #include "model/systems/command_system.h"
@@ -78,6 +79,7 @@ private:
     IContainerItemService& items_ = Need();
     IBlueprintReceiptService& receipts_ = Need();
 };
+REGISTER_GAME_SYSTEM(DoPlacementSystem)
 
 /// Puts down what was moved.
 class EditPlacementSystem final : public ACommandSystem<ActionMatcher::EditPlacement> {
@@ -91,6 +93,7 @@ private:
     InputContext& input_ = Need();
     IPlacementService& placement_ = Need();
 };
+REGISTER_GAME_SYSTEM(EditPlacementSystem)
 
 // --- blockages ---
 
@@ -112,6 +115,7 @@ protected:
 private:
     IFurnitureFactory& factory_ = Need();
 };
+REGISTER_GAME_SYSTEM(ConfigureBuildingGroundOnLocationSystem)
 
 class EnableBuildingSystem final : public AReactiveSystemWithPool<InputEntity> {
 protected:
@@ -133,6 +137,7 @@ private:
     IPlacementService& placement_ = Need();
     SignalBus& bus_ = Need();
 };
+REGISTER_GAME_SYSTEM(EnableBuildingSystem)
 
 class DisableBuildingSystem final : public AReactiveSystemWithPool<InputEntity> {
 protected:
@@ -154,6 +159,7 @@ private:
     IPlacementService& placement_ = Need();
     SignalBus& bus_ = Need();
 };
+REGISTER_GAME_SYSTEM(DisableBuildingSystem)
 
 class DetectPlacementForObjectSystem final : public IExecuteSystem {
 public:
@@ -173,6 +179,7 @@ private:
     IConstructionPreviewService& preview_ = Need();
     IPlacementService& placement_ = Need();
 };
+REGISTER_GAME_SYSTEM(DetectPlacementForObjectSystem)
 
 class DetectPlacementModeEndSystem final : public AReactiveSystemWithPool<GameEntity> {
 protected:
@@ -186,6 +193,7 @@ private:
     GameContext& game_ = Need();
     InputContext& input_ = Need();
 };
+REGISTER_GAME_SYSTEM(DetectPlacementModeEndSystem)
 
 /// While something is being built there is nothing else to do.
 class InteractingPlacementFilterSystem final : public AInteractingFilterSystem {
@@ -195,6 +203,7 @@ class InteractingPlacementFilterSystem final : public AInteractingFilterSystem {
                Mark<PlacementInteractParameters>(object, InteractType::Placement, TypeOf(object));
     }
 };
+REGISTER_GAME_SYSTEM(InteractingPlacementFilterSystem)
 
 /// What was built can be moved, but not the ground floor.
 class InteractingPlacedObjectFilterSystem final : public AInteractingFilterSystem {
@@ -212,6 +221,7 @@ protected:
 private:
     IConstructionsService& constructions_ = Need();
 };
+REGISTER_GAME_SYSTEM(InteractingPlacedObjectFilterSystem)
 
 class RemoveEditingPlacementSystem final : public ICleanupSystem {
 public:
@@ -223,6 +233,7 @@ private:
     GameContext& game_ = Need();
     Group<GameEntity> group_ = game_.GetGroup(GameMatcher::EditingPlacement());
 };
+REGISTER_GAME_SYSTEM(RemoveEditingPlacementSystem)
 
 /// What was built or moved takes its cell; whoever moved it freed the old one.
 class AddBuildingSystem final : public AReactiveSystemWithPool<GameEntity> {
@@ -255,6 +266,7 @@ private:
     ContainerContext& containers_ = Need();
     CraftStationContext& stations_ = Need();
 };
+REGISTER_GAME_SYSTEM(AddBuildingSystem)
 
 class SignalPlaceObjectSystem final : public ACommandSystem<M::SignalPlaceObject> {
 protected:
@@ -266,18 +278,6 @@ protected:
 private:
     SignalBus& bus_ = Need();
 };
+REGISTER_GAME_SYSTEM(SignalPlaceObjectSystem)
 
 } // namespace
-
-REGISTER_GAME_SYSTEM(DoPlacementSystem)
-REGISTER_GAME_SYSTEM(EditPlacementSystem)
-REGISTER_GAME_SYSTEM(ConfigureBuildingGroundOnLocationSystem)
-REGISTER_GAME_SYSTEM(EnableBuildingSystem)
-REGISTER_GAME_SYSTEM(DisableBuildingSystem)
-REGISTER_GAME_SYSTEM(DetectPlacementForObjectSystem)
-REGISTER_GAME_SYSTEM(DetectPlacementModeEndSystem)
-REGISTER_GAME_SYSTEM(InteractingPlacementFilterSystem)
-REGISTER_GAME_SYSTEM(InteractingPlacedObjectFilterSystem)
-REGISTER_GAME_SYSTEM(RemoveEditingPlacementSystem)
-REGISTER_GAME_SYSTEM(AddBuildingSystem)
-REGISTER_GAME_SYSTEM(SignalPlaceObjectSystem)

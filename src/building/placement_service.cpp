@@ -10,6 +10,7 @@
 #include "engine/scene/scenes.h"
 #include "model/components/constructions_map.h"
 #include "model/game.h"
+#include "model/records/object_type.h"
 #include "model/signal.h"
 #include "world/presentation.h"
 

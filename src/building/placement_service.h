@@ -106,7 +106,7 @@ private:
     Uid container_;
     ConstructionPlace place_;
     Quaternion rotation_;
-    EObjectType type_ = EObjectType::None;
+    EObjectType type_{};
     PreviewObject* preview_ = nullptr;
     const ConstructionSettingVo* setting_ = nullptr;
     int rotationPlace_ = 0;
@@ -155,7 +155,7 @@ private:
     SignalContext& signal_ = Need();
     IConstructionPreviewService& preview_ = Need();
     IFurnitureFactory& furniture_ = Need();
-    EObjectType placementObject_ = EObjectType::None;
+    EObjectType placementObject_{};
     std::optional<Uid> changePlaceObjectUid_;
 };
 

@@ -9,6 +9,7 @@
 #include "model/craft_station_action.h"
 #include "model/input.h"
 #include "model/records/game_mode.h"
+#include "model/records/object_type.h"
 
 #include <gtest/gtest.h>
 
@@ -17,9 +18,8 @@ using enum EObjectType;
 namespace {
 
 struct PlacementTest : testing::Test, IPlacementService {
-    using Row = GameSystemRow;
-    ItemWorld world{{Row::DoPlacementSystem, Row::EditPlacementSystem, Row::RemoveBlockageForItemsSystem,
-                     Row::RemoveBlockageForCoinsSystem, Row::CompleteRemoveBlockageSystem}};
+    ItemWorld world{{"DoPlacementSystem", "EditPlacementSystem", "RemoveBlockageForItemsSystem",
+                     "RemoveBlockageForCoinsSystem", "CompleteRemoveBlockageSystem"}};
     Contexts& contexts = world.contexts;
     ActionContext& action = contexts.action();
     GameContext& game = contexts.game();

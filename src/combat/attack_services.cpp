@@ -70,6 +70,7 @@ private:
     IPlayerCameraHolder& camera_ = Need();
     IRandomProvider& random_ = Need();
 };
+REGISTER_SERVICE(MeleeWeaponService)
 
 class RangeWeaponService final : public Implements<IRangeWeaponService> {
 public:
@@ -110,6 +111,7 @@ private:
     IPlayerCameraHolder& camera_ = Need();
     IRandomProvider& random_ = Need();
 };
+REGISTER_SERVICE(RangeWeaponService)
 
 class ThrowableWeaponService final : public Implements<IThrowableWeaponService> {
 public:
@@ -131,6 +133,7 @@ private:
     GameContext& game_ = Need();
     IThrowableSettingsBase& settings_ = Need();
 };
+REGISTER_SERVICE(ThrowableWeaponService)
 
 class PlayerAttackService final : public Implements<IPlayerAttackService> {
 public:
@@ -178,10 +181,6 @@ private:
     ILinkedEntityRepository& linkedEntities_ = Need();
     IBlowService& blows_ = Need();
 };
+REGISTER_SERVICE(PlayerAttackService)
 
 } // namespace
-
-REGISTER_SERVICE(MeleeWeaponService)
-REGISTER_SERVICE(RangeWeaponService)
-REGISTER_SERVICE(ThrowableWeaponService)
-REGISTER_SERVICE(PlayerAttackService)

@@ -15,6 +15,7 @@
 #include "model/components/weapon_vo.h"
 #include "model/game.h"
 #include "model/game_ecs_systems.h"
+#include "model/records/object_type.h"
 #include "model/records/wave_mode_stats.h"
 #include "model/screen/hud_panels.h"
 #include "model/screen/player_controls.h"
@@ -44,6 +45,7 @@ public:
 private:
     GameContext& game_ = Need();
 };
+REGISTER_SERVICE(MeleeBeginAttackStrategy)
 
 class RangeBeginAttackStrategy final : public Implements<IBeginAttackStrategy> {
 public:
@@ -52,6 +54,7 @@ public:
         weaponEntity.ReplaceCountdown(weaponEntity.weapon().reloadTimeSec);
     }
 };
+REGISTER_SERVICE(RangeBeginAttackStrategy)
 
 class ThrowableBeginAttackStrategy final : public Implements<IBeginAttackStrategy> {
 public:
@@ -64,6 +67,7 @@ public:
 private:
     GameContext& game_ = Need();
 };
+REGISTER_SERVICE(ThrowableBeginAttackStrategy)
 
 // --- the blow, the shot, the throw ---
 
@@ -97,6 +101,7 @@ private:
     IMeleeWeaponService& weapons_ = Need();
     IPlayerAttackService& service_ = Need();
 };
+REGISTER_SERVICE(MeleeExecuteAttackStrategy)
 
 /// All pellets count for the first target that one of them met.
 class RangeExecuteAttackStrategy final : public Implements<IExecuteAttackStrategy> {
@@ -140,6 +145,7 @@ private:
     IZombieSettingsBase& enemies_ = Need();
     IRandomProvider& random_ = Need();
 };
+REGISTER_SERVICE(RangeExecuteAttackStrategy)
 
 class ThrowableExecuteAttackStrategy final : public Implements<IExecuteAttackStrategy> {
 public:
@@ -155,6 +161,7 @@ private:
     IThrowableWeaponService& weapons_ = Need();
     IPlayerCameraHolder& camera_ = Need();
 };
+REGISTER_SERVICE(ThrowableExecuteAttackStrategy)
 
 // --- when they come ---
 
@@ -177,6 +184,7 @@ private:
     GameContext& game_ = Need();
     std::vector<IBeginAttackStrategy*> strategies_ = Need();
 };
+REGISTER_GAME_SYSTEM(PlayerBeginAttackSystem)
 
 class PlayerExecuteAttackSystem final : public AReactiveSystemWithPool<GameEntity> {
 protected:
@@ -196,6 +204,7 @@ private:
     GameContext& game_ = Need();
     std::vector<IExecuteAttackStrategy*> strategies_ = Need();
 };
+REGISTER_GAME_SYSTEM(PlayerExecuteAttackSystem)
 
 // --- what is seen and heard of them ---
 
@@ -204,9 +213,10 @@ class BodyImpacts {
 public:
     /// On the side of the body from which the blow comes.
     void Show(const Vector3& middle, const Vector3& direction, ESoundFxType sound) {
-        if (effects_.HasItem(FxType::SoftBodyHit)) effects_.GetItem(FxType::SoftBodyHit)
-            .GetTransform()
-            .Place(middle - direction * 0.25f, Quaternion::LookRotation(-direction));
+        if (effects_.HasItem(FxType::SoftBodyHit))
+            effects_.GetItem(FxType::SoftBodyHit)
+                .GetTransform()
+                .Place(middle - direction * 0.25f, Quaternion::LookRotation(-direction));
         audio_.PlayFx(sounds_.GetRandomClip(sound));
     }
 
@@ -277,6 +287,7 @@ private:
     const Clock& clock_ = Need();
     BodyImpacts impacts_;
 };
+REGISTER_GAME_SYSTEM(AttackFxSystem)
 
 class WeaponCrosshairSystem final : public AWeaponAttackSystem {
 protected:
@@ -297,6 +308,7 @@ private:
     IPlayerAttackService& service_ = Need();
     IWeaponCrosshairHandler& crosshair_ = Need();
 };
+REGISTER_GAME_SYSTEM(WeaponCrosshairSystem)
 
 class AttackCleanupSystem final : public ICleanupSystem {
 public:
@@ -307,6 +319,7 @@ public:
 private:
     GameContext& game_ = Need();
 };
+REGISTER_GAME_SYSTEM(AttackCleanupSystem)
 
 class SignalDamageSystem final : public ACommandSystem<M::SignalDamage> {
 protected:
@@ -343,18 +356,6 @@ private:
     IDamageViewController& hud_ = Need();
     BodyImpacts impacts_;
 };
+REGISTER_GAME_SYSTEM(SignalDamageSystem)
 
 } // namespace
-
-REGISTER_SERVICE(MeleeBeginAttackStrategy)
-REGISTER_SERVICE(RangeBeginAttackStrategy)
-REGISTER_SERVICE(ThrowableBeginAttackStrategy)
-REGISTER_SERVICE(MeleeExecuteAttackStrategy)
-REGISTER_SERVICE(RangeExecuteAttackStrategy)
-REGISTER_SERVICE(ThrowableExecuteAttackStrategy)
-REGISTER_GAME_SYSTEM(PlayerBeginAttackSystem)
-REGISTER_GAME_SYSTEM(PlayerExecuteAttackSystem)
-REGISTER_GAME_SYSTEM(AttackFxSystem)
-REGISTER_GAME_SYSTEM(WeaponCrosshairSystem)
-REGISTER_GAME_SYSTEM(AttackCleanupSystem)
-REGISTER_GAME_SYSTEM(SignalDamageSystem)

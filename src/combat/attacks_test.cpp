@@ -7,6 +7,7 @@
 #include "engine/scene/camera.h"
 #include "model/components/hits.h"
 #include "model/components/weapon_vo.h"
+#include "model/records/object_type.h"
 #include "model/screen/hud_panels.h"
 #include "model/tables/tables.h"
 #include "world/layer_masks.h"
@@ -39,8 +40,7 @@ struct BodyView final : Component, IObjectHash {
 
 /// The player looks along z, from a height of 1.5. An enemy stands there.
 struct AttacksTest : testing::Test {
-    using Row = GameSystemRow;
-    WorldHarness world{{Row::PlayerBeginAttackSystem, Row::PlayerExecuteAttackSystem, Row::WeaponCrosshairSystem}};
+    WorldHarness world{{"PlayerBeginAttackSystem", "PlayerExecuteAttackSystem", "WeaponCrosshairSystem"}};
     GameContext& game = world.game;
     Scenes& scenes = world.engine.scenes;
     Transform& eyes = scenes.Create("Camera").GetTransform();

@@ -28,6 +28,7 @@ protected:
 private:
     ActionContext& action_ = Need();
 };
+REGISTER_GAME_SYSTEM(IncendiaryExplosionSystem)
 
 /// Hurts most at its centre, and spares nobody.
 class FragExplosionSystem final : public ACommandSystem<ActionMatcher::FragExplosion> {
@@ -46,6 +47,7 @@ private:
     Group<GameEntity> characters_ = Characters(game_);
     IBlowService& blows_ = Need();
 };
+REGISTER_GAME_SYSTEM(FragExplosionSystem)
 
 /// Each second it catches whoever is within.
 class BurningInAreaSystem final : public ACommandSystem<ActionMatcher::BurningInArea> {
@@ -66,9 +68,6 @@ private:
     SchedulerContext& scheduler_ = Need();
     BuffActionContext& buffs_ = Need();
 };
+REGISTER_GAME_SYSTEM(BurningInAreaSystem)
 
 } // namespace
-
-REGISTER_GAME_SYSTEM(IncendiaryExplosionSystem)
-REGISTER_GAME_SYSTEM(FragExplosionSystem)
-REGISTER_GAME_SYSTEM(BurningInAreaSystem)

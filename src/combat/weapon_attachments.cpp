@@ -6,6 +6,7 @@
 #include "engine/log/log.h"
 #include "engine/math/geometry.h"
 #include "engine/tween/scene_tweens.h"
+#include "model/records/object_type.h"
 #include "world/linkable_view.h"
 #include "world/presentation.h"
 

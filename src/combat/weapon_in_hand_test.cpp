@@ -1,5 +1,6 @@
 #include "combat/item_in_hand.h"
 #include "model/components/interact_info.h"
+#include "model/records/object_type.h"
 #include "model/records/weapon_vo.h"
 #include "player/player_view.h"
 #include "player/player_yard.h"

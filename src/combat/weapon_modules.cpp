@@ -49,6 +49,7 @@ private:
         ContainerItemMatcher::AllOf(ContainerItemMatcher::Loaded()).NoneOf(ContainerItemMatcher::Destroyed()));
     IWeaponRecalculateService& weapons_ = Need();
 };
+REGISTER_GAME_SYSTEM(InitializeQualitySystem)
 
 class ChangeItemQualitySystem final : public ACommandSystem<ContainerActionMatcher::IncreaseItemQuality> {
 protected:
@@ -68,6 +69,7 @@ private:
     IImprovementService& improvements_ = Need();
     IWeaponRecalculateService& weapons_ = Need();
 };
+REGISTER_GAME_SYSTEM(ChangeItemQualitySystem)
 
 class WeaponsWorkbenchStageCreateSystem final : public IInitializeSystem {
 public:
@@ -80,6 +82,7 @@ public:
 private:
     GameContext& game_ = Need();
 };
+REGISTER_GAME_SYSTEM(WeaponsWorkbenchStageCreateSystem)
 
 } // namespace
 
@@ -316,6 +319,3 @@ REGISTER_SERVICE(WeaponModuleEffectService)
 REGISTER_SERVICE(WeaponModuleService)
 REGISTER_SERVICE(WeaponRecalculateService)
 REGISTER_SERVICE(WeaponsWorkbenchStageService)
-REGISTER_GAME_SYSTEM(InitializeQualitySystem)
-REGISTER_GAME_SYSTEM(ChangeItemQualitySystem)
-REGISTER_GAME_SYSTEM(WeaponsWorkbenchStageCreateSystem)

@@ -45,6 +45,7 @@ private:
     IStationCraftService& crafts_ = Need();
     SignalBus& bus_ = Need();
 };
+REGISTER_GAME_SYSTEM(StationCraftSystem)
 
 class CraftingSlotProcessOverSystem final : public AReactiveSystemWithPool<CraftStationEntity> {
 protected:
@@ -62,6 +63,7 @@ protected:
         }
     }
 };
+REGISTER_GAME_SYSTEM(CraftingSlotProcessOverSystem)
 
 /// By hand, at once, if there is room for it.
 class BlueprintCraftSystem final : public ACommandSystem<CraftStationActionMatcher::Craft> {
@@ -104,6 +106,7 @@ private:
     IContainerService& containers_ = Need();
     SignalBus& bus_ = Need();
 };
+REGISTER_GAME_SYSTEM(BlueprintCraftSystem)
 
 // --- taking it ---
 
@@ -139,6 +142,7 @@ private:
     IBlueprintCraftService& blueprintCrafts_ = Need();
     SignalBus& bus_ = Need();
 };
+REGISTER_GAME_SYSTEM(TakeCraftedItemSystem)
 
 /// The station is free once everything has arrived.
 class CraftItemOverSystem final : public AReactiveSystemWithPool<ContainerActionEntity> {
@@ -173,11 +177,6 @@ private:
     CraftStationContext& craftStation_ = Need();
     SignalBus& bus_ = Need();
 };
+REGISTER_GAME_SYSTEM(CraftItemOverSystem)
 
 } // namespace
-
-REGISTER_GAME_SYSTEM(StationCraftSystem)
-REGISTER_GAME_SYSTEM(CraftingSlotProcessOverSystem)
-REGISTER_GAME_SYSTEM(BlueprintCraftSystem)
-REGISTER_GAME_SYSTEM(TakeCraftedItemSystem)
-REGISTER_GAME_SYSTEM(CraftItemOverSystem)

@@ -11,6 +11,7 @@
 #include "model/craft_station.h"
 #include "model/craft_station_action.h"
 #include "model/player_action.h"
+#include "model/records/object_type.h"
 #include "model/restorable.h"
 #include "model/restorable_action.h"
 #include "model/screen/equipment_windows.h"
@@ -24,8 +25,6 @@ using enum EObjectType;
 using testing::ElementsAre;
 
 namespace {
-
-using Row = GameSystemRow;
 
 /// The player has what is in the inventory, and as many points and coins as it takes.
 struct Purse : ITransactionService {
@@ -66,34 +65,34 @@ struct EquipmentSlots : IEquipmentView {
 };
 
 struct CraftingTest : testing::Test {
-    ItemWorld world{{Row::EngineTimeProvider,
-                     Row::BlueprintInitializeSystem,
-                     Row::FillRestorationItemsSystem,
-                     Row::SpeedUpSingleSystem,
-                     Row::SpeedUpAllSystem,
-                     Row::CompleteSpeedUpSingleSystem,
-                     Row::CompleteSpeedUpAllSystem,
-                     Row::FrictionlessCraftSystem,
-                     Row::TakeCraftedItemSystem,
-                     Row::BlueprintCompleteFrictionlessCraftSystem,
-                     Row::StationCompleteFrictionlessCraftSystem,
-                     Row::StationCraftSystem,
-                     Row::BlueprintCraftSystem,
-                     Row::AddItemInContainerSystem,
-                     Row::RemoveItemFromContainerSystem,
-                     Row::CraftItemOverSystem,
-                     Row::StartRestorationSystem,
-                     Row::RecalculateCraftSpeedUpCoinsSystem,
-                     Row::CraftingSlotProcessOverSystem,
-                     Row::CountdownRemovedUpgradeSystem,
-                     Row::RecalculateRestoreCoinsSystem,
-                     Row::CompleteRestorationCountdownSystem,
-                     Row::UpgradeForItemsSystem,
-                     Row::UpgradeForSurvivalPointsSystem,
-                     Row::SkipRestorationTimeSystem,
-                     Row::CompleteUpgradeSystem,
-                     Row::CompleteRestorationSystem,
-                     Row::DestroyItemInContainerSystem}};
+    ItemWorld world{{"EngineTimeProvider",
+                     "BlueprintInitializeSystem",
+                     "FillRestorationItemsSystem",
+                     "SpeedUpSingleSystem",
+                     "SpeedUpAllSystem",
+                     "CompleteSpeedUpSingleSystem",
+                     "CompleteSpeedUpAllSystem",
+                     "FrictionlessCraftSystem",
+                     "TakeCraftedItemSystem",
+                     "BlueprintCompleteFrictionlessCraftSystem",
+                     "StationCompleteFrictionlessCraftSystem",
+                     "StationCraftSystem",
+                     "BlueprintCraftSystem",
+                     "AddItemInContainerSystem",
+                     "RemoveItemFromContainerSystem",
+                     "CraftItemOverSystem",
+                     "StartRestorationSystem",
+                     "RecalculateCraftSpeedUpCoinsSystem",
+                     "CraftingSlotProcessOverSystem",
+                     "CountdownRemovedUpgradeSystem",
+                     "RecalculateRestoreCoinsSystem",
+                     "CompleteRestorationCountdownSystem",
+                     "UpgradeForItemsSystem",
+                     "UpgradeForSurvivalPointsSystem",
+                     "SkipRestorationTimeSystem",
+                     "CompleteUpgradeSystem",
+                     "CompleteRestorationSystem",
+                     "DestroyItemInContainerSystem"}};
     Contexts& contexts = world.contexts;
     Purse purse{world};
     EquipmentSlots equipment;

@@ -18,6 +18,7 @@
 #include "model/craft_station.h"
 #include "model/craft_station_action.h"
 #include "model/game_ecs_systems.h"
+#include "model/records/object_type.h"
 #include "model/records/purchase_types.h"
 #include "model/screen/item_windows.h"
 #include "model/signal.h"
@@ -52,6 +53,7 @@ private:
     AttributeContext& attribute_ = Need();
     SignalContext& signal_ = Need();
 };
+REGISTER_GAME_SYSTEM(FrictionlessCraftSystem)
 
 class ACompleteFrictionlessCraftSystem : public ACommandSystem<CraftStationActionMatcher::CompleteFrictionlessCraft> {
 protected:
@@ -119,6 +121,7 @@ private:
     ContainerItemContext& containerItem_ = Need();
     IStationCraftService& crafts_ = Need();
 };
+REGISTER_GAME_SYSTEM(StationCompleteFrictionlessCraftSystem)
 
 class BlueprintCompleteFrictionlessCraftSystem final : public ACompleteFrictionlessCraftSystem {
 public:
@@ -146,6 +149,7 @@ private:
     ContainerActionContext& containerAction_ = Need();
     IBlueprintCraftService& crafts_ = Need();
 };
+REGISTER_GAME_SYSTEM(BlueprintCompleteFrictionlessCraftSystem)
 
 /// Offers to pay for what is missing.
 class ASignalFrictionlessCraftSystem : public ACommandSystem<M::SignalFrictionlessCraft> {
@@ -208,6 +212,7 @@ protected:
 private:
     IBlueprintReceiptService& receipts_ = Need();
 };
+REGISTER_GAME_SYSTEM(SignalBlueprintFrictionlessCraftSystem)
 
 class SignalStationFrictionlessCraftSystem final : public ASignalFrictionlessCraftSystem {
 protected:
@@ -221,11 +226,6 @@ private:
     IStationReceiptService& receipts_ = Need();
     CraftStationContext& stations_ = Need();
 };
+REGISTER_GAME_SYSTEM(SignalStationFrictionlessCraftSystem)
 
 } // namespace
-
-REGISTER_GAME_SYSTEM(FrictionlessCraftSystem)
-REGISTER_GAME_SYSTEM(StationCompleteFrictionlessCraftSystem)
-REGISTER_GAME_SYSTEM(BlueprintCompleteFrictionlessCraftSystem)
-REGISTER_GAME_SYSTEM(SignalBlueprintFrictionlessCraftSystem)
-REGISTER_GAME_SYSTEM(SignalStationFrictionlessCraftSystem)

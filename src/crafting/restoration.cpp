@@ -119,6 +119,7 @@ private:
     ContainerItemContext& containerItem_ = Need();
     IRestorableService& restorables_ = Need();
 };
+REGISTER_GAME_SYSTEM(FillRestorationItemsSystem)
 
 class StartRestorationSystem final : public ACommandSystem<RestorableActionMatcher::StartRestoration> {
 protected:
@@ -145,6 +146,7 @@ private:
     IRestorableService& restorables_ = Need();
     IDateTimeService& dateTime_ = Need();
 };
+REGISTER_GAME_SYSTEM(StartRestorationSystem)
 
 /// The less time is left, the less it costs to skip it.
 class RecalculateRestoreCoinsSystem final : public IExecuteSystem {
@@ -164,6 +166,7 @@ private:
         RestorableMatcher::Restoring(), RestorableMatcher::Countdown(), RestorableMatcher::Coins()));
     IRestorableService& restorables_ = Need();
 };
+REGISTER_GAME_SYSTEM(RecalculateRestoreCoinsSystem)
 
 class CompleteRestorationCountdownSystem final : public AReactiveSystemWithPool<RestorableEntity> {
 protected:
@@ -180,6 +183,7 @@ protected:
 private:
     RestorableActionContext& restorableAction_ = Need();
 };
+REGISTER_GAME_SYSTEM(CompleteRestorationCountdownSystem)
 
 class SkipRestorationTimeSystem final : public ACommandSystem<RestorableActionMatcher::SkipRestorationTime> {
 protected:
@@ -203,6 +207,7 @@ private:
     RestorableContext& restorable_ = Need();
     ITransactionService& transactions_ = Need();
 };
+REGISTER_GAME_SYSTEM(SkipRestorationTimeSystem)
 
 /// May be asked for twice: by who paid and by the clock.
 class CompleteRestorationSystem final : public ACommandSystem<RestorableActionMatcher::CompleteRestoration> {
@@ -221,6 +226,7 @@ private:
     RestorableContext& restorable_ = Need();
     IRestorableDestructor& destructor_ = Need();
 };
+REGISTER_GAME_SYSTEM(CompleteRestorationSystem)
 
 class RestorableBase final : public IRestorableBase {
     std::vector<RestorableSettings> settings;
@@ -239,13 +245,6 @@ void RestorableDropStrategy::MoveItemToSlot(ContainerItemEntity& selectedItem, U
     if (ContainerItemEntity* slot = containerItem_.GetEntityWithUid(itemUid))
         restorables_.TryAddItemToRestorationSlot(selectedItem, *slot);
 }
-
-REGISTER_GAME_SYSTEM(FillRestorationItemsSystem)
-REGISTER_GAME_SYSTEM(StartRestorationSystem)
-REGISTER_GAME_SYSTEM(RecalculateRestoreCoinsSystem)
-REGISTER_GAME_SYSTEM(CompleteRestorationCountdownSystem)
-REGISTER_GAME_SYSTEM(SkipRestorationTimeSystem)
-REGISTER_GAME_SYSTEM(CompleteRestorationSystem)
 
 REGISTER_SERVICE(RestorableDestructor)
 REGISTER_SERVICE(RestorableFactory)

@@ -35,6 +35,7 @@ private:
     IStationSlotService& slots_ = Need();
     IStationCraftService& crafts_ = Need();
 };
+REGISTER_GAME_SYSTEM(RecalculateCraftSpeedUpCoinsSystem)
 
 // --- paying ---
 
@@ -72,6 +73,7 @@ protected:
             });
     }
 };
+REGISTER_GAME_SYSTEM(SpeedUpSingleSystem)
 
 class SpeedUpAllSystem final : public ASpeedUpSystem<CraftStationActionMatcher::SpeedUpAll> {
 protected:
@@ -83,6 +85,7 @@ protected:
             });
     }
 };
+REGISTER_GAME_SYSTEM(SpeedUpAllSystem)
 
 // --- paid ---
 
@@ -109,6 +112,7 @@ protected:
         Complete(paid.StationUid, [&] { return speedUps_.SpeedUpSingleItem(paid.StationUid, paid.SourceType); });
     }
 };
+REGISTER_GAME_SYSTEM(CompleteSpeedUpSingleSystem)
 
 class CompleteSpeedUpAllSystem final : public ACompleteSpeedUpSystem<CraftStationActionMatcher::CompleteSpeedUpAll> {
 protected:
@@ -117,11 +121,6 @@ protected:
         Complete(paid.StationUid, [&] { return speedUps_.SpeedUpAllItems(paid.StationUid, paid.SourceType); });
     }
 };
+REGISTER_GAME_SYSTEM(CompleteSpeedUpAllSystem)
 
 } // namespace
-
-REGISTER_GAME_SYSTEM(RecalculateCraftSpeedUpCoinsSystem)
-REGISTER_GAME_SYSTEM(SpeedUpSingleSystem)
-REGISTER_GAME_SYSTEM(SpeedUpAllSystem)
-REGISTER_GAME_SYSTEM(CompleteSpeedUpSingleSystem)
-REGISTER_GAME_SYSTEM(CompleteSpeedUpAllSystem)

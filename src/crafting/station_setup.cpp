@@ -152,10 +152,9 @@ private:
     CraftStationContext& craftStation_ = Need();
     ContainerItemContext& containerItem_ = Need();
 };
+REGISTER_GAME_SYSTEM(BlueprintInitializeSystem)
 
 } // namespace
-
-REGISTER_GAME_SYSTEM(BlueprintInitializeSystem)
 
 REGISTER_SERVICE(GameStationInitService)
 REGISTER_SERVICE(StationCraftInitService)

@@ -40,6 +40,7 @@ private:
     ITransactionService& transactions_ = Need();
     IDateTimeService& dateTime_ = Need();
 };
+REGISTER_GAME_SYSTEM(UpgradeForItemsSystem)
 
 class CountdownRemovedUpgradeSystem final : public AReactiveSystemWithPool<CraftStationEntity> {
 protected:
@@ -56,6 +57,7 @@ protected:
 private:
     CraftStationActionContext& craftStationAction_ = Need();
 };
+REGISTER_GAME_SYSTEM(CountdownRemovedUpgradeSystem)
 
 /// Also ends an upgrade that is under way.
 class UpgradeForSurvivalPointsSystem final
@@ -87,6 +89,7 @@ private:
     ITransactionService& transactions_ = Need();
     ITransactionBase& prices_ = Need();
 };
+REGISTER_GAME_SYSTEM(UpgradeForSurvivalPointsSystem)
 
 class CompleteUpgradeSystem final : public ACommandSystem<CraftStationActionMatcher::CompleteUpgrade> {
 protected:
@@ -105,10 +108,6 @@ private:
     CraftStationContext& craftStation_ = Need();
     SignalBus& bus_ = Need();
 };
+REGISTER_GAME_SYSTEM(CompleteUpgradeSystem)
 
 } // namespace
-
-REGISTER_GAME_SYSTEM(UpgradeForItemsSystem)
-REGISTER_GAME_SYSTEM(CountdownRemovedUpgradeSystem)
-REGISTER_GAME_SYSTEM(UpgradeForSurvivalPointsSystem)
-REGISTER_GAME_SYSTEM(CompleteUpgradeSystem)

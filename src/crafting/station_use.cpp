@@ -34,6 +34,7 @@ private:
     IStationViewHolder& stations_ = Need();
     IGameStationInitService& setup_ = Need();
 };
+REGISTER_GAME_SYSTEM(ConfigureStationsOnLocationSystem)
 
 class InteractingStationFilterSystem final : public AInteractingFilterSystem {
     using AInteractingFilterSystem::AInteractingFilterSystem;
@@ -42,6 +43,7 @@ class InteractingStationFilterSystem final : public AInteractingFilterSystem {
                Mark<StationInteractParameters>(object, InteractType::Station, TypeOf(object));
     }
 };
+REGISTER_GAME_SYSTEM(InteractingStationFilterSystem)
 
 /// A broken thing opens its repair, whatever else it can do once it is whole.
 class AOpenIfRestoredSystem : public AOpenInteractedSystem {
@@ -65,6 +67,7 @@ protected:
         if (IsBroken(uid)) signal_.CreateEntity().AddSingalOpenRestorable(uid);
     }
 };
+REGISTER_GAME_SYSTEM(OpenRestorableInteractedSystem)
 
 class OpenStationInteractedSystem final : public AOpenIfRestoredSystem {
 public:
@@ -76,6 +79,7 @@ protected:
         if (!IsBroken(uid)) signal_.CreateEntity().AddSignalOpenStation(uid, station.station().Type, nullptr);
     }
 };
+REGISTER_GAME_SYSTEM(OpenStationInteractedSystem)
 
 class OpenBlueprintSystem final : public ACommandSystem<InputMatcher::OpenBlueprints> {
 protected:
@@ -89,6 +93,7 @@ private:
     CraftStationContext& stations_ = Need();
     SignalContext& signal_ = Need();
 };
+REGISTER_GAME_SYSTEM(OpenBlueprintSystem)
 
 class SignalOpenAnyStationSystem final : public ACommandSystem<M::SignalOpenStation> {
 protected:
@@ -114,6 +119,7 @@ private:
     IWeaponModuleViewController& weapons_ = Need();
     IStationMenuChangeViewController* menu_ = Need();
 };
+REGISTER_GAME_SYSTEM(SignalOpenAnyStationSystem)
 
 class SignalOpenRestorableSystem final : public ACommandSystem<M::SingalOpenRestorable> {
 protected:
@@ -127,13 +133,6 @@ private:
     RestorableContext& restorables_ = Need();
     SignalBus& bus_ = Need();
 };
+REGISTER_GAME_SYSTEM(SignalOpenRestorableSystem)
 
 } // namespace
-
-REGISTER_GAME_SYSTEM(ConfigureStationsOnLocationSystem)
-REGISTER_GAME_SYSTEM(InteractingStationFilterSystem)
-REGISTER_GAME_SYSTEM(OpenRestorableInteractedSystem)
-REGISTER_GAME_SYSTEM(OpenStationInteractedSystem)
-REGISTER_GAME_SYSTEM(OpenBlueprintSystem)
-REGISTER_GAME_SYSTEM(SignalOpenAnyStationSystem)
-REGISTER_GAME_SYSTEM(SignalOpenRestorableSystem)

@@ -26,8 +26,6 @@
 
 namespace {
 
-using Row = GameSystemRow;
-
 struct Minds final : Implements<IBehaviourTreeFactory> {
     int turns = 0;
     std::unique_ptr<BehaviourTree> Create(GameEntity&) override {
@@ -83,33 +81,32 @@ struct Enemies : testing::Test {
         BindServices(c, {"ModelViewService", "AiService", "TrainService", "NavMeshService", "PushOutService"});
         c.Bind<Navigation>().FromInstance(c.Resolve<Scenes>().GetEngine().navigation);
     }
-    static std::set<Row> Systems() {
-        using enum GameSystemRow;
-        return {AiInitializeSystem,
-                AiInitializeTutorialSystem,
-                EnemyAttachModelViewSystem,
-                AiBTreeSystem,
-                AiUpdatePositionSystem,
-                AiDisableAnimatorSystem,
-                AiMeshAgentOnWindowSystem,
-                AiDestroySystem,
-                AiUpdateRadiusesCenterSystem,
-                AiKeepTargetTimerSystem,
-                AiAttackingPlayerSystem,
-                AiAttackingConstructionSystem,
-                AiAttackAddCooldownSystem,
-                AiFirstAttackCooldownSystem,
-                AiSecondAttackCooldownSystem,
-                AiFakeDeathCountdownSystem,
-                AiFakeDeathTimerToFakeDeadSystem,
-                AiWakeReplaceParametersSystem,
-                AiWakeSystem,
-                AttachHitboxSystem,
-                ChangeLegsHealthSystem,
-                LegsRecoveryCountdownSystem,
-                LegsRecoveryToDamagedLegsSystem,
-                LegsHealSystem,
-                UpdateLegsDamageSystem};
+    static std::set<std::string_view> Systems() {
+        return {"AiInitializeSystem",
+                "AiInitializeTutorialSystem",
+                "EnemyAttachModelViewSystem",
+                "AiBTreeSystem",
+                "AiUpdatePositionSystem",
+                "AiDisableAnimatorSystem",
+                "AiMeshAgentOnWindowSystem",
+                "AiDestroySystem",
+                "AiUpdateRadiusesCenterSystem",
+                "AiKeepTargetTimerSystem",
+                "AiAttackingPlayerSystem",
+                "AiAttackingConstructionSystem",
+                "AiAttackAddCooldownSystem",
+                "AiFirstAttackCooldownSystem",
+                "AiSecondAttackCooldownSystem",
+                "AiFakeDeathCountdownSystem",
+                "AiFakeDeathTimerToFakeDeadSystem",
+                "AiWakeReplaceParametersSystem",
+                "AiWakeSystem",
+                "AttachHitboxSystem",
+                "ChangeLegsHealthSystem",
+                "LegsRecoveryCountdownSystem",
+                "LegsRecoveryToDamagedLegsSystem",
+                "LegsHealSystem",
+                "UpdateLegsDamageSystem"};
     }
 
     Enemies() {
@@ -459,7 +456,7 @@ TEST(EnemyNumbers, ComeOneAfterAnotherUntilThereAreNoMore) {
     Tutorial tutorial;
     Chance chance;
 
-    SystemHarness game({Row::LocationSpawnEnemySystem});
+    SystemHarness game({"LocationSpawnEnemySystem"});
     Container& c = *game.container;
     c.Bind<ILocationViewHolder>().FromInstance(holder);
     c.Bind<ILocationSpawnEnemyBase>().FromInstance(settings);

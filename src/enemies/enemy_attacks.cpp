@@ -61,6 +61,7 @@ protected:
         AddSignalDamage(attacker, damage);
     }
 };
+REGISTER_GAME_SYSTEM(AiAttackingConstructionSystem)
 
 /// Who jumps aside in time is not hurt, nor who climbs over an edge.
 class AiAttackingPlayerSystem final : public AAiAttackingSystem {
@@ -90,6 +91,7 @@ private:
     IRayCastProvider& rays_ = Need();
     IBlowService& blows_ = Need();
 };
+REGISTER_GAME_SYSTEM(AiAttackingPlayerSystem)
 
 // --- the pause after it ---
 
@@ -104,6 +106,7 @@ protected:
         }
     }
 };
+REGISTER_GAME_SYSTEM(AiAttackAddCooldownSystem)
 
 class AAiAttackCooldownSystem : public IExecuteSystem {
 public:
@@ -138,6 +141,7 @@ protected:
     }
     void RemoveCooldown(GameEntity& enemy) const override { enemy.RemoveAiFirstAttackCooldown(); }
 };
+REGISTER_GAME_SYSTEM(AiFirstAttackCooldownSystem)
 
 class AiSecondAttackCooldownSystem final : public AAiAttackCooldownSystem {
 public:
@@ -151,11 +155,6 @@ protected:
     }
     void RemoveCooldown(GameEntity& enemy) const override { enemy.RemoveAiSecondAttackCooldown(); }
 };
+REGISTER_GAME_SYSTEM(AiSecondAttackCooldownSystem)
 
 } // namespace
-
-REGISTER_GAME_SYSTEM(AiAttackingConstructionSystem)
-REGISTER_GAME_SYSTEM(AiAttackingPlayerSystem)
-REGISTER_GAME_SYSTEM(AiAttackAddCooldownSystem)
-REGISTER_GAME_SYSTEM(AiFirstAttackCooldownSystem)
-REGISTER_GAME_SYSTEM(AiSecondAttackCooldownSystem)

@@ -63,6 +63,7 @@ private:
     GameContext& game_ = Need();
     IAiHitboxSettingsBase& settings_ = Need();
 };
+REGISTER_GAME_SYSTEM(AttachHitboxSystem)
 
 // --- the legs ---
 
@@ -85,6 +86,7 @@ private:
     GameContext& game_ = Need();
     IZombieSettingsBase& settings_ = Need();
 };
+REGISTER_GAME_SYSTEM(ChangeLegsHealthSystem)
 
 class LegsRecoveryCountdownSystem final : public IExecuteSystem {
 public:
@@ -102,6 +104,7 @@ private:
     Group<BodyPartsEntity> healing_ = bodyParts_.GetGroup(
         BodyPartsMatcher::AllOf(BodyPartsMatcher::LegsRecovery()).NoneOf(BodyPartsMatcher::Destroyed()));
 };
+REGISTER_GAME_SYSTEM(LegsRecoveryCountdownSystem)
 
 class LegsRecoveryToDamagedLegsSystem final : public AReactiveSystemWithPool<BodyPartsEntity> {
 protected:
@@ -111,6 +114,7 @@ protected:
         for (BodyPartsEntity* legs : all) legs->isLegsDamaged(legs->hasLegsRecovery());
     }
 };
+REGISTER_GAME_SYSTEM(LegsRecoveryToDamagedLegsSystem)
 
 class LegsHealSystem final : public AReactiveSystemWithPool<BodyPartsEntity> {
 protected:
@@ -122,6 +126,7 @@ protected:
         for (BodyPartsEntity* legs : all) legs->ReplaceLegsHealth(legs->legsMaxHealth());
     }
 };
+REGISTER_GAME_SYSTEM(LegsHealSystem)
 
 /// They do not heal while it runs after somebody.
 class UpdateLegsDamageSystem final : public IExecuteSystem {
@@ -141,12 +146,6 @@ private:
     Group<BodyPartsEntity> damaged_ = bodyParts_.GetGroup(
         BodyPartsMatcher::AllOf(BodyPartsMatcher::LegsDamaged()).NoneOf(BodyPartsMatcher::Destroyed()));
 };
+REGISTER_GAME_SYSTEM(UpdateLegsDamageSystem)
 
 } // namespace
-
-REGISTER_GAME_SYSTEM(AttachHitboxSystem)
-REGISTER_GAME_SYSTEM(ChangeLegsHealthSystem)
-REGISTER_GAME_SYSTEM(LegsRecoveryCountdownSystem)
-REGISTER_GAME_SYSTEM(LegsRecoveryToDamagedLegsSystem)
-REGISTER_GAME_SYSTEM(LegsHealSystem)
-REGISTER_GAME_SYSTEM(UpdateLegsDamageSystem)

@@ -46,6 +46,7 @@ private:
     GameContext& game_ = Need();
     Group<GameEntity> fallen_ = game_.GetGroup(GameMatcher::FakeDeathTimer());
 };
+REGISTER_GAME_SYSTEM(AiFakeDeathCountdownSystem)
 
 class AiFakeDeathTimerToFakeDeadSystem final : public AReactiveSystemWithPool<GameEntity> {
 protected:
@@ -55,6 +56,7 @@ protected:
         for (GameEntity* enemy : enemies) enemy->isFakeDead(enemy->hasFakeDeathTimer());
     }
 };
+REGISTER_GAME_SYSTEM(AiFakeDeathTimerToFakeDeadSystem)
 
 /// It lies there with the health with which it will get up.
 class AiWakeReplaceParametersSystem final : public AReactiveSystemWithPool<GameEntity> {
@@ -72,6 +74,7 @@ private:
     ActionContext& action_ = Need();
     IZombieSettingsBase& settings_ = Need();
 };
+REGISTER_GAME_SYSTEM(AiWakeReplaceParametersSystem)
 
 /// Its view says when it stands.
 class AiWakeSystem final : public AReactiveSystemWithPool<GameEntity> {
@@ -96,6 +99,7 @@ private:
 
     AttributeContext& attribute_ = Need();
 };
+REGISTER_GAME_SYSTEM(AiWakeSystem)
 
 // --- what bears on its speed ---
 
@@ -117,14 +121,19 @@ private:
 };
 
 class AiFakeDeathSpeedSystem final : public ASpeedSystem<GameMatcher::FakeDead> {};
+REGISTER_GAME_SYSTEM(AiFakeDeathSpeedSystem)
 
 class AiNearDeathSpeedSystem final : public ASpeedSystem<GameMatcher::NearDeath> {};
+REGISTER_GAME_SYSTEM(AiNearDeathSpeedSystem)
 
 class AiOnAttackStopSystem final : public ASpeedSystem<GameMatcher::AiAttack> {};
+REGISTER_GAME_SYSTEM(AiOnAttackStopSystem)
 
 class AiWakeSpeedSystem final : public ASpeedSystem<GameMatcher::AiWaking> {};
+REGISTER_GAME_SYSTEM(AiWakeSpeedSystem)
 
 class DamagedLegsSpeedSystem final : public ASpeedSystem<BodyPartsMatcher::LegsDamaged, BodyPartsEntity> {};
+REGISTER_GAME_SYSTEM(DamagedLegsSpeedSystem)
 
 class AiDeathSystem final : public AReactiveSystemWithPool<AttributeEntity> {
 protected:
@@ -159,6 +168,7 @@ private:
     IZombieSettingsBase& settings_ = Need();
     ITutorialService& tutorial_ = Need();
 };
+REGISTER_GAME_SYSTEM(AiDeathSystem)
 
 class EnemyKillPlayerActionSystem final : public AReactiveSystemWithPool<GameEntity> {
 protected:
@@ -178,6 +188,7 @@ private:
     PlayerActionContext& playerAction_ = Need();
     ITutorialService& tutorial_ = Need();
 };
+REGISTER_GAME_SYSTEM(EnemyKillPlayerActionSystem)
 
 class AiRecalculateSpeedSystem final : public ACommandSystem<ActionMatcher::AiRecalculateSpeed> {
 protected:
@@ -199,18 +210,6 @@ private:
     GameContext& game_ = Need();
     BodyPartsContext& bodyParts_ = Need();
 };
+REGISTER_GAME_SYSTEM(AiRecalculateSpeedSystem)
 
 } // namespace
-
-REGISTER_GAME_SYSTEM(AiFakeDeathCountdownSystem)
-REGISTER_GAME_SYSTEM(AiFakeDeathTimerToFakeDeadSystem)
-REGISTER_GAME_SYSTEM(AiWakeReplaceParametersSystem)
-REGISTER_GAME_SYSTEM(AiWakeSystem)
-REGISTER_GAME_SYSTEM(AiFakeDeathSpeedSystem)
-REGISTER_GAME_SYSTEM(AiNearDeathSpeedSystem)
-REGISTER_GAME_SYSTEM(AiOnAttackStopSystem)
-REGISTER_GAME_SYSTEM(AiWakeSpeedSystem)
-REGISTER_GAME_SYSTEM(DamagedLegsSpeedSystem)
-REGISTER_GAME_SYSTEM(AiDeathSystem)
-REGISTER_GAME_SYSTEM(EnemyKillPlayerActionSystem)
-REGISTER_GAME_SYSTEM(AiRecalculateSpeedSystem)

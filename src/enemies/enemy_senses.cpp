@@ -38,6 +38,7 @@ private:
                                           GameMatcher::LookDirection())
                            .NoneOf(GameMatcher::Destroyed()));
 };
+REGISTER_GAME_SYSTEM(AiUpdateRadiusesCenterSystem)
 
 class StealthCreateRecalculateAiRadiusesSystem final : public AReactiveSystemWithPool<GameEntity> {
 protected:
@@ -54,6 +55,7 @@ private:
     GameContext& game_ = Need();
     Group<GameEntity> enemies_ = game_.GetGroup(GameMatcher::AllOf(GameMatcher::Ai()).NoneOf(GameMatcher::Destroyed()));
 };
+REGISTER_GAME_SYSTEM(StealthCreateRecalculateAiRadiusesSystem)
 
 class AiKeepTargetTimerSystem final : public IExecuteSystem {
 public:
@@ -71,6 +73,7 @@ private:
     Group<GameEntity> hunters_ = game_.GetGroup(
         GameMatcher::AllOf(GameMatcher::Ai(), GameMatcher::AiKeepTargetTimer()).NoneOf(GameMatcher::Destroyed()));
 };
+REGISTER_GAME_SYSTEM(AiKeepTargetTimerSystem)
 
 // --- the train ---
 
@@ -106,6 +109,7 @@ private:
     IRayCastProvider& rays_ = Need();
     INavMeshService& navigation_ = Need();
 };
+REGISTER_SERVICE(TrainService)
 
 /// In the wave mode who turns to somebody else looks for a new place when it comes back.
 class AiRemoveTrainTargetSystem final : public AReactiveSystemWithPool<GameEntity> {
@@ -122,6 +126,7 @@ protected:
 private:
     GameContext& game_ = Need();
 };
+REGISTER_GAME_SYSTEM(AiRemoveTrainTargetSystem)
 
 /// At 100 points of stealth nobody notices the player; who was hurt is more watchful.
 class AiRecalculateRadiusesSystem final : public ACommandSystem<ActionMatcher::AiRecalculateRadiuses> {
@@ -144,12 +149,6 @@ private:
     AttributeContext& attribute_ = Need();
     IZombieSettingsBase& settings_ = Need();
 };
+REGISTER_GAME_SYSTEM(AiRecalculateRadiusesSystem)
 
 } // namespace
-
-REGISTER_SERVICE(TrainService)
-REGISTER_GAME_SYSTEM(AiUpdateRadiusesCenterSystem)
-REGISTER_GAME_SYSTEM(StealthCreateRecalculateAiRadiusesSystem)
-REGISTER_GAME_SYSTEM(AiKeepTargetTimerSystem)
-REGISTER_GAME_SYSTEM(AiRemoveTrainTargetSystem)
-REGISTER_GAME_SYSTEM(AiRecalculateRadiusesSystem)

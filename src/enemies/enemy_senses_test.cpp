@@ -27,12 +27,10 @@ struct Lowest : IRandomProvider {
 };
 
 struct WorldActionsTest : testing::Test {
-    using Row = GameSystemRow;
-    PlayerWorld world{{Row::EngineTimeProvider, Row::ApplyBuffSystem, Row::RecalculateStealthSystem,
-                       Row::AiRecalculateRadiusesSystem, Row::AiRecalculateSpeedSystem, Row::IncendiaryExplosionSystem,
-                       Row::FragExplosionSystem, Row::BurningInAreaSystem, Row::SpawnEnemySystem,
-                       Row::ExecuteScheduledActionSystem, Row::IntervalAccumulatorSystem, Row::TimerSystem,
-                       Row::ElapsedSystem, Row::IntervalSystem}};
+    PlayerWorld world{{"EngineTimeProvider", "ApplyBuffSystem", "RecalculateStealthSystem",
+                       "AiRecalculateRadiusesSystem", "AiRecalculateSpeedSystem", "IncendiaryExplosionSystem",
+                       "FragExplosionSystem", "BurningInAreaSystem", "SpawnEnemySystem", "ExecuteScheduledActionSystem",
+                       "IntervalAccumulatorSystem", "TimerSystem", "ElapsedSystem", "IntervalSystem"}};
     GameContext& game = world.contexts.game();
     ActionContext& action = world.contexts.action();
     GameEntity& player = world.body;

@@ -86,6 +86,7 @@ private:
     IBehaviourTreeFactory& trees_ = Need();
     ITutorialService& tutorial_ = Need();
 };
+REGISTER_GAME_SYSTEM(AiInitializeSystem)
 
 /// They only stand and wait.
 class AiInitializeTutorialSystem final : public AAiInitializeSystem {
@@ -98,6 +99,7 @@ protected:
 private:
     ITutorialService& tutorial_ = Need();
 };
+REGISTER_GAME_SYSTEM(AiInitializeTutorialSystem)
 
 class EnemyAttachModelViewSystem final : public AReactiveSystemWithPool<GameEntity> {
 protected:
@@ -113,6 +115,7 @@ protected:
 private:
     IModelViewService& models_ = Need();
 };
+REGISTER_GAME_SYSTEM(EnemyAttachModelViewSystem)
 
 // --- every frame ---
 
@@ -143,6 +146,7 @@ private:
         GameMatcher::AllOf(GameMatcher::BTree())
             .NoneOf(GameMatcher::Dead(), GameMatcher::FakeDead(), GameMatcher::AiWaking(), GameMatcher::Destroyed()));
 };
+REGISTER_GAME_SYSTEM(AiBTreeSystem)
 
 /// Says where they have walked to, without telling anybody: they do so all the time.
 class AiUpdatePositionSystem final : public ILateSystem {
@@ -165,6 +169,7 @@ private:
                                           GameMatcher::Rotation(), GameMatcher::LookDirection())
                            .NoneOf(GameMatcher::Destroyed()));
 };
+REGISTER_GAME_SYSTEM(AiUpdatePositionSystem)
 
 /// Says who is near the player: only their limbs move, since nobody sees those of the others. In a wave all count as
 /// near, for they strike with their limbs, also at a train that was left alone.
@@ -190,6 +195,7 @@ private:
     IPlayerCameraHolder& camera_ = Need();
     Group<GameEntity> enemies_ = game_.GetGroup(GameMatcher::AllOf(GameMatcher::Ai()).NoneOf(GameMatcher::Destroyed()));
 };
+REGISTER_GAME_SYSTEM(AiDisableAnimatorSystem)
 
 /// While a window is open nobody comes nearer. The fallen stay where they lie.
 class AiMeshAgentOnWindowSystem final : public AReactiveSystemWithPool<GameEntity> {
@@ -210,6 +216,7 @@ private:
         game_.GetGroup(GameMatcher::AllOf(GameMatcher::NavMeshAgent())
                            .NoneOf(GameMatcher::Dead(), GameMatcher::FakeDead(), GameMatcher::Destroyed()));
 };
+REGISTER_GAME_SYSTEM(AiMeshAgentOnWindowSystem)
 
 // --- the end ---
 
@@ -235,14 +242,6 @@ private:
     BodyPartsContext& bodyParts_ = Need();
     IContainerDestroyService& containers_ = Need();
 };
+REGISTER_GAME_SYSTEM(AiDestroySystem)
 
 } // namespace
-
-REGISTER_GAME_SYSTEM(AiInitializeSystem)
-REGISTER_GAME_SYSTEM(AiInitializeTutorialSystem)
-REGISTER_GAME_SYSTEM(EnemyAttachModelViewSystem)
-REGISTER_GAME_SYSTEM(AiBTreeSystem)
-REGISTER_GAME_SYSTEM(AiUpdatePositionSystem)
-REGISTER_GAME_SYSTEM(AiDisableAnimatorSystem)
-REGISTER_GAME_SYSTEM(AiMeshAgentOnWindowSystem)
-REGISTER_GAME_SYSTEM(AiDestroySystem)

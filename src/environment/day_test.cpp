@@ -24,8 +24,7 @@ struct NoLocation final : ILocationViewHolder {
 
 /// A clearing under the game's own sky.
 struct Day : testing::Test {
-    WorldHarness game{{GameSystemRow::EnvironmentInitializeSystem, GameSystemRow::TimeOfDaySystem,
-                       GameSystemRow::SunInitializeSystem, GameSystemRow::SunRotationSystem}};
+    WorldHarness game{{"EnvironmentInitializeSystem", "TimeOfDaySystem", "SunInitializeSystem", "SunRotationSystem"}};
     NoLocation location;
     Art art{game.engine.resources};
     Daylight daylight{game.engine.resources};

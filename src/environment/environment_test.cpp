@@ -7,6 +7,7 @@
 #include "environment/temperature_settings.h"
 #include "model/components/standard.h"
 #include "model/components/temperature.h"
+#include "model/records/object_type.h"
 #include "model/tables/tables.h"
 #include "places/location_view.h"
 #include "world/match.h"
@@ -26,11 +27,9 @@ struct EnvironmentTest : testing::Test {
     EnvironmentContext& environment = game.contexts.environment();
     Location location;
 
-    explicit EnvironmentTest(std::vector<GameSystemRow> systems = {GameSystemRow::EnvironmentInitializeSystem,
-                                                                   GameSystemRow::TimeSystem,
-                                                                   GameSystemRow::EnvironmentTemperatureSystem,
-                                                                   GameSystemRow::TimeOfDaySystem,
-                                                                   GameSystemRow::PlayerTemperatureSystem})
+    explicit EnvironmentTest(std::vector<std::string_view> systems = {"EnvironmentInitializeSystem", "TimeSystem",
+                                                                      "EnvironmentTemperatureSystem", "TimeOfDaySystem",
+                                                                      "PlayerTemperatureSystem"})
         : game(std::move(systems)) {
         Container& container = *game.container;
         container.Bind<ILocationViewHolder>().FromInstance(location);
@@ -107,9 +106,7 @@ TEST_F(EnvironmentTest, ClothesCountOnTheSideOfTheWeather) {
 }
 
 struct DebuffTest : EnvironmentTest {
-    DebuffTest()
-        : EnvironmentTest(
-              {GameSystemRow::ApplyPlayerTemperatureStatusSystem, GameSystemRow::RemovePlayerTemperatureStatusSystem}) {
+    DebuffTest() : EnvironmentTest({"ApplyPlayerTemperatureStatusSystem", "RemovePlayerTemperatureStatusSystem"}) {
         game.container->BindInterfacesTo<WeatherDebuffFactory>().AsSingle();
     }
 };
@@ -166,9 +163,7 @@ struct Dice final : IRandomProvider {
 
 struct WeatherTest : EnvironmentTest {
     Dice dice;
-    WeatherTest()
-        : EnvironmentTest({GameSystemRow::EnvironmentInitializeSystem, GameSystemRow::EnableRainSystem,
-                           GameSystemRow::SunRotationSystem}) {
+    WeatherTest() : EnvironmentTest({"EnvironmentInitializeSystem", "EnableRainSystem", "SunRotationSystem"}) {
         game.container->Bind<IRandomProvider>().FromInstance(dice);
         game.container->BindInterfacesTo<RainService>().AsSingle();
         game.container->BindInterfacesTo<SkyStarsHolder>().AsSingle();
@@ -231,8 +226,7 @@ TEST_F(WeatherTest, TheSunRisesStandsHighAndSets) {
 
 struct MatchTest : EnvironmentTest {
     MatchTest()
-        : EnvironmentTest({GameSystemRow::MatchInitializeSystem, GameSystemRow::MatchCurrentTimeSystem,
-                           GameSystemRow::FpsSystem, GameSystemRow::MatchPersistenceSystem}) {
+        : EnvironmentTest({"MatchInitializeSystem", "MatchCurrentTimeSystem", "FpsSystem", "MatchPersistenceSystem"}) {
         game.container->BindInterfacesTo<FpsService>().AsSingle();
         game.Frames();
     }

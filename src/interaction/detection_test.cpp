@@ -16,7 +16,7 @@ namespace {
 
 /// The player looks along z, from a height of 1.5.
 struct DetectionTest : testing::Test {
-    WorldHarness game{{GameSystemRow::DetectObjectSystem}};
+    WorldHarness game{{"DetectObjectSystem"}};
     Scenes& scenes = game.engine.scenes;
     Transform* eyes = &scenes.Create("Camera").GetTransform();
 

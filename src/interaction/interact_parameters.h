@@ -2,6 +2,7 @@
 #pragma once
 
 #include "model/records/interact_info.h"
+#include "model/records/object_type.h"
 
 class GameContext;
 class GameEntity;

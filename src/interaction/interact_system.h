@@ -58,7 +58,7 @@ protected:
         return Show<TParameters>(object, type, true, parameters...);
     }
     static EObjectType TypeOf(const auto& object) {
-        return object.hasObjectType() ? object.objectType() : EObjectType::None;
+        return object.hasObjectType() ? object.objectType() : EObjectType{};
     }
 
     Trigger GetTrigger() const final { return ActionMatcher::InteractingWithItem().Added(); }

@@ -1,6 +1,7 @@
 #include "items/object_settings.h"
 #include "model/components/item_commands.h"
 #include "model/records/game_mode.h"
+#include "model/records/object_type.h"
 #include "model/screen/equipment_windows.h"
 #include "model/screen/hud_panels.h"
 #include "model/tables/tables.h"
@@ -27,14 +28,11 @@ struct Inspection : IInspectionController {
 
 /// Everything that is in focus reacts to a tap.
 struct InteractedTest : testing::Test {
-    WorldHarness game{{GameSystemRow::HarvestInteractedSystem, GameSystemRow::OpenRestorableInteractedSystem,
-                       GameSystemRow::OpenStationInteractedSystem, GameSystemRow::OpenChestInteractedSystem,
-                       GameSystemRow::OpenDropContainerInteractedSystem, GameSystemRow::NoteInteractedSystem,
-                       GameSystemRow::CollectItemInteractedSystem, GameSystemRow::RemoveInteractedSystem,
-                       GameSystemRow::ShowInspectionSystem, GameSystemRow::CompleteInspectionSystem,
-                       GameSystemRow::OpenContainerAfterInspectionSystem, GameSystemRow::UsableInteractedSystem,
-                       GameSystemRow::UpdateUsableSystem, GameSystemRow::CompleteUseSystem,
-                       GameSystemRow::DestroyStaticEntitiesSystem}};
+    WorldHarness game{{"HarvestInteractedSystem", "OpenRestorableInteractedSystem", "OpenStationInteractedSystem",
+                       "OpenChestInteractedSystem", "OpenDropContainerInteractedSystem", "NoteInteractedSystem",
+                       "CollectItemInteractedSystem", "RemoveInteractedSystem", "ShowInspectionSystem",
+                       "CompleteInspectionSystem", "OpenContainerAfterInspectionSystem", "UsableInteractedSystem",
+                       "UpdateUsableSystem", "CompleteUseSystem", "DestroyStaticEntitiesSystem"}};
     EquipmentView equipmentView;
     Inspection inspection;
     Uid inventory, equipment;

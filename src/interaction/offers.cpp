@@ -16,6 +16,7 @@ protected:
         for (ActionEntity* command : commands) command->isDestroyed(true);
     }
 };
+REGISTER_GAME_SYSTEM(InteractingClearFilterSystem)
 
 class RemoveInteractingFromItemSystem final : public ALookAwaySystem {
 protected:
@@ -32,8 +33,6 @@ protected:
             game_.ReplaceInteractInfo(std::nullopt);
     }
 };
+REGISTER_GAME_SYSTEM(RemoveInteractingFromItemSystem)
 
 } // namespace
-
-REGISTER_GAME_SYSTEM(InteractingClearFilterSystem)
-REGISTER_GAME_SYSTEM(RemoveInteractingFromItemSystem)

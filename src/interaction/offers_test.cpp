@@ -10,6 +10,7 @@
 #include "model/components/interact_info.h"
 #include "model/components/noise.h"
 #include "model/records/game_mode.h"
+#include "model/records/object_type.h"
 #include "model/screen/hud_panels.h"
 #include "model/screen/item_windows.h"
 #include "model/signals/missions.h"
@@ -30,28 +31,27 @@ struct InteractionTest : testing::Test,
                          INoiseService,
                          IRayCastProvider,
                          IConstructionsService {
-    using Row = GameSystemRow;
-    ItemWorld world{{Row::InteractedWithBlockageSystem,
-                     Row::InteractedWithDoorSystem,
-                     Row::InteractedWithDropContainerSystem,
-                     Row::InteractedWithItemSystem,
-                     Row::InteractedWithNoiseSourceSystem,
-                     Row::InterruptInspectingSystem,
-                     Row::HideInspectionSystem,
-                     Row::RemoveInteractingFromItemSystem,
-                     Row::InteractingPlacementFilterSystem,
-                     Row::InteractingStationFilterSystem,
-                     Row::InteractingPlacedObjectFilterSystem,
-                     Row::InteractingChestFilterSystem,
-                     Row::InteractingResourceFilterSystem,
-                     Row::InteractingDropContainerFilterSystem,
-                     Row::InteractingBlockageFilterSystem,
-                     Row::InteractingNoteFilterSystem,
-                     Row::InteractingUsableFilterSystem,
-                     Row::InteractingLootFilterSystem,
-                     Row::InteractingDoorFilterSystem,
-                     Row::InteractingLadderFilterSystem,
-                     Row::InteractingClearFilterSystem}};
+    ItemWorld world{{"InteractedWithBlockageSystem",
+                     "InteractedWithDoorSystem",
+                     "InteractedWithDropContainerSystem",
+                     "InteractedWithItemSystem",
+                     "InteractedWithNoiseSourceSystem",
+                     "InterruptInspectingSystem",
+                     "HideInspectionSystem",
+                     "RemoveInteractingFromItemSystem",
+                     "InteractingPlacementFilterSystem",
+                     "InteractingStationFilterSystem",
+                     "InteractingPlacedObjectFilterSystem",
+                     "InteractingChestFilterSystem",
+                     "InteractingResourceFilterSystem",
+                     "InteractingDropContainerFilterSystem",
+                     "InteractingBlockageFilterSystem",
+                     "InteractingNoteFilterSystem",
+                     "InteractingUsableFilterSystem",
+                     "InteractingLootFilterSystem",
+                     "InteractingDoorFilterSystem",
+                     "InteractingLadderFilterSystem",
+                     "InteractingClearFilterSystem"}};
     GameContext& game = world.contexts.game();
     ActionContext& action = world.contexts.action();
     std::string told;

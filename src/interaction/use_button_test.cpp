@@ -17,6 +17,7 @@
 #include "model/records/blockage_vo.h"
 #include "model/records/game_mode.h"
 #include "model/records/item_commands.h"
+#include "model/records/object_type.h"
 #include "model/signals/items.h"
 #include "model/signals/prompts.h"
 #include "model/system_harness.h"
@@ -71,12 +72,10 @@ struct Placement final : IPlacementService {
 };
 
 struct UseButton : testing::Test {
-    SystemHarness game{{GameSystemRow::StopClimbingSystem, GameSystemRow::PreventInteractSystem,
-                        GameSystemRow::InteractNoToolSystem, GameSystemRow::InteractWithBlockageSystem,
-                        GameSystemRow::InteractWithDropContainerSystem, GameSystemRow::InteractWithNoiseSourceSystem,
-                        GameSystemRow::InteractWithDoorSystem, GameSystemRow::InteractWithItemSystem,
-                        GameSystemRow::EnableBuildingSystem, GameSystemRow::DisableBuildingSystem,
-                        GameSystemRow::DestroyInputSystem}};
+    SystemHarness game{{"StopClimbingSystem", "PreventInteractSystem", "InteractNoToolSystem",
+                        "InteractWithBlockageSystem", "InteractWithDropContainerSystem",
+                        "InteractWithNoiseSourceSystem", "InteractWithDoorSystem", "InteractWithItemSystem",
+                        "EnableBuildingSystem", "DisableBuildingSystem", "DestroyInputSystem"}};
     Containers containers;
     Objects objects;
     Revenue revenue;

@@ -14,6 +14,7 @@
 #include "model/container_item.h"
 #include "model/craft_station.h"
 #include "model/game_ecs_systems.h"
+#include "model/records/object_type.h"
 #include "model/signal.h"
 #include "model/systems/command_system.h"
 
@@ -46,6 +47,7 @@ private:
     ContainerContext& container_ = Need();
     IObjectsSettingBase& objects_ = Need();
 };
+REGISTER_GAME_SYSTEM(AddItemToInboxSystem)
 
 class AddItemInContainerSystem final : public ACommandSystem<ContainerActionMatcher::AddItemToContainer> {
 protected:
@@ -85,6 +87,7 @@ private:
     IObjectsSettingBase& objects_ = Need();
     ILocationViewHolder& location_ = Need();
 };
+REGISTER_GAME_SYSTEM(AddItemInContainerSystem)
 
 /// Runs after the emptied stacks are gone.
 class RemoveItemFromInboxSystem final : public AReactiveSystemWithPool<ContainerActionEntity> {
@@ -107,9 +110,6 @@ private:
     ContainerContext& container_ = Need();
     ContainerItemContext& containerItem_ = Need();
 };
+REGISTER_GAME_SYSTEM(RemoveItemFromInboxSystem)
 
 } // namespace
-
-REGISTER_GAME_SYSTEM(AddItemToInboxSystem)
-REGISTER_GAME_SYSTEM(AddItemInContainerSystem)
-REGISTER_GAME_SYSTEM(RemoveItemFromInboxSystem)

@@ -21,6 +21,7 @@ class InteractingChestFilterSystem final : public AInteractingFilterSystem {
                Mark<ChestInteractParameters>(object, InteractType::Chest, TypeOf(object));
     }
 };
+REGISTER_GAME_SYSTEM(InteractingChestFilterSystem)
 
 class OpenChestInteractedSystem final : public AOpenInteractedSystem {
 public:
@@ -30,6 +31,7 @@ protected:
     bool IsOfKind(const GameEntity& object) const override { return object.isChest(); }
     void Open(GameEntity&, Uid uid) override { signal_.CreateEntity().AddSignalOpenChest(uid); }
 };
+REGISTER_GAME_SYSTEM(OpenChestInteractedSystem)
 
 class SignalOpenChestSystem final : public ACommandSystem<M::SignalOpenChest> {
 protected:
@@ -42,9 +44,6 @@ private:
     SignalBus& bus_ = Need();
     IChestViewController& window_ = Need();
 };
+REGISTER_GAME_SYSTEM(SignalOpenChestSystem)
 
 } // namespace
-
-REGISTER_GAME_SYSTEM(InteractingChestFilterSystem)
-REGISTER_GAME_SYSTEM(OpenChestInteractedSystem)
-REGISTER_GAME_SYSTEM(SignalOpenChestSystem)

@@ -10,6 +10,7 @@
 #include "model/container_action.h"
 #include "model/container_item.h"
 #include "model/records/item_commands.h"
+#include "model/records/object_type.h"
 
 namespace {
 

@@ -1,4 +1,5 @@
 #include "items/container_service.h"
+#include "model/records/object_type.h"
 
 #include "items/item_world.h"
 
@@ -145,7 +146,7 @@ TEST(ContainerItemFactory, AThingIsWhatItsTablesSay) {
 }
 
 TEST(ContainerItemFactory, ASavedStackBecomesWholeAgain) {
-    ItemWorld world({GameSystemRow::InitializeLoadedItemSystem});
+    ItemWorld world({"InitializeLoadedItemSystem"});
     auto load = [&](EObjectType type) -> ContainerItemEntity& {
         ContainerItemEntity& item = world.contexts.containerItem().CreateEntity();
         item.AddUid(UidGenerator::Next());

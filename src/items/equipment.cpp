@@ -44,6 +44,7 @@ private:
     ContainerItemContext& containerItem_ = Need();
     IBackpackBase& backpacks_ = Need();
 };
+REGISTER_GAME_SYSTEM(InitializeBackpackSystem)
 
 /// Nobody else says what is worn, wherever a thing comes from or goes to.
 class EquipItemIntoEquipmentSlotSystem final : public AReactiveSystemWithPool<ContainerItemEntity> {
@@ -62,6 +63,7 @@ private:
     ContainerContext& container_ = Need();
     ActionContext& action_ = Need();
 };
+REGISTER_GAME_SYSTEM(EquipItemIntoEquipmentSlotSystem)
 
 // --- telling of it ---
 
@@ -79,6 +81,7 @@ protected:
 private:
     SignalContext& signal_ = Need();
 };
+REGISTER_GAME_SYSTEM(EquippedAddedContainerItemSystem)
 
 void TellUnequipped(SignalContext& signal, Items items) {
     for (const ContainerItemEntity* item : items)
@@ -96,6 +99,7 @@ protected:
 private:
     SignalContext& signal_ = Need();
 };
+REGISTER_GAME_SYSTEM(EquippedRemovedContainerItemSystem)
 
 /// What is destroyed while it is worn keeps its flag.
 class UnequipDestroyedItemSystem final : public AReactiveSystemWithPool<ContainerItemEntity> {
@@ -109,6 +113,7 @@ protected:
 private:
     SignalContext& signal_ = Need();
 };
+REGISTER_GAME_SYSTEM(UnequipDestroyedItemSystem)
 
 // --- in the player's hands ---
 
@@ -141,6 +146,7 @@ protected:
 private:
     ContainerContext& container_ = Need();
 };
+REGISTER_GAME_SYSTEM(RemoveEquippedItemFromHandsByDisarmSystem)
 
 class RemoveEquippedItemOrToolFromHandsByDestroySystem final : public ARemoveEquippedItemOrToolFromHandsSystem {
 protected:
@@ -149,6 +155,7 @@ protected:
         return ((item.hasEquippable() && item.isEquipped()) || item.isTool()) && item.hasOwner() && item.isDestroyed();
     }
 };
+REGISTER_GAME_SYSTEM(RemoveEquippedItemOrToolFromHandsByDestroySystem)
 
 /// The thing in hand strikes as its stack in the equipment says.
 class WeaponItemToGameSystem final : public AReactiveSystemWithPool<ContainerItemEntity> {
@@ -169,6 +176,7 @@ protected:
 private:
     GameContext& game_ = Need();
 };
+REGISTER_GAME_SYSTEM(WeaponItemToGameSystem)
 
 /// When the thing in hand is used up, another one of its kind takes its place, or one is offered.
 class EquipNewItemAfterDestroyOldSystem final : public AReactiveSystemWithPool<ContainerItemEntity> {
@@ -237,6 +245,7 @@ private:
     ActionContext& action_ = Need();
     SignalBus& bus_ = Need();
 };
+REGISTER_GAME_SYSTEM(EquipNewItemAfterDestroyOldSystem)
 
 /// Weapons and tools go into the player's hands.
 class EquipItemSystem final : public ACommandSystem<ActionMatcher::EquipItem> {
@@ -258,16 +267,6 @@ private:
     GameContext& game_ = Need();
     SignalBus& bus_ = Need();
 };
+REGISTER_GAME_SYSTEM(EquipItemSystem)
 
 } // namespace
-
-REGISTER_GAME_SYSTEM(InitializeBackpackSystem)
-REGISTER_GAME_SYSTEM(EquipItemIntoEquipmentSlotSystem)
-REGISTER_GAME_SYSTEM(EquippedAddedContainerItemSystem)
-REGISTER_GAME_SYSTEM(EquippedRemovedContainerItemSystem)
-REGISTER_GAME_SYSTEM(UnequipDestroyedItemSystem)
-REGISTER_GAME_SYSTEM(RemoveEquippedItemFromHandsByDisarmSystem)
-REGISTER_GAME_SYSTEM(RemoveEquippedItemOrToolFromHandsByDestroySystem)
-REGISTER_GAME_SYSTEM(WeaponItemToGameSystem)
-REGISTER_GAME_SYSTEM(EquipNewItemAfterDestroyOldSystem)
-REGISTER_GAME_SYSTEM(EquipItemSystem)

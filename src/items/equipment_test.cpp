@@ -7,6 +7,7 @@
 #include "model/action.h"
 #include "model/components/reward_vo.h"
 #include "model/components/weapon_vo.h"
+#include "model/records/object_type.h"
 #include "model/signal.h"
 
 #include <gmock/gmock.h>
@@ -15,8 +16,6 @@ using enum EObjectType;
 using testing::ElementsAre;
 
 namespace {
-
-using Row = GameSystemRow;
 
 /// Pays whatever is asked, and notes it.
 struct Purse : ITransactionService {
@@ -45,15 +44,14 @@ struct Purse : ITransactionService {
 };
 
 struct EquipmentTest : testing::Test {
-    ItemWorld world{{Row::InitializeBackpackSystem, Row::InitializeQualitySystem,
-                     Row::RemoveEquippedItemFromHandsByDisarmSystem, Row::AddItemInContainerSystem,
-                     Row::MoveItemToAnotherContainerSystem, Row::RemoveItemFromContainerSystem,
-                     Row::ChangeItemQualitySystem, Row::ChangeItemDurabilitySystem, Row::RestoreItemDurabilitySystem,
-                     Row::EquippedRemovedContainerItemSystem, Row::EquipItemIntoEquipmentSlotSystem,
-                     Row::EquippedAddedContainerItemSystem, Row::DurabilityContainerItemDestroySystem,
-                     Row::EquipNewItemAfterDestroyOldSystem, Row::DestroyItemInContainerSystem,
-                     Row::UnequipDestroyedItemSystem, Row::RestoreEquippedItemDurabilityWhenCountChangedSystem,
-                     Row::RemoveEquippedItemOrToolFromHandsByDestroySystem, Row::WeaponItemToGameSystem}};
+    ItemWorld world{{"InitializeBackpackSystem", "InitializeQualitySystem", "RemoveEquippedItemFromHandsByDisarmSystem",
+                     "AddItemInContainerSystem", "MoveItemToAnotherContainerSystem", "RemoveItemFromContainerSystem",
+                     "ChangeItemQualitySystem", "ChangeItemDurabilitySystem", "RestoreItemDurabilitySystem",
+                     "EquippedRemovedContainerItemSystem", "EquipItemIntoEquipmentSlotSystem",
+                     "EquippedAddedContainerItemSystem", "DurabilityContainerItemDestroySystem",
+                     "EquipNewItemAfterDestroyOldSystem", "DestroyItemInContainerSystem", "UnequipDestroyedItemSystem",
+                     "RestoreEquippedItemDurabilityWhenCountChangedSystem",
+                     "RemoveEquippedItemOrToolFromHandsByDestroySystem", "WeaponItemToGameSystem"}};
     Contexts& contexts = world.contexts;
     GameEntity& player = *contexts.game().playerEntity();
     Purse purse;

@@ -9,6 +9,7 @@
 #include "model/container.h"
 #include "model/container_action.h"
 #include "model/game_ecs_systems.h"
+#include "model/records/object_type.h"
 #include "model/signal.h"
 #include "model/systems/command_system.h"
 
@@ -43,6 +44,7 @@ private:
     IExecuteActionService& payment_ = Need();
     SignalBus& bus_ = Need();
 };
+REGISTER_GAME_SYSTEM(ExpandContainerSystem)
 
 class CompleteExpandContainerSystem final : public ACommandSystem<ContainerActionMatcher::CompleteExpandContainer> {
 protected:
@@ -61,6 +63,7 @@ private:
     SignalContext& signal_ = Need();
     IContainerService& containers_ = Need();
 };
+REGISTER_GAME_SYSTEM(CompleteExpandContainerSystem)
 
 /// Whoever asks has made sure that there are enough.
 class SubtractKeysSystem final : public ACommandSystem<ContainerActionMatcher::SubtractKeys> {
@@ -75,9 +78,6 @@ private:
     ContainerContext& container_ = Need();
     IContainerService& containers_ = Need();
 };
+REGISTER_GAME_SYSTEM(SubtractKeysSystem)
 
 } // namespace
-
-REGISTER_GAME_SYSTEM(ExpandContainerSystem)
-REGISTER_GAME_SYSTEM(CompleteExpandContainerSystem)
-REGISTER_GAME_SYSTEM(SubtractKeysSystem)

@@ -5,6 +5,7 @@
 #include "items/object_settings.h"
 #include "items/upkeep_settings.h"
 #include "model/game.h"
+#include "model/records/object_type.h"
 #include "model/systems/uid_generator.h"
 
 GameEntity& GameObjectFactory::Create(EObjectType type) { return Create(type, UidGenerator::Next()); }

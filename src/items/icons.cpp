@@ -1,6 +1,7 @@
 #include "items/icons.h"
 
 #include "items/object_settings.h"
+#include "model/records/object_type.h"
 #include "model/tables/tables.h"
 
 namespace {

@@ -2,6 +2,7 @@
 #include "items/item_world.h"
 #include "model/action.h"
 #include "model/components/reward_vo.h"
+#include "model/records/object_type.h"
 
 #include <gtest/gtest.h>
 
@@ -10,9 +11,8 @@ using enum EObjectType;
 namespace {
 
 struct ItemActionsTest : testing::Test {
-    using Row = GameSystemRow;
-    ItemWorld world{{Row::EquipItemSystem, Row::UnlockDoorSystem, Row::UnlockDropContainerSystem,
-                     Row::UnlockInnerContainerSystem, Row::AddAllRewardsInContainerSystem}};
+    ItemWorld world{{"EquipItemSystem", "UnlockDoorSystem", "UnlockDropContainerSystem", "UnlockInnerContainerSystem",
+                     "AddAllRewardsInContainerSystem"}};
     ActionContext& action = world.contexts.action();
     GameEntity& player = *world.contexts.game().playerEntity();
     std::string heard;

@@ -1,5 +1,6 @@
 #include "items/container_actions.h"
 #include "items/item_world.h"
+#include "model/records/object_type.h"
 #include "model/signal.h"
 
 #include <gmock/gmock.h>
@@ -9,13 +10,11 @@ using testing::ElementsAre;
 
 namespace {
 
-using Row = GameSystemRow;
-
 struct ItemCommandsTest : testing::Test {
-    ItemWorld world{{Row::AddItemToInboxSystem, Row::AddItemInContainerSystem, Row::SplitItemInContainerSystem,
-                     Row::MoveItemToAnotherContainerSystem, Row::RemoveItemFromContainerSystem,
-                     Row::DestroyItemInContainerSystem, Row::RemoveItemFromInboxSystem, Row::PlayerOverloadedSystem,
-                     Row::DestroyItemWithContainerSystem}};
+    ItemWorld world{{"AddItemToInboxSystem", "AddItemInContainerSystem", "SplitItemInContainerSystem",
+                     "MoveItemToAnotherContainerSystem", "RemoveItemFromContainerSystem",
+                     "DestroyItemInContainerSystem", "RemoveItemFromInboxSystem", "PlayerOverloadedSystem",
+                     "DestroyItemWithContainerSystem"}};
     Contexts& contexts = world.contexts;
     ContainerEntity& inbox = ContainerExtensions::CreateInbox(contexts.container(), world.player);
     Uid chest = MakeChest();

@@ -43,6 +43,7 @@ private:
     IContainerItemFactory& items_ = Need();
     IObjectsSettingBase& objects_ = Need();
 };
+REGISTER_GAME_SYSTEM(InitializeLoadedItemSystem)
 
 // --- loot containers that were emptied ---
 
@@ -75,46 +76,37 @@ class DestroyAllEmptyDropContainersSystem final
 public:
     DestroyAllEmptyDropContainersSystem() : ADestroyEmptyDropContainersSystem(false) {}
 };
+REGISTER_GAME_SYSTEM(DestroyAllEmptyDropContainersSystem)
 
 class DestroyAllEnemyEmptyDropContainersSystem final
     : public ADestroyEmptyDropContainersSystem<ContainerActionMatcher::DestroyAllEnemyEmptyDropContainer> {
 public:
     DestroyAllEnemyEmptyDropContainersSystem() : ADestroyEmptyDropContainersSystem(true) {}
 };
+REGISTER_GAME_SYSTEM(DestroyAllEnemyEmptyDropContainersSystem)
 
 // --- what goes with what: these run in the order in which they stand here ---
 
 class DestroyCraftStationWithGameEntitySystem final
     : public ADestroyEntityWithMainEntitySystem<CraftStationContext, GameContext> {
-public:
-    DestroyCraftStationWithGameEntitySystem(CraftStationContext& craftStation, GameContext& game)
-        : ADestroyEntityWithMainEntitySystem(craftStation, game) {}
-
 protected:
     bool Filter(const GameEntity& main) const override { return main.hasStation(); }
 };
+REGISTER_GAME_SYSTEM(DestroyCraftStationWithGameEntitySystem)
 
 class DestroyContainerWithGameEntitySystem final
-    : public ADestroyEntityWithMainEntitySystem<ContainerContext, GameContext> {
-public:
-    DestroyContainerWithGameEntitySystem(ContainerContext& container, GameContext& game)
-        : ADestroyEntityWithMainEntitySystem(container, game) {}
-};
+    : public ADestroyEntityWithMainEntitySystem<ContainerContext, GameContext> {};
+REGISTER_GAME_SYSTEM(DestroyContainerWithGameEntitySystem)
 
 class DestroyRestorableWithGameEntitySystem final
     : public ADestroyEntityWithMainEntitySystem<RestorableContext, GameContext> {
-public:
-    DestroyRestorableWithGameEntitySystem(RestorableContext& restorable, GameContext& game)
-        : ADestroyEntityWithMainEntitySystem(restorable, game) {}
-
 protected:
     bool Filter(const GameEntity& main) const override { return main.hasStation(); }
 };
+REGISTER_GAME_SYSTEM(DestroyRestorableWithGameEntitySystem)
 
-class DestroyContainerWithOwnerSystem final : public AOwnerDestroyedSystem<ContainerContext> {
-public:
-    explicit DestroyContainerWithOwnerSystem(ContainerContext& container) : AOwnerDestroyedSystem(container) {}
-};
+class DestroyContainerWithOwnerSystem final : public AOwnerDestroyedSystem<ContainerContext> {};
+REGISTER_GAME_SYSTEM(DestroyContainerWithOwnerSystem)
 
 /// Also what these items hold themselves: the modules of a weapon, the inside of a backpack.
 class DestroyItemWithContainerSystem final : public ICleanupSystem {
@@ -145,6 +137,7 @@ private:
     CraftStationContext& craftStation_ = Need();
     Group<CraftStationEntity> stations_ = craftStation_.GetGroup(CraftStationMatcher::Destroyed());
 };
+REGISTER_GAME_SYSTEM(DestroyItemWithContainerSystem)
 
 /// Who carries a lot is heard from afar.
 class PlayerOverloadedSystem final : public AReactiveSystemWithPool<ContainerItemEntity> {
@@ -164,15 +157,6 @@ private:
     ContainerContext& container_ = Need();
     GameContext& game_ = Need();
 };
+REGISTER_GAME_SYSTEM(PlayerOverloadedSystem)
 
 } // namespace
-
-REGISTER_GAME_SYSTEM(InitializeLoadedItemSystem)
-REGISTER_GAME_SYSTEM(DestroyAllEmptyDropContainersSystem)
-REGISTER_GAME_SYSTEM(DestroyAllEnemyEmptyDropContainersSystem)
-REGISTER_GAME_SYSTEM(DestroyCraftStationWithGameEntitySystem)
-REGISTER_GAME_SYSTEM(DestroyContainerWithGameEntitySystem)
-REGISTER_GAME_SYSTEM(DestroyRestorableWithGameEntitySystem)
-REGISTER_GAME_SYSTEM(DestroyContainerWithOwnerSystem)
-REGISTER_GAME_SYSTEM(DestroyItemWithContainerSystem)
-REGISTER_GAME_SYSTEM(PlayerOverloadedSystem)

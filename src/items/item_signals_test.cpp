@@ -11,6 +11,7 @@
 #include "model/components/progress.h"
 #include "model/components/reward_vo.h"
 #include "model/components/wave_mode_stats.h"
+#include "model/records/object_type.h"
 #include "model/records/wave_mode_stats.h"
 #include "model/screen/item_windows.h"
 #include "model/screen/player_controls.h"
@@ -23,8 +24,8 @@
 #include "player/progress/daily_service.h"
 #include "services/purchases/catalogue.h"
 #include "services/purchases/revenue_targeting.h"
-#include "world/tutorial_service.h"
 #include "world/sound_settings.h"
+#include "world/tutorial_service.h"
 #include "world/view_pools.h"
 
 #include <gtest/gtest.h>
@@ -63,13 +64,12 @@ struct SignalsTest : testing::Test,
                      IItemAddHandler,
                      ICraftStartViewController,
                      ITakeButtonsViewController {
-    using Row = GameSystemRow;
     ItemWorld world;
     Contexts& contexts = world.contexts;
     std::string told;
     std::vector<Subscription> ears;
 
-    explicit SignalsTest(std::vector<Row> rows) : world(std::move(rows)) {
+    explicit SignalsTest(std::vector<std::string_view> systems) : world(std::move(systems)) {
         DeclareSignals<SignalStart, SignalDealDamageEnemy, SignalAddItemInContainer, SignalFailAddItemToContainer,
                        SignalOpenDropContainer, SignalOpenComplexContainer, SignalActionForAd, SignalActionForCoins,
                        SignalActionForSurvivalPoints, SignalVideoAdOrCoins, SignalKeysCoinsOrAds, SignalIapPurchase>(
@@ -139,8 +139,8 @@ struct SignalsTest : testing::Test,
 
 struct StartSignalsTest : SignalsTest {
     StartSignalsTest()
-        : SignalsTest({Row::SignalGameStartRegularModeSystem, Row::SignalHandleDailySystem, Row::SignalDamageSystem,
-                       Row::SignalOpenDropContainerSystem}) {
+        : SignalsTest({"SignalGameStartRegularModeSystem", "SignalHandleDailySystem", "SignalDamageSystem",
+                       "SignalOpenDropContainerSystem"}) {
         BindSelf<ITutorialService>();
         BindSelf<IUiInitializable>();
         BindSelf<IDailyService>();
@@ -204,10 +204,10 @@ namespace {
 
 struct PaymentSignalsTest : SignalsTest {
     PaymentSignalsTest()
-        : SignalsTest({Row::SignalExecuteActionForAdSystem, Row::SignalExecuteActionForCoinsSystem,
-                       Row::SignalExecuteActionForAdsOrCoinsSystem, Row::SignalExecuteActionForKeysSystem,
-                       Row::SignalExecuteActionForSurvivalPointsSystem, Row::SignalFrictionPurchaseSystem,
-                       Row::SignalOpenIapSystem}) {
+        : SignalsTest({"SignalExecuteActionForAdSystem", "SignalExecuteActionForCoinsSystem",
+                       "SignalExecuteActionForAdsOrCoinsSystem", "SignalExecuteActionForKeysSystem",
+                       "SignalExecuteActionForSurvivalPointsSystem", "SignalFrictionPurchaseSystem",
+                       "SignalOpenIapSystem"}) {
         BindSelf<IFrictionlessIapPurchaseViewController>();
         world.Table<IInAppDatabase>(R"({ "products": [{ "productName": "Coins_250", "productId": "coins" }] })");
         world.Frames();
@@ -269,9 +269,9 @@ namespace {
 
 struct ItemSignalsTest : SignalsTest {
     ItemSignalsTest()
-        : SignalsTest({Row::SignalAddItemInContainerSystem, Row::SignalFailAddItemInContainerSystem,
-                       Row::SignalBlueprintFrictionlessCraftSystem, Row::SignalItemEquippedSystem,
-                       Row::SignalItemUnequippedSystem}) {
+        : SignalsTest({"SignalAddItemInContainerSystem", "SignalFailAddItemInContainerSystem",
+                       "SignalBlueprintFrictionlessCraftSystem", "SignalItemEquippedSystem",
+                       "SignalItemUnequippedSystem"}) {
         BindSelf<IRevenueTargetingHolder>();
         BindSelf<IFrictionlessCraftViewController>();
         BindSelf<IItemAddHandler>();

@@ -21,6 +21,7 @@
 #include "model/container_action.h"
 #include "model/container_item.h"
 #include "model/game.h"
+#include "model/records/object_type.h"
 #include "model/signals/items.h"
 #include "model/signals/prompts.h"
 #include "model/system_harness.h"
@@ -30,7 +31,7 @@
 
 class ItemWorld : public SystemHarness {
 public:
-    explicit ItemWorld(std::vector<GameSystemRow> systems = {}) : SystemHarness(std::move(systems)) {
+    explicit ItemWorld(std::vector<std::string_view> systems = {}) : SystemHarness(std::move(systems)) {
         Table<IObjectsSettingBase>(R"({ "objectSettings": [
             ["Wood", "Resource", "None", 1, 10, 0, []],       ["Nail", "Resource", "None", 2, 100, 0, []],
             ["Stone", "Resource", "None", 3, 10, 0, []],      ["Coin", "Item", "None", 1, 1000, 0, []],

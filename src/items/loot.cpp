@@ -9,6 +9,7 @@
 #include "items/loot_views.h"
 #include "model/components/items.h"
 #include "model/container.h"
+#include "model/records/object_type.h"
 #include "world/game_extensions.h"
 #include "world/scene_link.h"
 

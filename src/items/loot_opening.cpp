@@ -11,6 +11,7 @@
 #include "model/container.h"
 #include "model/game.h"
 #include "model/game_ecs_systems.h"
+#include "model/records/object_type.h"
 #include "model/screen/hud_panels.h"
 #include "model/signal.h"
 #include "model/signals/items.h"

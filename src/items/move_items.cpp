@@ -15,6 +15,7 @@
 #include "model/container_action.h"
 #include "model/container_item.h"
 #include "model/game_ecs_systems.h"
+#include "model/records/object_type.h"
 #include "model/signal.h"
 #include "model/systems/command_system.h"
 
@@ -80,6 +81,7 @@ private:
     IObjectsSettingBase& objects_ = Need();
     ILocationViewHolder& location_ = Need();
 };
+REGISTER_GAME_SYSTEM(MoveItemToAnotherContainerSystem)
 
 /// An emptied stack can still be read by the systems between this one and `DestroyItemInContainerSystem`.
 class RemoveItemFromContainerSystem final : public ACommandSystem<ContainerActionMatcher::RemoveItemFromContainer> {
@@ -100,6 +102,7 @@ private:
     ContainerItemContext& containerItem_ = Need();
     SignalContext& signal_ = Need();
 };
+REGISTER_GAME_SYSTEM(RemoveItemFromContainerSystem)
 
 class DestroyItemInContainerSystem final : public AReactiveSystemWithPool<ContainerItemEntity> {
 protected:
@@ -120,6 +123,7 @@ protected:
 private:
     ContainerContext& container_ = Need();
 };
+REGISTER_GAME_SYSTEM(DestroyItemInContainerSystem)
 
 class SplitItemInContainerSystem final : public ACommandSystem<ContainerActionMatcher::SplitItemInContainer> {
 protected:
@@ -149,10 +153,6 @@ private:
     IContainerItemFactory& items_ = Need();
     SignalBus& bus_ = Need();
 };
+REGISTER_GAME_SYSTEM(SplitItemInContainerSystem)
 
 } // namespace
-
-REGISTER_GAME_SYSTEM(MoveItemToAnotherContainerSystem)
-REGISTER_GAME_SYSTEM(RemoveItemFromContainerSystem)
-REGISTER_GAME_SYSTEM(DestroyItemInContainerSystem)
-REGISTER_GAME_SYSTEM(SplitItemInContainerSystem)

@@ -27,35 +27,41 @@ class SignalExecuteActionForAdSystem final
     : public AForwardSystem<M::SignalExecuteActionForAd, &S::signalExecuteActionForAd, ActionForAdWindow> {
     using AForwardSystem::AForwardSystem;
 };
+REGISTER_GAME_SYSTEM(SignalExecuteActionForAdSystem)
 
 class SignalExecuteActionForCoinsSystem final
     : public AForwardSystem<M::SignalExecuteActionForCoins, &S::signalExecuteActionForCoins, ActionForCoinsWindow> {
     using AForwardSystem::AForwardSystem;
 };
+REGISTER_GAME_SYSTEM(SignalExecuteActionForCoinsSystem)
 
 class SignalExecuteActionForAdsOrCoinsSystem final
     : public AForwardSystem<M::SignalExecuteActionForAdsOrCoins, &S::signalExecuteActionForAdsOrCoins,
                             VideoAdOrCoinsWindow> {
     using AForwardSystem::AForwardSystem;
 };
+REGISTER_GAME_SYSTEM(SignalExecuteActionForAdsOrCoinsSystem)
 
 class SignalExecuteActionForKeysSystem final
     : public AForwardSystem<M::SignalExecuteActionForAdOrKeys, &S::signalExecuteActionForAdOrKeys,
                             VideoAdOrKeysWindow> {
     using AForwardSystem::AForwardSystem;
 };
+REGISTER_GAME_SYSTEM(SignalExecuteActionForKeysSystem)
 
 class SignalExecuteActionForSurvivalPointsSystem final
     : public AForwardSystem<M::SignalExecuteActionForSurvivalPoints, &S::signalExecuteActionForSurvivalPoints,
                             ActionForSurvivalPointsWindow> {
     using AForwardSystem::AForwardSystem;
 };
+REGISTER_GAME_SYSTEM(SignalExecuteActionForSurvivalPointsSystem)
 
 // --- the store ---
 
 class SignalOpenIapSystem final : public AForwardSystem<M::SignalOpenIap, &S::signalOpenIap, IapPurchaseWindow> {
     using AForwardSystem::AForwardSystem;
 };
+REGISTER_GAME_SYSTEM(SignalOpenIapSystem)
 
 /// Offers what the player is short of, and after a purchase a pack of coins.
 class SignalFrictionPurchaseSystem final : public ACommandSystem<M::SignalFrictionPurchase> {
@@ -79,6 +85,7 @@ private:
     IFrictionlessIapPurchaseViewController& window_ = Need();
     IInAppDatabase& products_ = Need();
 };
+REGISTER_GAME_SYSTEM(SignalFrictionPurchaseSystem)
 
 class SignalCoinsToSurvivalPointsConvertSystem final : public ACommandSystem<M::SignalCoinsToSurvivalPointsConvert> {
 protected:
@@ -90,6 +97,7 @@ protected:
 private:
     ICoinsToSurvivalPointsConvertViewController& window_ = Need();
 };
+REGISTER_GAME_SYSTEM(SignalCoinsToSurvivalPointsConvertSystem)
 
 class SignalCoinsToPerkPointsConvertSystem final : public ACommandSystem<M::SignalCoinsToPerkPointsConvert> {
 protected:
@@ -101,15 +109,6 @@ protected:
 private:
     ICoinsToPerkPointsConvertViewController& window_ = Need();
 };
+REGISTER_GAME_SYSTEM(SignalCoinsToPerkPointsConvertSystem)
 
 } // namespace
-
-REGISTER_GAME_SYSTEM(SignalExecuteActionForAdSystem)
-REGISTER_GAME_SYSTEM(SignalExecuteActionForCoinsSystem)
-REGISTER_GAME_SYSTEM(SignalExecuteActionForAdsOrCoinsSystem)
-REGISTER_GAME_SYSTEM(SignalExecuteActionForKeysSystem)
-REGISTER_GAME_SYSTEM(SignalExecuteActionForSurvivalPointsSystem)
-REGISTER_GAME_SYSTEM(SignalOpenIapSystem)
-REGISTER_GAME_SYSTEM(SignalFrictionPurchaseSystem)
-REGISTER_GAME_SYSTEM(SignalCoinsToSurvivalPointsConvertSystem)
-REGISTER_GAME_SYSTEM(SignalCoinsToPerkPointsConvertSystem)

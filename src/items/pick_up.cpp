@@ -21,6 +21,7 @@ class InteractingLootFilterSystem final : public AInteractingFilterSystem {
         return object.isLoot() && Mark<LootInteractParameters>(object, InteractType::Loot, TypeOf(object));
     }
 };
+REGISTER_GAME_SYSTEM(InteractingLootFilterSystem)
 
 /// Put on at once if there is room for it, else into the inventory. What fits nowhere stays where it is.
 class CollectItemInteractedSystem final : public AInteractedSystem {
@@ -67,8 +68,6 @@ private:
     IObjectsSettingBase& objects_ = Need();
     IEquipmentView& equipmentView_ = Need();
 };
+REGISTER_GAME_SYSTEM(CollectItemInteractedSystem)
 
 } // namespace
-
-REGISTER_GAME_SYSTEM(InteractingLootFilterSystem)
-REGISTER_GAME_SYSTEM(CollectItemInteractedSystem)

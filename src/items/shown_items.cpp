@@ -46,6 +46,7 @@ private:
     SignalBus& bus_ = Need();
     std::vector<IItemAddHandler*> handlers_ = Need();
 };
+REGISTER_GAME_SYSTEM(SignalAddItemInContainerSystem)
 
 class SignalRemoveItemFromContainerSystem final : public AItemsChangedSystem<M::SignalRemoveItemFromContainer> {
 protected:
@@ -60,6 +61,7 @@ private:
     SignalBus& bus_ = Need();
     std::vector<IItemRemoveHandler*> handlers_ = Need();
 };
+REGISTER_GAME_SYSTEM(SignalRemoveItemFromContainerSystem)
 
 class SignalSplitItemInContainerSystem final : public ACommandSystem<M::SignalSplitItemInContainer> {
 protected:
@@ -68,6 +70,7 @@ protected:
 private:
     SignalBus& bus_ = Need();
 };
+REGISTER_GAME_SYSTEM(SignalSplitItemInContainerSystem)
 
 /// Offers one more slot to who has no room, as long as the inventory can grow.
 class SignalFailAddItemInContainerSystem final : public ACommandSystem<M::SignalFailAddItemToContainer> {
@@ -100,6 +103,7 @@ private:
     ContainerActionContext& actions_ = Need();
     IRevenueTargetingHolder& revenue_ = Need();
 };
+REGISTER_GAME_SYSTEM(SignalFailAddItemInContainerSystem)
 
 class SignalCompleteContainerExpandSystem final : public ACommandSystem<M::SignalCompleteContainerExpand> {
 protected:
@@ -114,11 +118,6 @@ private:
     SignalBus& bus_ = Need();
     std::vector<IExpandContainerHandler*> panels_ = Need();
 };
+REGISTER_GAME_SYSTEM(SignalCompleteContainerExpandSystem)
 
 } // namespace
-
-REGISTER_GAME_SYSTEM(SignalAddItemInContainerSystem)
-REGISTER_GAME_SYSTEM(SignalRemoveItemFromContainerSystem)
-REGISTER_GAME_SYSTEM(SignalSplitItemInContainerSystem)
-REGISTER_GAME_SYSTEM(SignalFailAddItemInContainerSystem)
-REGISTER_GAME_SYSTEM(SignalCompleteContainerExpandSystem)

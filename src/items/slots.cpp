@@ -11,6 +11,7 @@
 #include "model/container_action.h"
 #include "model/container_item.h"
 #include "model/game_ecs_systems.h"
+#include "model/records/object_type.h"
 #include "model/screen/equipment_windows.h"
 #include "model/systems/command_system.h"
 #include "world/camera_holders.h"
@@ -40,6 +41,7 @@ private:
     Group<ContainerItemEntity> selected_ = containerItem_.GetGroup(
         ContainerItemMatcher::AllOf(ContainerItemMatcher::SelectedItem()).NoneOf(ContainerItemMatcher::Destroyed()));
 };
+REGISTER_GAME_SYSTEM(SelectSlotSystem)
 
 class UnselectSlotSystem final : public ACommandSystem<ContainerActionMatcher::UnselectSlot> {
 protected:
@@ -51,6 +53,7 @@ protected:
 private:
     ContainerItemContext& containerItem_ = Need();
 };
+REGISTER_GAME_SYSTEM(UnselectSlotSystem)
 
 class SelectItemInContainerSystem final : public ACommandSystem<ContainerActionMatcher::SelectItemInContainer> {
 protected:
@@ -64,6 +67,7 @@ private:
     ContainerActionContext& containerAction_ = Need();
     IContainerService& containers_ = Need();
 };
+REGISTER_GAME_SYSTEM(SelectItemInContainerSystem)
 
 class DragSlotSystem final : public ACommandSystem<ContainerActionMatcher::DragSlot> {
 protected:
@@ -80,6 +84,7 @@ private:
     ICanvasHolder& canvas_ = Need();
     IDragSlotHandler& picture_ = Need();
 };
+REGISTER_GAME_SYSTEM(DragSlotSystem)
 
 class EndDragSlotSystem final : public ACommandSystem<ContainerActionMatcher::EndDragSlot> {
 protected:
@@ -88,6 +93,7 @@ protected:
 private:
     IDragSlotHandler& picture_ = Need();
 };
+REGISTER_GAME_SYSTEM(EndDragSlotSystem)
 
 /// Runs before the drop. A backpack moves only if none loses what it holds.
 class DropSlotToBackpackSystem final : public AReactiveSystemWithPool<ContainerActionEntity> {
@@ -120,6 +126,7 @@ private:
     ContainerItemContext& containerItem_ = Need();
     IBackpackViewController& backpackView_ = Need();
 };
+REGISTER_GAME_SYSTEM(DropSlotToBackpackSystem)
 
 class DropSlotSystem final : public ACommandSystem<ContainerActionMatcher::DropSlot> {
 protected:
@@ -153,13 +160,6 @@ private:
     AttributeContext& attribute_ = Need();
     AttributeActionContext& attributeAction_ = Need();
 };
+REGISTER_GAME_SYSTEM(DropSlotSystem)
 
 } // namespace
-
-REGISTER_GAME_SYSTEM(SelectSlotSystem)
-REGISTER_GAME_SYSTEM(UnselectSlotSystem)
-REGISTER_GAME_SYSTEM(SelectItemInContainerSystem)
-REGISTER_GAME_SYSTEM(DragSlotSystem)
-REGISTER_GAME_SYSTEM(EndDragSlotSystem)
-REGISTER_GAME_SYSTEM(DropSlotToBackpackSystem)
-REGISTER_GAME_SYSTEM(DropSlotSystem)

@@ -2,6 +2,7 @@
 #include "items/drop_slot_strategy.h"
 #include "items/item_world.h"
 #include "model/action.h"
+#include "model/records/object_type.h"
 #include "model/screen/equipment_windows.h"
 #include "model/signal.h"
 #include "world/camera_holders.h"
@@ -12,12 +13,10 @@ using enum EObjectType;
 
 namespace {
 
-using Row = GameSystemRow;
-
 struct SlotsTest : testing::Test, IDragSlotHandler, IBackpackViewController, ICanvasHolder {
-    ItemWorld world{{Row::AddItemInContainerSystem, Row::SelectSlotSystem, Row::UnselectSlotSystem, Row::DragSlotSystem,
-                     Row::EndDragSlotSystem, Row::DropSlotToBackpackSystem, Row::SelectItemInContainerSystem,
-                     Row::DropSlotSystem, Row::DestroyItemInContainerSystem}};
+    ItemWorld world{{"AddItemInContainerSystem", "SelectSlotSystem", "UnselectSlotSystem", "DragSlotSystem",
+                     "EndDragSlotSystem", "DropSlotToBackpackSystem", "SelectItemInContainerSystem", "DropSlotSystem",
+                     "DestroyItemInContainerSystem"}};
     Contexts& contexts = world.contexts;
     Uid crate = Make([](auto& container) { container.isDropContainer(true); });
     std::string shown; // by the windows

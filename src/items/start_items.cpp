@@ -27,9 +27,11 @@ private:
     ContainerContext& containers_ = Need();
     IInventorySettingsBase& settings_ = Need();
 };
+REGISTER_GAME_SYSTEM(InventoryRegularInitializeSystem)
 
 /// A match of waves always begins with a new one, as nothing is restored there.
 class InventoryWavesInitializeSystem final : public InventoryRegularInitializeSystem {};
+REGISTER_GAME_SYSTEM(InventoryWavesInitializeSystem)
 
 class ConfigureEquipmentInitializeSystem final : public IInitializeSystem {
 public:
@@ -45,6 +47,7 @@ private:
     ContainerItemContext& items_ = Need();
     IEquipmentView& view_ = Need();
 };
+REGISTER_GAME_SYSTEM(ConfigureEquipmentInitializeSystem)
 
 class ConfigureInboxInitializeSystem final : public IInitializeSystem {
 public:
@@ -56,6 +59,7 @@ private:
     GameContext& game_ = Need();
     ContainerContext& containers_ = Need();
 };
+REGISTER_GAME_SYSTEM(ConfigureInboxInitializeSystem)
 
 /// For a player who came from no save. Of each kind of clothing the first piece is worn.
 class DefaultItemsSystem final : public IInitializeSystem {
@@ -92,11 +96,6 @@ private:
     IObjectsSettingBase& objects_ = Need();
     IEquipmentView& equipment_ = Need();
 };
+REGISTER_GAME_SYSTEM(DefaultItemsSystem)
 
 } // namespace
-
-REGISTER_GAME_SYSTEM(InventoryRegularInitializeSystem)
-REGISTER_GAME_SYSTEM(InventoryWavesInitializeSystem)
-REGISTER_GAME_SYSTEM(ConfigureEquipmentInitializeSystem)
-REGISTER_GAME_SYSTEM(ConfigureInboxInitializeSystem)
-REGISTER_GAME_SYSTEM(DefaultItemsSystem)

@@ -24,9 +24,8 @@ struct FourSlots final : IEquipmentView {
 TEST(StartItems, APlayerWhoComesFromNoSaveGetsThem) {
     UidGenerator uids;
     for (bool isSaved : {false, true}) {
-        using enum GameSystemRow;
-        SystemHarness game({InventoryRegularInitializeSystem, ConfigureEquipmentInitializeSystem,
-                            ConfigureInboxInitializeSystem, DefaultItemsSystem});
+        SystemHarness game({"InventoryRegularInitializeSystem", "ConfigureEquipmentInitializeSystem",
+                            "ConfigureInboxInitializeSystem", "DefaultItemsSystem"});
         FourSlots slots;
         game.container->Bind<IEquipmentView>().FromInstance(slots);
         game.container->Bind<IDefaultItemsBase>().FromInstance(Tables::FromJson<IDefaultItemsBase>(Json::Parse(R"({

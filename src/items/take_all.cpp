@@ -40,6 +40,7 @@ private:
     GameContext& game_ = Need();
     IContainerService& containers_ = Need();
 };
+REGISTER_GAME_SYSTEM(TakeAllItemsFromContainerSystem)
 
 /// For who watched an advertisement.
 class TakeDoubleItemsFromContainerSystem final
@@ -63,6 +64,7 @@ private:
     IContainerService& containers_ = Need();
     SignalBus& bus_ = Need();
 };
+REGISTER_GAME_SYSTEM(TakeDoubleItemsFromContainerSystem)
 
 /// Runs when the stacks that fitted are gone.
 template <auto* Command>
@@ -126,6 +128,7 @@ protected:
         Complete(uid, source, 1);
     }
 };
+REGISTER_GAME_SYSTEM(CompleteTakeAllItemsFromContainerSystem)
 
 class CompleteTakeDoubleItemsFromContainerSystem final
     : public ACompleteTakeItemsFromContainerSystem<ContainerActionMatcher::CompleteTakeDoubleItemsFromContainer> {
@@ -138,10 +141,6 @@ protected:
         Complete(uid, source, multiplier);
     }
 };
+REGISTER_GAME_SYSTEM(CompleteTakeDoubleItemsFromContainerSystem)
 
 } // namespace
-
-REGISTER_GAME_SYSTEM(TakeAllItemsFromContainerSystem)
-REGISTER_GAME_SYSTEM(TakeDoubleItemsFromContainerSystem)
-REGISTER_GAME_SYSTEM(CompleteTakeAllItemsFromContainerSystem)
-REGISTER_GAME_SYSTEM(CompleteTakeDoubleItemsFromContainerSystem)

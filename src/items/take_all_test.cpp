@@ -1,6 +1,7 @@
 #include "items/execute_action_service.h"
 #include "items/item_world.h"
 #include "items/take_items_handler.h"
+#include "model/records/object_type.h"
 #include "model/signal.h"
 
 #include <gmock/gmock.h>
@@ -8,8 +9,6 @@
 using enum EObjectType;
 
 namespace {
-
-using Row = GameSystemRow;
 
 /// Asks the player, who pays when the test says so.
 struct Prompt : IExecuteActionService {
@@ -23,13 +22,13 @@ struct Prompt : IExecuteActionService {
 };
 
 struct TakeAllTest : testing::Test {
-    ItemWorld world{{Row::TakeDoubleItemsFromContainerSystem, Row::TakeAllItemsFromContainerSystem,
-                     Row::AddItemInContainerSystem, Row::ExpandContainerSystem, Row::CompleteExpandContainerSystem,
-                     Row::MoveItemToAnotherContainerSystem, Row::RemoveItemFromContainerSystem, Row::SubtractKeysSystem,
-                     Row::DestroyItemInContainerSystem, Row::CompleteTakeAllItemsFromContainerSystem,
-                     Row::CompleteTakeDoubleItemsFromContainerSystem, Row::DestroyAllEnemyEmptyDropContainersSystem,
-                     Row::DestroyContainerWithGameEntitySystem, Row::DestroyContainerWithOwnerSystem,
-                     Row::DestroyItemWithContainerSystem}};
+    ItemWorld world{{"TakeDoubleItemsFromContainerSystem", "TakeAllItemsFromContainerSystem",
+                     "AddItemInContainerSystem", "ExpandContainerSystem", "CompleteExpandContainerSystem",
+                     "MoveItemToAnotherContainerSystem", "RemoveItemFromContainerSystem", "SubtractKeysSystem",
+                     "DestroyItemInContainerSystem", "CompleteTakeAllItemsFromContainerSystem",
+                     "CompleteTakeDoubleItemsFromContainerSystem", "DestroyAllEnemyEmptyDropContainersSystem",
+                     "DestroyContainerWithGameEntitySystem", "DestroyContainerWithOwnerSystem",
+                     "DestroyItemWithContainerSystem"}};
     Contexts& contexts = world.contexts;
     Prompt prompt;
     Uid crate = UidGenerator::Next(), inner;

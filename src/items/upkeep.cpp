@@ -13,6 +13,7 @@
 #include "model/components/virtual_balance_source.h"
 #include "model/components/weapon_vo.h"
 #include "model/container_item.h"
+#include "model/records/object_type.h"
 #include "model/signal.h"
 #include "model/signals/items.h"
 #include "model/tables/rows.h"

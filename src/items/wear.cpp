@@ -32,6 +32,7 @@ private:
     ContainerItemContext& containerItem_ = Need();
     GameContext& game_ = Need();
 };
+REGISTER_GAME_SYSTEM(ChangeItemDurabilitySystem)
 
 class RestoreItemDurabilitySystem final : public ACommandSystem<ContainerActionMatcher::RestoreItemDurability> {
 protected:
@@ -48,6 +49,7 @@ private:
     ContainerItemContext& containerItem_ = Need();
     GameContext& game_ = Need();
 };
+REGISTER_GAME_SYSTEM(RestoreItemDurabilitySystem)
 
 /// One piece of a stack that is worn out goes.
 class DurabilityContainerItemDestroySystem final : public AReactiveSystemWithPool<ContainerItemEntity> {
@@ -66,6 +68,7 @@ protected:
 private:
     ContainerActionContext& containerAction_ = Need();
 };
+REGISTER_GAME_SYSTEM(DurabilityContainerItemDestroySystem)
 
 /// The next piece of the stack is as good as new.
 class RestoreEquippedItemDurabilityWhenCountChangedSystem final : public AReactiveSystemWithPool<ContainerItemEntity> {
@@ -84,10 +87,6 @@ protected:
 private:
     ContainerActionContext& containerAction_ = Need();
 };
+REGISTER_GAME_SYSTEM(RestoreEquippedItemDurabilityWhenCountChangedSystem)
 
 } // namespace
-
-REGISTER_GAME_SYSTEM(ChangeItemDurabilitySystem)
-REGISTER_GAME_SYSTEM(RestoreItemDurabilitySystem)
-REGISTER_GAME_SYSTEM(DurabilityContainerItemDestroySystem)
-REGISTER_GAME_SYSTEM(RestoreEquippedItemDurabilityWhenCountChangedSystem)

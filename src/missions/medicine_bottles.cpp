@@ -37,6 +37,7 @@ protected:
         AttributeActionExtensions::ChangeHealth(actions, player.uid(), (after > 0 ? after : 1) - before);
     }
 };
+REGISTER_COMPONENT(BottleChangeHealthView)
 
 class BottleChangeHungerAndThirstView final : public ABottleView {
 public:
@@ -49,6 +50,7 @@ protected:
         AttributeActionExtensions::ChangeThirst(actions, player.uid(), static_cast<float>(thirst));
     }
 };
+REGISTER_COMPONENT(BottleChangeHungerAndThirstView)
 
 /// The cure. It also works when the bottle goes another way, but once.
 class BottleRestoreAttributesView final : public ABottleView {
@@ -70,9 +72,6 @@ protected:
 private:
     bool restored_ = false;
 };
+REGISTER_COMPONENT(BottleRestoreAttributesView)
 
 } // namespace
-
-REGISTER_COMPONENT(BottleChangeHealthView)
-REGISTER_COMPONENT(BottleChangeHungerAndThirstView)
-REGISTER_COMPONENT(BottleRestoreAttributesView)

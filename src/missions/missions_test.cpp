@@ -31,7 +31,6 @@
 
 namespace {
 
-using Row = GameSystemRow;
 using enum EMissionId;
 
 /// Missions and quests with all their systems. What a quest asks for is done when the test says so.
@@ -133,10 +132,9 @@ protected:
     Device device;
     UidGenerator uids;
     SignalBus bus;
-    SystemHarness game{{Row::CreateMissionSystem, Row::CompleteMissionSystem, Row::CreateQuestsSystem,
-                        Row::StopMissionSystem, Row::ActivateMissionSystem, Row::DestroyQuestsSystem,
-                        Row::CompleteQuestSystem, Row::StartQuestSystem, Row::StopQuestSystem,
-                        Row::SetQuestStatusSystem, Row::SetMissionStatusSystem, Row::QuestBTreeSystem}};
+    SystemHarness game{{"CreateMissionSystem", "CompleteMissionSystem", "CreateQuestsSystem", "StopMissionSystem",
+                        "ActivateMissionSystem", "DestroyQuestsSystem", "CompleteQuestSystem", "StartQuestSystem",
+                        "StopQuestSystem", "SetQuestStatusSystem", "SetMissionStatusSystem", "QuestBTreeSystem"}};
     Timers timers{game.loop, game.clock};
     Contexts& all = game.contexts;
     std::set<std::pair<EMissionId, int>> done;

@@ -5,21 +5,32 @@
 #include "model/all_contexts.h"
 
 /// Filled while the program starts, so it must be there before any class registers itself.
-static std::span<GameSystem> Rows() {
-    static GameSystem rows[] = {
+static std::unordered_map<std::string_view, const ClassInfo& (*)()>& Registered() {
+    static std::unordered_map<std::string_view, const ClassInfo& (*)()> classes;
+    return classes;
+}
+
+static std::vector<GameSystem> MakeList() {
+    std::vector<GameSystem> rows = {
 #include "model/game_system_rows.inc"
     };
+    auto left = Registered();
+    for (GameSystem& row : rows)
+        if (auto known = left.extract(row.name)) row.type = known.mapped();
+    for (auto& [name, type] : left) throw std::logic_error(Format("The system {0} has no row in systems.list", name));
     return rows;
 }
 
 namespace GameEcsSystems {
 
-std::span<const GameSystem> List() { return Rows(); }
+std::span<const GameSystem> List() {
+    static const std::vector<GameSystem> list = MakeList();
+    return list;
+}
 
-bool Register(GameSystemRow row, const ClassInfo& (*type)()) {
-    GameSystem& system = Rows()[static_cast<size_t>(row)];
-    if (system.type) throw std::logic_error(Format("The system {0} is registered twice", system.name));
-    system.type = type;
+bool Register(std::string_view name, const ClassInfo& (*type)()) {
+    if (!Registered().emplace(name, type).second)
+        throw std::logic_error(Format("The system {0} is registered twice", name));
     return true;
 }
 
@@ -29,6 +40,11 @@ void Install(Container& container, bool isDebug, const std::function<bool(const 
         if (!system.type) throw std::logic_error(Format("There is no system {0}", system.name));
         container.BindInterfacesAndSelfTo(system.type()).AsSingle();
     }
+}
+
+void Install(Container& container, std::vector<std::string_view> names) {
+    Install(container, true, [&](const GameSystem& system) { return std::erase(names, system.name) > 0; });
+    if (!names.empty()) throw std::logic_error(Format("The system {0} has no row in systems.list", names.front()));
 }
 
 } // namespace GameEcsSystems

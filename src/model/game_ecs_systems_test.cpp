@@ -30,6 +30,7 @@ protected:
 private:
     IHorn& horn_;
 };
+REGISTER_GAME_SYSTEM(TimerSystem)
 
 class SkySystem final : public IExecuteSystem {
 public:
@@ -43,8 +44,6 @@ private:
     InputContext& input_;
     PlayerActionContext& actions_;
 };
-
-REGISTER_GAME_SYSTEM(TimerSystem)
 REGISTER_GAME_SYSTEM(SkySystem)
 
 struct Horn : IHorn {
@@ -54,7 +53,7 @@ struct Horn : IHorn {
 
 TEST(GameEcsSystems, RunInTheOrderOfTheList) {
     Horn horn;
-    SystemHarness game({GameSystemRow::TimerSystem, GameSystemRow::SkySystem});
+    SystemHarness game({"TimerSystem", "SkySystem"});
     game.container->Bind<IHorn>().FromInstance(horn);
     game.contexts.input().isJump(true);
     game.Frames();
@@ -66,15 +65,17 @@ TEST(GameEcsSystems, RunInTheOrderOfTheList) {
 }
 
 TEST(GameEcsSystems, AHarnessTellsWhatIsMissing) {
-    SystemHarness noHorn({GameSystemRow::TimerSystem}), notBuilt({GameSystemRow::RainInitializeSystem});
+    SystemHarness noHorn({"TimerSystem"}), notBuilt({"RainInitializeSystem"}), misspelt({"HornSystem"});
     EXPECT_THAT([&] { noHorn.Frames(); }, testing::ThrowsMessage<std::logic_error>(
                                               "IHorn for TimerSystem: nothing bound in test. Path: TimerSystem"));
     EXPECT_THAT([&] { notBuilt.Frames(); },
                 testing::ThrowsMessage<std::logic_error>("There is no system RainInitializeSystem"));
+    EXPECT_THAT([&] { misspelt.Frames(); },
+                testing::ThrowsMessage<std::logic_error>("The system HornSystem has no row in systems.list"));
 }
 
 TEST(GameEcsSystems, AreRegisteredOnce) {
-    EXPECT_THAT([] { GameEcsSystems::Register(GameSystemRow::SkySystem, &ClassOf<SkySystem>); },
+    EXPECT_THAT([] { GameEcsSystems::Register("SkySystem", &ClassOf<SkySystem>); },
                 testing::ThrowsMessage<std::logic_error>("The system SkySystem is registered twice"));
 }
 

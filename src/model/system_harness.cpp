@@ -6,7 +6,7 @@
 #include "model/game_ecs_systems.h"
 #include "model/systems/reward_debts.h"
 
-SystemHarness::SystemHarness(std::vector<GameSystemRow> systems) : rows_(std::move(systems)) {
+SystemHarness::SystemHarness(std::vector<std::string_view> systems) : systems_(std::move(systems)) {
     BindContexts(*container, contexts);
     container->Bind<RewardDebts>().AsSingle();
 }
@@ -18,9 +18,7 @@ SystemHarness::~SystemHarness() {
 }
 
 void SystemHarness::Start() {
-    GameEcsSystems::Install(*container, true, [&](const GameSystem& system) {
-        return std::find(rows_.begin(), rows_.end(), system.row) != rows_.end();
-    });
+    GameEcsSystems::Install(*container, systems_);
     container->Start(clock, loop);
 
     isStarted_ = true;

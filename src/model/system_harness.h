@@ -1,6 +1,6 @@
 // For tests: a few systems of the game in their real order, without the rest of the game.
 //
-//     SystemHarness game({GameSystemRow::TravelerInitSystem, GameSystemRow::TravelSystem});
+//     SystemHarness game({"TravelerInitSystem", "TravelSystem"});
 //     game.container->Bind<ILocomotiveService>().FromInstance(locomotive); // what they need
 //     auto& trip = game.contexts.travel().CreateEntity();
 //     …
@@ -12,11 +12,10 @@
 #include "engine/ecs/feature.h"
 #include "engine/time/frame_loop.h"
 #include "model/contexts.h"
-#include "model/game_system_row.h"
 
 class SystemHarness {
 public:
-    explicit SystemHarness(std::vector<GameSystemRow> systems);
+    explicit SystemHarness(std::vector<std::string_view> systems);
     ~SystemHarness();
 
     /// Before the first frame the systems are made; what they need must be bound by then. In a frame come the services,
@@ -34,7 +33,7 @@ public:
 private:
     void Start();
 
-    std::vector<GameSystemRow> rows_;
+    std::vector<std::string_view> systems_;
     std::vector<std::unique_ptr<ISystem>> events_;
     SystemList<ILateSystem> late_;
     bool isStarted_ = false;

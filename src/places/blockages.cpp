@@ -48,6 +48,7 @@ private:
     IBlockagesBase& settings_ = Need();
     IBlockageFactory& factory_ = Need();
 };
+REGISTER_GAME_SYSTEM(ConfigureBlockagesOnLocationSystem)
 
 class InteractingBlockageFilterSystem final : public AInteractingFilterSystem {
     using AInteractingFilterSystem::AInteractingFilterSystem;
@@ -56,6 +57,7 @@ class InteractingBlockageFilterSystem final : public AInteractingFilterSystem {
                Mark<UsableInteractParameters>(object, InteractType::Usable);
     }
 };
+REGISTER_GAME_SYSTEM(InteractingBlockageFilterSystem)
 
 class InteractWithBlockageSystem final : public AInteractWithObjectSystem {
 public:
@@ -65,6 +67,7 @@ protected:
     bool IsOfKind(const GameEntity& object) const override { return object.isBlockage() && object.hasBlockageVo(); }
     void Command(ActionEntity& action, Uid object) override { action.AddInteractedWithBlockage(object); }
 };
+REGISTER_GAME_SYSTEM(InteractWithBlockageSystem)
 
 /// The window asks what the player pays for the way.
 class InteractedWithBlockageSystem final : public ACommandSystem<ActionMatcher::InteractedWithBlockage> {
@@ -84,6 +87,7 @@ private:
     SignalBus& bus_ = Need();
     IBlockageRemoveViewController& window_ = Need();
 };
+REGISTER_GAME_SYSTEM(InteractedWithBlockageSystem)
 
 template <auto* Command>
 class ABlockageSystem : public ACommandSystem<Command> {
@@ -118,6 +122,7 @@ protected:
 private:
     ITransactionService& transactions_ = Need();
 };
+REGISTER_GAME_SYSTEM(RemoveBlockageForItemsSystem)
 
 class RemoveBlockageForCoinsSystem final : public ABlockageSystem<ActionMatcher::RemoveBlockageForCoins> {
 protected:
@@ -137,6 +142,7 @@ protected:
 private:
     ITransactionService& transactions_ = Need();
 };
+REGISTER_GAME_SYSTEM(RemoveBlockageForCoinsSystem)
 
 class CompleteRemoveBlockageSystem final : public ACommandSystem<ActionMatcher::CompleteRemoveBlockage> {
 protected:
@@ -153,6 +159,7 @@ protected:
 private:
     GameContext& game_ = Need();
 };
+REGISTER_GAME_SYSTEM(CompleteRemoveBlockageSystem)
 
 class BlockagesBase final : public IBlockagesBase {
     std::vector<BlockageVo> vos;
@@ -189,13 +196,6 @@ void BlockageView::Show(bool shown) {
     SetColliders(shown);
 }
 
-REGISTER_GAME_SYSTEM(ConfigureBlockagesOnLocationSystem)
-REGISTER_GAME_SYSTEM(InteractingBlockageFilterSystem)
-REGISTER_GAME_SYSTEM(InteractWithBlockageSystem)
-REGISTER_GAME_SYSTEM(InteractedWithBlockageSystem)
-REGISTER_GAME_SYSTEM(RemoveBlockageForItemsSystem)
-REGISTER_GAME_SYSTEM(RemoveBlockageForCoinsSystem)
-REGISTER_GAME_SYSTEM(CompleteRemoveBlockageSystem)
 REGISTER_TABLE(IBlockagesBase, BlockagesBase)
 REGISTER_SERVICE(BlockageFactory)
 REGISTER_COMPONENT(BlockageView)

@@ -27,6 +27,7 @@ private:
     Group<GameEntity> containers_ = game_.GetGroup(
         GameMatcher::AllOf(GameMatcher::ContainerType()).NoneOf(GameMatcher::Index(), GameMatcher::Destroyed()));
 };
+REGISTER_GAME_SYSTEM(RemoveLoadedAiContainersSystem)
 
 class GenerateContainersOnLocationSystem final : public ASceneObjectsSystem {
 protected:
@@ -40,6 +41,7 @@ private:
     IContainersOutsideHousesViewsHolder& containers_ = Need();
     IDropContainerFactory& factory_ = Need();
 };
+REGISTER_GAME_SYSTEM(GenerateContainersOnLocationSystem)
 
 class GenerateContainersInHouseSystem final : public ASceneObjectsSystem {
 protected:
@@ -61,9 +63,6 @@ private:
     IDropContainerFactory& factory_ = Need();
     IHouseContainerPlacesCalculator& calculator_ = Need();
 };
+REGISTER_GAME_SYSTEM(GenerateContainersInHouseSystem)
 
 } // namespace
-
-REGISTER_GAME_SYSTEM(RemoveLoadedAiContainersSystem)
-REGISTER_GAME_SYSTEM(GenerateContainersOnLocationSystem)
-REGISTER_GAME_SYSTEM(GenerateContainersInHouseSystem)

@@ -10,6 +10,7 @@
 #include "model/environment.h"
 #include "model/game.h"
 #include "model/game_ecs_systems.h"
+#include "model/records/object_type.h"
 #include "model/signals/missions.h"
 #include "model/signals/prompts.h"
 #include "model/systems/command_system.h"
@@ -85,6 +86,7 @@ private:
     ILockedDoorViewHolder& doors_ = Need();
     ILockedDoorBase& locks_ = Need();
 };
+REGISTER_GAME_SYSTEM(ConfigureDoorsOnLocationSystem)
 
 class InteractingDoorFilterSystem final : public AInteractingFilterSystem {
     using AInteractingFilterSystem::AInteractingFilterSystem;
@@ -93,6 +95,7 @@ class InteractingDoorFilterSystem final : public AInteractingFilterSystem {
                Mark<DoorInteractParameters>(object, InteractType::Door, object.isLocked(), object.isOpened());
     }
 };
+REGISTER_GAME_SYSTEM(InteractingDoorFilterSystem)
 
 class InteractWithDoorSystem final : public AInteractWithObjectSystem {
 public:
@@ -104,6 +107,7 @@ protected:
     }
     void Command(ActionEntity& action, Uid object) override { action.AddInteractedWithDoor(object); }
 };
+REGISTER_GAME_SYSTEM(InteractWithDoorSystem)
 
 class InteractedWithDoorSystem final : public ACommandSystem<ActionMatcher::InteractedWithDoor> {
 protected:
@@ -123,6 +127,7 @@ private:
     SignalBus& bus_ = Need();
     ILocationViewHolder& location_ = Need();
 };
+REGISTER_GAME_SYSTEM(InteractedWithDoorSystem)
 
 class UnlockDoorSystem final : public ACommandSystem<ActionMatcher::UnlockDoor> {
 protected:
@@ -138,6 +143,7 @@ protected:
 private:
     GameContext& game_ = Need();
 };
+REGISTER_GAME_SYSTEM(UnlockDoorSystem)
 
 class LockedDoorBase final : public ILockedDoorBase {
     std::vector<LockedDoorVo> lockedDoors;
@@ -155,9 +161,4 @@ public:
 
 } // namespace
 
-REGISTER_GAME_SYSTEM(ConfigureDoorsOnLocationSystem)
-REGISTER_GAME_SYSTEM(InteractingDoorFilterSystem)
-REGISTER_GAME_SYSTEM(InteractWithDoorSystem)
-REGISTER_GAME_SYSTEM(InteractedWithDoorSystem)
-REGISTER_GAME_SYSTEM(UnlockDoorSystem)
 REGISTER_TABLE(ILockedDoorBase, LockedDoorBase)

@@ -38,7 +38,7 @@ struct Sounds final : ISoundFxHelper, ISoundBase {
 
 struct DoorsTest : testing::Test {
     LogCapture log;
-    WorldHarness game{{GameSystemRow::LocationInitializeSystem, GameSystemRow::ConfigureDoorsOnLocationSystem}};
+    WorldHarness game{{"LocationInitializeSystem", "ConfigureDoorsOnLocationSystem"}};
     FxRepository effects{std::vector<IFxObjectPool*>()};
     NoHighlights highlights;
     Sounds sounds;

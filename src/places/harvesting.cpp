@@ -17,6 +17,7 @@
 #include "model/game.h"
 #include "model/game_ecs_systems.h"
 #include "model/records/item_commands.h"
+#include "model/records/object_type.h"
 #include "model/signals/hint_texts.h"
 #include "model/signals/items.h"
 #include "model/signals/prompts.h"
@@ -91,6 +92,7 @@ private:
     IObjectService& objects_ = Need();
     IRandomProvider& random_ = Need();
 };
+REGISTER_GAME_SYSTEM(ConfigureResourceOnLocationSystem)
 
 /// The tool for it comes to hand by itself if the player has one.
 class InteractingResourceFilterSystem final : public AInteractingFilterSystem {
@@ -133,6 +135,7 @@ private:
     ContainerItemContext& items_ = Need();
     IToolForHarvestBase& tools_ = Need();
 };
+REGISTER_GAME_SYSTEM(InteractingResourceFilterSystem)
 
 /// Offers the tool that is missing.
 class InteractNoToolSystem final : public AInteractSystem {
@@ -173,6 +176,7 @@ private:
     IObjectsSettingBase& objects_ = Need();
     IRevenueTargetingHolder& revenue_ = Need();
 };
+REGISTER_GAME_SYSTEM(InteractNoToolSystem)
 
 /// Each stroke wears the resource and the tool.
 class HarvestInteractedSystem final : public AInteractedSystem {
@@ -213,6 +217,7 @@ private:
     ILocationViewHolder& location_ = Need();
     ILocationSettingsBase& locations_ = Need();
 };
+REGISTER_GAME_SYSTEM(HarvestInteractedSystem)
 
 /// What nature gives hides until it has grown back. A saved one that was growing goes on with the time it had left.
 class DestroyResourceSystem final : public AReactiveSystemWithPool<GameEntity> {
@@ -235,6 +240,7 @@ protected:
 private:
     ActionContext& action_ = Need();
 };
+REGISTER_GAME_SYSTEM(DestroyResourceSystem)
 
 class CountdownRespawnResourcesSystem final : public AReactiveSystemWithPool<GameEntity> {
 protected:
@@ -246,6 +252,7 @@ protected:
         for (GameEntity* entity : entities) entity->isPendingRespawn(true);
     }
 };
+REGISTER_GAME_SYSTEM(CountdownRespawnResourcesSystem)
 
 /// Nothing grows before the player's eyes.
 class RespawnOnPendingSystem final : public IExecuteSystem {
@@ -264,6 +271,7 @@ private:
         GameMatcher::AllOf(GameMatcher::PendingRespawn())
             .NoneOf(GameMatcher::ResourceDestroying(), GameMatcher::InFocus(), GameMatcher::Destroyed()));
 };
+REGISTER_GAME_SYSTEM(RespawnOnPendingSystem)
 
 /// What was harvested stands there again.
 class RespawnResourceSystem final : public ACommandSystem<ActionMatcher::RespawnResource> {
@@ -288,6 +296,7 @@ private:
     ILocationSettingsBase& settings_ = Need();
     IRandomProvider& random_ = Need();
 };
+REGISTER_GAME_SYSTEM(RespawnResourceSystem)
 
 class ToolForHarvestBase final
     : public Patchable<ToolForHarvestBase, IToolForHarvestBase, RemoteConfigParameter::HarvestTools> {
@@ -310,12 +319,4 @@ public:
 
 } // namespace
 
-REGISTER_GAME_SYSTEM(ConfigureResourceOnLocationSystem)
-REGISTER_GAME_SYSTEM(InteractingResourceFilterSystem)
-REGISTER_GAME_SYSTEM(InteractNoToolSystem)
-REGISTER_GAME_SYSTEM(HarvestInteractedSystem)
-REGISTER_GAME_SYSTEM(DestroyResourceSystem)
-REGISTER_GAME_SYSTEM(CountdownRespawnResourcesSystem)
-REGISTER_GAME_SYSTEM(RespawnOnPendingSystem)
-REGISTER_GAME_SYSTEM(RespawnResourceSystem)
 REGISTER_TABLE(IToolForHarvestBase, ToolForHarvestBase)

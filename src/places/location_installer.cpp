@@ -29,6 +29,7 @@ private:
     ILocationStateDaoFactory* savedLocations_ = nullptr;
     ILocationStateDaoHolder* savedLocation_ = nullptr;
 };
+REGISTER_COMPONENT(LocationInstaller)
 
 class WaveLocationInstaller final : public Component, public IInstaller {
 public:
@@ -41,8 +42,6 @@ public:
 private:
     IWaveLocationViewHolder* view_ = nullptr;
 };
+REGISTER_COMPONENT(WaveLocationInstaller)
 
 } // namespace
-
-REGISTER_COMPONENT(LocationInstaller)
-REGISTER_COMPONENT(WaveLocationInstaller)

@@ -1,5 +1,6 @@
 #include "places/location_settings.h"
 #include "model/records/noise_vo.h"
+#include "model/records/object_type.h"
 #include "model/tables/patches.h"
 #include "places/harvest_tools.h"
 #include "places/object_spawn_settings.h"

@@ -38,6 +38,7 @@ private:
     GameContext& game_ = Need();
     ILocationViewHolder& view_ = Need();
 };
+REGISTER_GAME_SYSTEM(LocationInitializeSystem)
 
 class GameLocationInitializeSystem final : public ALocationInitializeSystem {
 protected:
@@ -58,6 +59,7 @@ private:
     GameContext& game_ = Need();
     IGameLocationViewHolder& view_ = Need();
 };
+REGISTER_GAME_SYSTEM(GameLocationInitializeSystem)
 
 /// Any enemy may come from any place.
 class WaveLocationInitializeSystem final : public ALocationInitializeSystem {
@@ -73,6 +75,7 @@ private:
     GameContext& game_ = Need();
     IWaveLocationViewHolder& view_ = Need();
 };
+REGISTER_GAME_SYSTEM(WaveLocationInitializeSystem)
 
 /// A new player shall not begin in the rain.
 class RainInitializeSystem final : public ALocationInitializeSystem {
@@ -87,6 +90,7 @@ private:
     ILocationSceneBase& scenes_ = Need();
     ILocationViewHolder& view_ = Need();
 };
+REGISTER_GAME_SYSTEM(RainInitializeSystem)
 
 /// Says where the player is, when the loading screen has gone.
 class AnnounceLocationSystem final : public ALocationInitializeSystem, public ITearDownSystem {
@@ -111,6 +115,7 @@ private:
     ILocationViewHolder& view_ = Need();
     Subscription waiting_;
 };
+REGISTER_GAME_SYSTEM(AnnounceLocationSystem)
 
 class ConfigureWaterOnLocationSystem final : public ASceneObjectsSystem {
 protected:
@@ -126,6 +131,7 @@ protected:
 private:
     ILocationViewHolder& location_ = Need();
 };
+REGISTER_GAME_SYSTEM(ConfigureWaterOnLocationSystem)
 
 class ConfigureLaddersOnLocationSystem final : public ASceneObjectsSystem {
 protected:
@@ -140,6 +146,7 @@ protected:
 private:
     ILocationViewHolder& location_ = Need();
 };
+REGISTER_GAME_SYSTEM(ConfigureLaddersOnLocationSystem)
 
 class SignalEnterLocationSystem final : public ACommandSystem<M::SignalEnterLocation> {
 protected:
@@ -151,14 +158,6 @@ protected:
 private:
     SignalBus& bus_ = Need();
 };
+REGISTER_GAME_SYSTEM(SignalEnterLocationSystem)
 
 } // namespace
-
-REGISTER_GAME_SYSTEM(LocationInitializeSystem)
-REGISTER_GAME_SYSTEM(GameLocationInitializeSystem)
-REGISTER_GAME_SYSTEM(WaveLocationInitializeSystem)
-REGISTER_GAME_SYSTEM(RainInitializeSystem)
-REGISTER_GAME_SYSTEM(AnnounceLocationSystem)
-REGISTER_GAME_SYSTEM(ConfigureWaterOnLocationSystem)
-REGISTER_GAME_SYSTEM(ConfigureLaddersOnLocationSystem)
-REGISTER_GAME_SYSTEM(SignalEnterLocationSystem)

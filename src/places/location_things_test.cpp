@@ -17,6 +17,7 @@
 #include "model/action.h"
 #include "model/components/blockage_vo.h"
 #include "model/craft_station.h"
+#include "model/records/object_type.h"
 #include "model/restorable.h"
 #include "model/screen/equipment_windows.h"
 #include "model/systems/linked_entity_repository.h"
@@ -34,8 +35,6 @@ using enum EObjectType;
 using testing::ElementsAre;
 
 namespace {
-
-using Row = GameSystemRow;
 
 struct NoHighlights final : IObjectHighlightService {
     std::shared_ptr<IObjectHighlightHandler> Highlight(Model*) override { return {}; }
@@ -58,7 +57,7 @@ struct Dice final : IRandomProvider {
 };
 
 struct LocationThingsTest : testing::Test {
-    ItemWorld world{{Row::AddItemInContainerSystem}};
+    ItemWorld world{{"AddItemInContainerSystem"}};
     Contexts& contexts = world.contexts;
     Engine engine;
     NoHighlights highlights;

@@ -41,6 +41,7 @@ protected:
 private:
     INoteViewHolder& notes_ = Need();
 };
+REGISTER_GAME_SYSTEM(ConfigureNoteOnLocationSystem)
 
 class InteractingNoteFilterSystem final : public AInteractingFilterSystem {
     using AInteractingFilterSystem::AInteractingFilterSystem;
@@ -48,6 +49,7 @@ class InteractingNoteFilterSystem final : public AInteractingFilterSystem {
         return object.isNote() && Mark<UsableInteractParameters>(object, InteractType::Note);
     }
 };
+REGISTER_GAME_SYSTEM(InteractingNoteFilterSystem)
 
 class NoteInteractedSystem final : public AOpenInteractedSystem {
 public:
@@ -61,6 +63,7 @@ protected:
         signal_.CreateEntity().AddSignalIOpenNote(uid);
     }
 };
+REGISTER_GAME_SYSTEM(NoteInteractedSystem)
 
 class SignalIOpenNoteSystem final : public ACommandSystem<M::SignalIOpenNote> {
 protected:
@@ -73,10 +76,6 @@ private:
     SignalBus& bus_ = Need();
     INoteViewController& window_ = Need();
 };
+REGISTER_GAME_SYSTEM(SignalIOpenNoteSystem)
 
 } // namespace
-
-REGISTER_GAME_SYSTEM(ConfigureNoteOnLocationSystem)
-REGISTER_GAME_SYSTEM(InteractingNoteFilterSystem)
-REGISTER_GAME_SYSTEM(NoteInteractedSystem)
-REGISTER_GAME_SYSTEM(SignalIOpenNoteSystem)

@@ -10,6 +10,7 @@
 #include "environment/environment_settings.h"
 #include "model/game.h"
 #include "model/game_ecs_systems.h"
+#include "model/records/object_type.h"
 #include "places/location_settings.h"
 #include "places/object_spawn_settings.h"
 #include "world/presentation.h"
@@ -84,6 +85,7 @@ protected:
 private:
     IObjectPreviewService& previews_ = Need();
 };
+REGISTER_GAME_SYSTEM(PreviewObjectWhenDestroyedSystem)
 
 } // namespace
 
@@ -97,4 +99,3 @@ void ObjectPreviewService::Show(EObjectType type, const Vector3& position, const
 
 REGISTER_SERVICE(ObjectPreviewService)
 REGISTER_SERVICE(ObjectService)
-REGISTER_GAME_SYSTEM(PreviewObjectWhenDestroyedSystem)

@@ -39,7 +39,7 @@ TEST(PlayerCamera, BringsThingsNearerWhenThePlayerLooksUp) {
 
 TEST(PlayerCamera, TheCrosshairRestsOnTheNearestPointOfTheTarget) {
     PlayerYard yard([](Container& container) { container.BindInterfacesAndSelfTo<Crosshair>().AsSingle(); },
-                    {GameSystemRow::CrosshairPositionSystem, GameSystemRow::CrosshairStateSystem});
+                    {"CrosshairPositionSystem", "CrosshairStateSystem"});
     auto point = [&](const Vector3& at) {
         Transform& transform = yard.engine.scenes.Create("Point").GetTransform();
         transform.Position(at);

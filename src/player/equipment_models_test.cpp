@@ -1,4 +1,5 @@
 #include "items/object_settings.h"
+#include "model/records/object_type.h"
 #include "player/player_yard.h"
 #include "world/model_view.h"
 

@@ -43,6 +43,7 @@ private:
     IPlayerCameraHolder& camera_ = Need();
     ITimeProvider& time_ = Need();
 };
+REGISTER_GAME_SYSTEM(LookToGameTargetSystem)
 
 /// Turns the body to the side and the camera up and down. A reset of the camera makes the player look straight ahead.
 class PlayerLookSystem final : public ILateSystem {
@@ -93,6 +94,7 @@ private:
     ITimeProvider& time_;
     Group<ActionEntity> looks_, resets_;
 };
+REGISTER_GAME_SYSTEM(PlayerLookSystem)
 
 class MoveToSystem final : public ACommandSystem<ActionMatcher::MoveTo> {
 protected:
@@ -107,6 +109,7 @@ private:
     GameContext& game_ = Need();
     ITimeProvider& time_ = Need();
 };
+REGISTER_GAME_SYSTEM(MoveToSystem)
 
 /// Doors have no marker of their own.
 class NearbyPlayerSystem final : public IntervalExecuteSystem {
@@ -132,6 +135,7 @@ private:
                            .AnyOf(GameMatcher::Transform(), GameMatcher::Position())
                            .NoneOf(GameMatcher::Door(), GameMatcher::Invisible(), GameMatcher::Destroyed()));
 };
+REGISTER_GAME_SYSTEM(NearbyPlayerSystem)
 
 /// Near the player, or ahead of them.
 class PlayerResourceInFocusSystem final : public IExecuteSystem {
@@ -153,11 +157,6 @@ private:
     Group<GameEntity> resources_ = game_.GetGroup(
         GameMatcher::AllOf(GameMatcher::Resource(), GameMatcher::InitialPosition()).NoneOf(GameMatcher::Destroyed()));
 };
+REGISTER_GAME_SYSTEM(PlayerResourceInFocusSystem)
 
 } // namespace
-
-REGISTER_GAME_SYSTEM(LookToGameTargetSystem)
-REGISTER_GAME_SYSTEM(PlayerLookSystem)
-REGISTER_GAME_SYSTEM(MoveToSystem)
-REGISTER_GAME_SYSTEM(NearbyPlayerSystem)
-REGISTER_GAME_SYSTEM(PlayerResourceInFocusSystem)

@@ -12,7 +12,7 @@
 namespace {
 
 struct LookTest : testing::Test {
-    WorldHarness world{{GameSystemRow::LookToGameTargetSystem, GameSystemRow::PlayerLookSystem}};
+    WorldHarness world{{"LookToGameTargetSystem", "PlayerLookSystem"}};
     GameContext& game = world.game;
     ActionContext& action = world.contexts.action();
     InputContext& input = world.contexts.input();

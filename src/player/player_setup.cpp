@@ -31,11 +31,9 @@ private:
     IExperienceLevelBase& levels_ = Need();
     ISurvivalPointsLimit& limit_ = Need();
 };
+REGISTER_GAME_SYSTEM(PlayerAttributeInitializeSystem)
 
 class InitializeSerializableAttributesSystem final : public APlayerAppearsSystem {
-public:
-    explicit InitializeSerializableAttributesSystem(AttributeContext& attribute) : APlayerAppearsSystem(attribute) {}
-
 protected:
     void SetUp(AttributeEntity& player) override {
         const InitialPlayerParameters& start = parameters_.Parameters();
@@ -59,11 +57,9 @@ protected:
 private:
     IPlayerParametersBase& parameters_ = Need();
 };
+REGISTER_GAME_SYSTEM(InitializeSerializableAttributesSystem)
 
 class InitializeNonSerializableAttributeSystem final : public APlayerAppearsSystem {
-public:
-    explicit InitializeNonSerializableAttributeSystem(AttributeContext& attribute) : APlayerAppearsSystem(attribute) {}
-
 protected:
     void SetUp(AttributeEntity& player) override {
         using namespace AttributeActionExtensions;
@@ -82,9 +78,6 @@ protected:
 private:
     AttributeActionContext& actions_ = Need();
 };
+REGISTER_GAME_SYSTEM(InitializeNonSerializableAttributeSystem)
 
 } // namespace
-
-REGISTER_GAME_SYSTEM(PlayerAttributeInitializeSystem)
-REGISTER_GAME_SYSTEM(InitializeSerializableAttributesSystem)
-REGISTER_GAME_SYSTEM(InitializeNonSerializableAttributeSystem)

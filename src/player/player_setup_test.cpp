@@ -13,32 +13,31 @@ using testing::ElementsAre;
 namespace {
 
 struct PlayerSetupTest : testing::Test, ISurvivalPointsLimit, IExecuteActionService {
-    using Row = GameSystemRow;
-    PlayerWorld world{{Row::EngineTimeProvider,
-                       Row::PlayerAttributePointsInitializeSystem,
-                       Row::PlayerAttributeInitializeSystem,
-                       Row::InitializeSerializableAttributesSystem,
-                       Row::InitializeNonSerializableAttributeSystem,
-                       Row::ApplyStrengthAttributePointSystem,
-                       Row::StaminaByPointsSystem,
-                       Row::StrengthByPointsSystem,
-                       Row::VitalityByPointsSystem,
-                       Row::BasicStealthByPointsSystem,
-                       Row::StartSurvivalPointsLimitSystem,
-                       Row::ChangeHealthSystem,
-                       Row::ChangeHungerSystem,
-                       Row::ChangeThirstSystem,
-                       Row::ChangeStaminaSystem,
-                       Row::ChangeOxygenSystem,
-                       Row::RestoreHungerSystem,
-                       Row::RestoreThirstSystem,
-                       Row::RestoreVitalitySystem,
-                       Row::ChangePerkPointsSystem,
-                       Row::ChangeExperienceSystem,
-                       Row::LogExperienceSystem,
-                       Row::PlayerLevelSystem,
-                       Row::SurvivalPointsCountdownSystem,
-                       Row::ChangeLevelSystem}};
+    PlayerWorld world{{"EngineTimeProvider",
+                       "PlayerAttributePointsInitializeSystem",
+                       "PlayerAttributeInitializeSystem",
+                       "InitializeSerializableAttributesSystem",
+                       "InitializeNonSerializableAttributeSystem",
+                       "ApplyStrengthAttributePointSystem",
+                       "StaminaByPointsSystem",
+                       "StrengthByPointsSystem",
+                       "VitalityByPointsSystem",
+                       "BasicStealthByPointsSystem",
+                       "StartSurvivalPointsLimitSystem",
+                       "ChangeHealthSystem",
+                       "ChangeHungerSystem",
+                       "ChangeThirstSystem",
+                       "ChangeStaminaSystem",
+                       "ChangeOxygenSystem",
+                       "RestoreHungerSystem",
+                       "RestoreThirstSystem",
+                       "RestoreVitalitySystem",
+                       "ChangePerkPointsSystem",
+                       "ChangeExperienceSystem",
+                       "LogExperienceSystem",
+                       "PlayerLevelSystem",
+                       "SurvivalPointsCountdownSystem",
+                       "ChangeLevelSystem"}};
     Contexts& contexts = world.contexts;
     DateTimeService dateTime{world.clock};
     std::vector<int> levelUps;
@@ -201,7 +200,7 @@ TEST_F(PlayerSetupTest, TheLimitOfSurvivalPointsEndsWithTheDay) {
 }
 
 TEST(PlayerAttributePoints, ANewPlayerHasNone) {
-    PlayerWorld world{{GameSystemRow::PlayerAttributePointsInitializeSystem}};
+    PlayerWorld world{{"PlayerAttributePointsInitializeSystem"}};
     world.Frames();
     EXPECT_EQ(world.contexts.attributePoint().playerEntity()->vitalityPoints(), 0);
     EXPECT_NE(world.contexts.attributePoint().playerEntity()->uid(), Uid::Empty());

@@ -29,9 +29,7 @@
 
 class PlayerWorld : public SystemHarness {
 public:
-    using Row = GameSystemRow;
-
-    explicit PlayerWorld(std::vector<GameSystemRow> systems) : SystemHarness(std::move(systems)) {
+    explicit PlayerWorld(std::vector<std::string_view> systems) : SystemHarness(std::move(systems)) {
         Table<IPlayerParametersBase>(
             R"({ "parameters": { "initialHealth": 100, "initialHunger": 100, "initialThirst": 100, "initialStamina": 100,
             "initialStrength": 10, "initialOxygen": 50, "initialVitality": 5, "initialCoins": 7, "initialFuel": 30 } })");

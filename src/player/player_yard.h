@@ -143,7 +143,7 @@ struct PlayerYard {
 
     /// Other systems need other services, which `bindMore` must bring.
     explicit PlayerYard(const std::function<void(Container&)>& bindMore = {},
-                        const std::set<GameSystemRow>& moreSystems = {}) {
+                        const std::set<std::string_view>& moreSystems = {}) {
         engine.scenes.LoadAsync("PlayerYard");
         Step(3);
 
@@ -187,7 +187,7 @@ struct PlayerYard {
         if (bindMore) bindMore(c);
 
         GameEcsSystems::Install(c, false, [&](const GameSystem& system) {
-            return moreSystems.contains(system.row) || (IsOfPlayer(system.row) && system.type);
+            return moreSystems.contains(system.name) || (IsOfPlayer(system.name) && system.type);
         });
         c.BindInterfacesAndSelfTo<YardLook>().AsSingle();
         c.Bind<Contexts>().FromInstance(contexts);
@@ -275,66 +275,65 @@ struct PlayerYard {
 
 private:
     /// Those of the player's body, and what carries them.
-    static bool IsOfPlayer(GameSystemRow row) {
-        using enum GameSystemRow;
-        static const std::set<GameSystemRow> rows{EngineTimeProvider,
-                                                  CameraBrainUpdateSystem,
-                                                  StopClimbingSystem,
-                                                  PreventAttackSystem,
-                                                  PreventInteractSystem,
-                                                  PlayerInputSystem,
-                                                  SwitchStealthModeSystem,
-                                                  TouchScreenToInteractSystem,
-                                                  InteractWithBlockageSystem,
-                                                  InteractWithDropContainerSystem,
-                                                  PlayerJumpSystem,
-                                                  InteractWithNoiseSourceSystem,
-                                                  InteractWithDoorSystem,
-                                                  InteractWithLadderSystem,
-                                                  AttackTargetSystem,
-                                                  OpenBlueprintSystem,
-                                                  PlayerWeaponInteractSystem,
-                                                  EquipWeaponIfNoInteractSystem,
-                                                  UpdateStealthSystem,
-                                                  ClimbAddedSystem,
-                                                  InstantiateSystem,
-                                                  ItemInHandEquipSystem,
-                                                  SubmergenceSystem,
-                                                  EnterWaterDetectSystem,
-                                                  HandlePlayerSwimmingSystem,
-                                                  LeaveWaterDetectSystem,
-                                                  PlayerDisableSwimmingSystem,
-                                                  PlayerStayOnGroundFixedSystem,
-                                                  PlayerLookInputSystem,
-                                                  CameraCenteringTimerResetSystem,
-                                                  CameraCenteringTimerSystem,
-                                                  RotationFieldOfViewSystem,
-                                                  ParentSystem,
-                                                  CameraOnLadderSystem,
-                                                  ProjectileMoveSystem,
-                                                  DeathTimeDestroySystem,
-                                                  FirstPersonSystem,
-                                                  AimingStartSystem,
-                                                  AimingRemovedSystem,
-                                                  AimingTickSystem,
-                                                  CreateRecalculateStealthSystem,
-                                                  StealthSpeedSystem,
-                                                  CompleteClimbSystem,
-                                                  PlayerMoveSystem,
-                                                  PlayerClimbingFixedSystem,
-                                                  PlayerSwimFixedSystem,
-                                                  PlayerMoveNoiseSystem,
-                                                  VelocityCleanupSystem,
-                                                  NoiseCountdownSystem,
-                                                  RemoveParentSystem,
-                                                  WasAttackedNoiseSystem,
-                                                  ShotNoiseSystem,
-                                                  OnNoiseEmitsNoiseSystem,
-                                                  DestroyInputSystem,
-                                                  PlayerDeathSystem,
-                                                  SetStealthUiSystem,
-                                                  ChangeItemInHandSystem};
-        return rows.contains(row);
+    static bool IsOfPlayer(std::string_view system) {
+        static const std::set<std::string_view> rows{"EngineTimeProvider",
+                                                     "CameraBrainUpdateSystem",
+                                                     "StopClimbingSystem",
+                                                     "PreventAttackSystem",
+                                                     "PreventInteractSystem",
+                                                     "PlayerInputSystem",
+                                                     "SwitchStealthModeSystem",
+                                                     "TouchScreenToInteractSystem",
+                                                     "InteractWithBlockageSystem",
+                                                     "InteractWithDropContainerSystem",
+                                                     "PlayerJumpSystem",
+                                                     "InteractWithNoiseSourceSystem",
+                                                     "InteractWithDoorSystem",
+                                                     "InteractWithLadderSystem",
+                                                     "AttackTargetSystem",
+                                                     "OpenBlueprintSystem",
+                                                     "PlayerWeaponInteractSystem",
+                                                     "EquipWeaponIfNoInteractSystem",
+                                                     "UpdateStealthSystem",
+                                                     "ClimbAddedSystem",
+                                                     "InstantiateSystem",
+                                                     "ItemInHandEquipSystem",
+                                                     "SubmergenceSystem",
+                                                     "EnterWaterDetectSystem",
+                                                     "HandlePlayerSwimmingSystem",
+                                                     "LeaveWaterDetectSystem",
+                                                     "PlayerDisableSwimmingSystem",
+                                                     "PlayerStayOnGroundFixedSystem",
+                                                     "PlayerLookInputSystem",
+                                                     "CameraCenteringTimerResetSystem",
+                                                     "CameraCenteringTimerSystem",
+                                                     "RotationFieldOfViewSystem",
+                                                     "ParentSystem",
+                                                     "CameraOnLadderSystem",
+                                                     "ProjectileMoveSystem",
+                                                     "DeathTimeDestroySystem",
+                                                     "FirstPersonSystem",
+                                                     "AimingStartSystem",
+                                                     "AimingRemovedSystem",
+                                                     "AimingTickSystem",
+                                                     "CreateRecalculateStealthSystem",
+                                                     "StealthSpeedSystem",
+                                                     "CompleteClimbSystem",
+                                                     "PlayerMoveSystem",
+                                                     "PlayerClimbingFixedSystem",
+                                                     "PlayerSwimFixedSystem",
+                                                     "PlayerMoveNoiseSystem",
+                                                     "VelocityCleanupSystem",
+                                                     "NoiseCountdownSystem",
+                                                     "RemoveParentSystem",
+                                                     "WasAttackedNoiseSystem",
+                                                     "ShotNoiseSystem",
+                                                     "OnNoiseEmitsNoiseSystem",
+                                                     "DestroyInputSystem",
+                                                     "PlayerDeathSystem",
+                                                     "SetStealthUiSystem",
+                                                     "ChangeItemInHandSystem"};
+        return rows.contains(system);
     }
 
     void ActionExtensionsLook(const Quaternion& rotation) { contexts.action().CreateEntity().AddPlayerLook(rotation); }

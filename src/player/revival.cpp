@@ -161,6 +161,11 @@ void AReviveService::Revive() {
     windows_.Reset();
 }
 
+/// Whoever shows it draws its bar anew.
+static void TellMaxStaminaAgain(AttributeEntity& player) {
+    player.ReplacePermanentMaxStamina(player.permanentMaxStamina());
+}
+
 void AReviveService::ResetPlayer() {
     GameEntity* player = game_.playerEntity();
     AttributeEntity* attributes = player ? attribute_.GetEntityWithUid(player->uid()) : nullptr;
@@ -170,8 +175,8 @@ void AReviveService::ResetPlayer() {
     a.ReplaceHealth(a.permanentMaxHealth());
     a.ReplaceThirst(a.permanentMaxThirst());
     a.ReplaceHunger(a.permanentMaxHunger());
-    a.ReplacePermanentMaxStamina(a.permanentMaxStamina()); // others follow a change of it
     a.ReplaceStamina(a.activeMaxStamina());
+    TellMaxStaminaAgain(a);
     a.ReplaceVitality(a.permanentMaxVitality());
     a.ReplaceActiveMaxVitality(a.permanentMaxVitality());
     a.ReplaceStrength(a.permanentMaxStrength());

@@ -32,7 +32,7 @@ TEST(PlayerDeath, WhoIsDownDiesOfAWornOutBodyEverybodyElseOfWounds) {
          {DeathCase{"wounded", false, 0.02f, 100, false}, DeathCase{"bled out", false, 0.005f, 100, true},
           DeathCase{"down", true, 0, 50, false}, DeathCase{"finished", true, 0, 0.005f, true}}) {
         LettingGo everything;
-        SystemHarness game({GameSystemRow::PlayerDeathSystem});
+        SystemHarness game({"PlayerDeathSystem"});
         game.container->Bind<ILettingGoService>().FromInstance(everything);
         GameEntity& player = game.contexts.game().CreateEntity();
         player.isPlayer(true);

@@ -40,9 +40,6 @@ protected:
 
 /// One can sneak only on one's feet.
 class UpdateStealthSystem final : public APlayerSystem {
-public:
-    explicit UpdateStealthSystem(GameContext& game) : APlayerSystem(game) {}
-
 protected:
     Trigger GetTrigger() const override {
         return GameMatcher::InWater().AddedOrRemoved() | GameMatcher::OnLadder().AddedOrRemoved() |
@@ -61,9 +58,6 @@ private:
 REGISTER_GAME_SYSTEM(UpdateStealthSystem)
 
 class CreateRecalculateStealthSystem final : public APlayerSystem {
-public:
-    explicit CreateRecalculateStealthSystem(GameContext& game) : APlayerSystem(game) {}
-
 protected:
     Trigger GetTrigger() const override {
         return GameMatcher::Overloaded().AddedOrRemoved() | GameMatcher::StealthMode().AddedOrRemoved() |
@@ -95,9 +89,6 @@ private:
 REGISTER_GAME_SYSTEM(StealthSpeedSystem)
 
 class SetStealthUiSystem final : public APlayerSystem {
-public:
-    explicit SetStealthUiSystem(GameContext& game) : APlayerSystem(game) {}
-
 protected:
     Trigger GetTrigger() const override { return GameMatcher::StealthMode().AddedOrRemoved(); }
     void Update(GameEntity& player) override { controller_.SetStealthMode(player.isStealthMode()); }

@@ -32,8 +32,7 @@ struct Button final : IStealthModeController {
 };
 
 TEST(Stealth, LastsAsLongAsThePlayerStands) {
-    SystemHarness game({GameSystemRow::SwitchStealthModeSystem, GameSystemRow::UpdateStealthSystem,
-                        GameSystemRow::StealthSpeedSystem, GameSystemRow::SetStealthUiSystem});
+    SystemHarness game({"SwitchStealthModeSystem", "UpdateStealthSystem", "StealthSpeedSystem", "SetStealthUiSystem"});
     Parameters parameters;
     Button button;
     game.container->Bind<IPlayerGameParameters>().FromInstance(parameters);
@@ -74,8 +73,8 @@ struct NoiseSettings final : INoiseSettingsBase {
 };
 
 struct Noises : testing::Test {
-    SystemHarness game{{GameSystemRow::EngineTimeProvider, GameSystemRow::PlayerMoveNoiseSystem,
-                        GameSystemRow::NoiseCountdownSystem, GameSystemRow::OnNoiseEmitsNoiseSystem}};
+    SystemHarness game{
+        {"EngineTimeProvider", "PlayerMoveNoiseSystem", "NoiseCountdownSystem", "OnNoiseEmitsNoiseSystem"}};
     NoiseSettings settings;
 
     Noises() {

@@ -164,7 +164,6 @@ private:
     IPerkBase& perkBase_ = Need();
     IMissionGraphBase& missionBase_ = Need();
 };
+REGISTER_SERVICE(GeneralStateAccess)
 
 } // namespace
-
-REGISTER_SERVICE(GeneralStateAccess)

@@ -28,6 +28,7 @@ private:
     PurchaseLedger& purchases_ = Need();
     SignalContext& signal_ = Need();
 };
+REGISTER_GAME_SYSTEM(GeneralLoadSystem)
 
 class LocationLoadSystem final : public ALocationInitializeSystem {
 protected:
@@ -48,8 +49,6 @@ private:
     ILocationStateAccess& access_ = Need();
     SaveNews& news_ = Need();
 };
+REGISTER_GAME_SYSTEM(LocationLoadSystem)
 
 } // namespace
-
-REGISTER_GAME_SYSTEM(GeneralLoadSystem)
-REGISTER_GAME_SYSTEM(LocationLoadSystem)

@@ -6,6 +6,7 @@
 #include "model/craft_station.h"
 #include "model/game.h"
 #include "model/mission_trigger.h"
+#include "model/records/object_type.h"
 #include "model/restorable.h"
 #include "model/systems/uid_generator.h"
 #include "places/location_settings.h"
@@ -146,7 +147,6 @@ private:
     ILocationSettingsBase& settings_ = Need();
     ILocationViewHolder& location_ = Need();
 };
+REGISTER_SERVICE(LocationStateAccess)
 
 } // namespace
-
-REGISTER_SERVICE(LocationStateAccess)

@@ -37,7 +37,6 @@ public:
 private:
     PersistencePatcher& patcher_ = Need();
 };
+REGISTER_GAME_SYSTEM(PersistencePatchSystem)
 
 } // namespace
-
-REGISTER_GAME_SYSTEM(PersistencePatchSystem)

@@ -49,7 +49,6 @@ private:
     bool hasBegun_ = false, isWanted_ = false;
     int framesDue_ = 0;
 };
+REGISTER_GAME_SYSTEM(SaveSystem)
 
 } // namespace
-
-REGISTER_GAME_SYSTEM(SaveSystem)

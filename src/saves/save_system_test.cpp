@@ -54,7 +54,7 @@ struct SaveSystemTest : testing::Test {
     Access<GeneralState, IGeneralStateAccess> generalAccess;
     Access<LocationState, ILocationStateAccess> locationAccess;
     SignalBus bus;
-    SystemHarness game{{GameSystemRow::SaveSystem}};
+    SystemHarness game{{"SaveSystem"}};
     Subscription heard;
     int stored = 0;
 

@@ -63,8 +63,7 @@ struct Session {
     SignalBus bus;
     Clock wall; // outlives the game, which saves when it ends
     DateTimeService dateTime{wall};
-    SystemHarness game{
-        {GameSystemRow::GeneralLoadSystem, GameSystemRow::LocationLoadSystem, GameSystemRow::SaveSystem}};
+    SystemHarness game{{"GeneralLoadSystem", "LocationLoadSystem", "SaveSystem"}};
     int stored = 0;
     Subscription heard;
 

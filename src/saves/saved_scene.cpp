@@ -45,7 +45,6 @@ private:
     IGeneralStateDao& saved_ = Need();
     IGeneralStateHolder& state_ = Need();
 };
+REGISTER_SERVICE(LocationSceneNameProvider)
 
 } // namespace
-
-REGISTER_SERVICE(LocationSceneNameProvider)

@@ -1,4 +1,5 @@
 #include "engine/files/killed_files.h"
+#include "model/records/object_type.h"
 #include "saves/saved_game.h"
 #include "saves/state_access.h"
 

@@ -1,3 +1,4 @@
+#include "model/records/object_type.h"
 #include "saves/saved_game.h"
 
 #include "engine/files/killed_files.h"

@@ -168,7 +168,10 @@ private:
         bool drags = control.Name() == "[MoveView] - Stick" || control.Name() == "TouchpadView" || Chance() < 0.1f;
         if (drags)
             to = Chance() < 0.3f ? Middle(*Any(controls)) : from + Vector2{Chance() - 0.5f, Chance() - 0.5f} * 500;
-        deed.from[0] = from.x, deed.from[1] = from.y, deed.to[0] = to.x, deed.to[1] = to.y;
+        deed.from[0] = from.x;
+        deed.from[1] = from.y;
+        deed.to[0] = to.x;
+        deed.to[1] = to.y;
         deed.seconds = drags || Chance() < 0.2f ? Chance() * 2 : 0;
         return deed;
     }

@@ -1,5 +1,6 @@
 // The player makes what he needs for his home, and builds it on the train.
 
+#include "model/records/object_type.h"
 #include "scenarios/harness/item_play.h"
 
 #include "crafting/crafting_settings.h"

@@ -1,3 +1,4 @@
+#include "model/records/object_type.h"
 #include "scenarios/harness/doubles.h"
 #include "scenarios/harness/play_test.h"
 #include "ui/hud/interact_view.h"

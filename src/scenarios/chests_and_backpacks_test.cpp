@@ -1,5 +1,6 @@
 // What the player leaves at home, and what he takes along on his back.
 
+#include "model/records/object_type.h"
 #include "scenarios/harness/item_play.h"
 
 #include "items/container_actions.h"

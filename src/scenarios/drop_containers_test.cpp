@@ -1,5 +1,6 @@
 // What lies in the crates of a location, and how the player gets at it.
 
+#include "model/records/object_type.h"
 #include "scenarios/harness/item_play.h"
 
 #include "items/containers.h"

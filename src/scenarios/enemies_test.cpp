@@ -12,6 +12,7 @@
 #include "model/components/standard.h"
 #include "model/components/weapon_vo.h"
 #include "model/container_item.h"
+#include "model/records/object_type.h"
 #include "model/tables/tables.h"
 #include "player/progress/experience_settings.h"
 #include "scenarios/harness/doubles.h"

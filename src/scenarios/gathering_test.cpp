@@ -1,5 +1,6 @@
 // What the player picks up in the world.
 
+#include "model/records/object_type.h"
 #include "scenarios/harness/item_play.h"
 
 #include "items/object_settings.h"

@@ -1,5 +1,6 @@
 // What the player cuts down and breaks up, with everything that a hand can do it with.
 
+#include "model/records/object_type.h"
 #include "scenarios/harness/item_play.h"
 
 #include "engine/render/model.h"

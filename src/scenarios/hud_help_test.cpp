@@ -1,5 +1,6 @@
 // What the HUD tells and offers the player while he plays.
 
+#include "model/records/object_type.h"
 #include "scenarios/harness/play_test.h"
 
 #include "engine/signals/windows.h"

@@ -13,6 +13,7 @@
 #include "model/container_item.h"
 #include "model/records/container_sources.h"
 #include "model/records/item_commands.h"
+#include "model/records/object_type.h"
 #include "model/tables/tables.h"
 #include "places/location_settings.h"
 #include "scenarios/harness/journey.h"

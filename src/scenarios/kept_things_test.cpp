@@ -1,5 +1,6 @@
 // What the player leaves in a chest of his own is what it was when he comes back.
 
+#include "model/records/object_type.h"
 #include "scenarios/harness/journey.h"
 
 #include "building/constructions_service.h"

@@ -1,5 +1,6 @@
 // Whoever dies or arrives, whatever he was doing, is free to do what he wants next.
 
+#include "model/records/object_type.h"
 #include "scenarios/harness/journey.h"
 
 #include "engine/canvas/canvas.h"

@@ -1,5 +1,6 @@
 // What the player finds, and where he keeps it.
 
+#include "model/records/object_type.h"
 #include "scenarios/harness/ui_test.h"
 
 #include "engine/canvas/controls.h"

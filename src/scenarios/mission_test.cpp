@@ -12,6 +12,7 @@
 #include "model/mission.h"
 #include "model/mission_completed.h"
 #include "model/quest.h"
+#include "model/records/object_type.h"
 #include "places/location_service.h"
 #include "places/mission_trigger.h"
 #include "places/notes.h"

@@ -1,5 +1,6 @@
 // Locked doors and blocked roads: things or coins clear the way.
 
+#include "model/records/object_type.h"
 #include "scenarios/harness/item_play.h"
 
 #include "model/attribute.h"

@@ -7,6 +7,7 @@
 #include "model/container_item.h"
 #include "model/craft_station.h"
 #include "model/environment.h"
+#include "model/records/object_type.h"
 #include "places/location_objects.h"
 #include "scenarios/harness/doubles.h"
 #include "scenarios/harness/journey.h"

@@ -1,5 +1,6 @@
 // A broken workbench: the player fills in what it lacks, waits, and finds a station that works.
 
+#include "model/records/object_type.h"
 #include "scenarios/harness/station_play.h"
 
 #include "crafting/restoration.h"

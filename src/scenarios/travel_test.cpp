@@ -1,5 +1,6 @@
 // Where the train goes: from the map to the end of the trip.
 
+#include "model/records/object_type.h"
 #include "scenarios/harness/journey.h"
 
 #include "engine/data/time_texts.h"

@@ -6,6 +6,7 @@
 #include "missions/steps/quest_nodes.h"
 #include "model/action.h"
 #include "model/environment.h"
+#include "model/records/object_type.h"
 #include "scenarios/harness/doubles.h"
 #include "scenarios/harness/play_test.h"
 #include "services/offers/start_offers.h"

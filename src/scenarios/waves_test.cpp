@@ -6,6 +6,7 @@
 #include "model/components/standard.h"
 #include "model/components/wave.h"
 #include "model/components/wave_mode_stats.h"
+#include "model/records/object_type.h"
 #include "model/tables/tables.h"
 #include "model/wave.h"
 #include "scenarios/harness/doubles.h"

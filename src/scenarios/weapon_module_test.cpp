@@ -1,5 +1,6 @@
 // At the weapons workbench a silencer goes onto a weapon, and comes off again for its price.
 
+#include "model/records/object_type.h"
 #include "scenarios/harness/item_play.h"
 
 #include "combat/weapon_module_settings.h"

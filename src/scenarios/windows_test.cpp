@@ -1,5 +1,6 @@
 // Windows close when they should, and nothing else with them.
 
+#include "model/records/object_type.h"
 #include "scenarios/harness/station_play.h"
 
 #include "engine/ecs/system.h"

@@ -42,6 +42,7 @@ private:
     IInterstitialWrapper& interstitial_ = Need();
     Subscription timer_;
 };
+REGISTER_GAME_SYSTEM(GameInitializeSystem)
 
 class WindowInitializeSystem final : public IInitializeSystem {
 public:
@@ -50,6 +51,7 @@ public:
 private:
     IOpenHudService& hud_ = Need();
 };
+REGISTER_GAME_SYSTEM(WindowInitializeSystem)
 
 /// The player has one identity in all contexts.
 class CreatePlayerInitializeSystem final : public IInitializeSystem {
@@ -70,6 +72,7 @@ private:
     SignalContext& signal_ = Need();
     IPlayerGameParameters& parameters_ = Need();
 };
+REGISTER_GAME_SYSTEM(CreatePlayerInitializeSystem)
 
 // --- the train, and what stands outside of the world ---
 
@@ -86,6 +89,7 @@ private:
     IGameLog& log_ = Need();
     Subscription timer_;
 };
+REGISTER_GAME_SYSTEM(GameLogInitializeSystem)
 
 class AGameStartSystem : public ACommandSystem<M::SignalGameStart> {
 protected:
@@ -114,11 +118,13 @@ private:
     TutorialContext& tutorial_ = Need();
     ITutorialService& service_ = Need();
 };
+REGISTER_GAME_SYSTEM(SignalGameStartRegularModeSystem)
 
 class SignalGameStartWaveModeSystem final : public AGameStartSystem {
 protected:
     void CarryOut(SignalEntity&) override { Begin(EMatchMode::Waves); }
 };
+REGISTER_GAME_SYSTEM(SignalGameStartWaveModeSystem)
 
 class SignalNewGameSystem final : public ACommandSystem<M::SignalNewGame> {
 protected:
@@ -127,13 +133,6 @@ protected:
 private:
     SignalBus& bus_ = Need();
 };
+REGISTER_GAME_SYSTEM(SignalNewGameSystem)
 
 } // namespace
-
-REGISTER_GAME_SYSTEM(GameInitializeSystem)
-REGISTER_GAME_SYSTEM(WindowInitializeSystem)
-REGISTER_GAME_SYSTEM(CreatePlayerInitializeSystem)
-REGISTER_GAME_SYSTEM(GameLogInitializeSystem)
-REGISTER_GAME_SYSTEM(SignalGameStartRegularModeSystem)
-REGISTER_GAME_SYSTEM(SignalGameStartWaveModeSystem)
-REGISTER_GAME_SYSTEM(SignalNewGameSystem)

@@ -8,6 +8,7 @@
 #include "items/game_object_factory.h"
 #include "model/all_contexts.h"
 #include "model/components/standard.h"
+#include "model/records/object_type.h"
 #include "model/tables/tables.h"
 #include "places/location_service.h"
 #include "places/location_settings.h"

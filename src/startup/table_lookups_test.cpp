@@ -10,6 +10,7 @@
 #include "items/object_settings.h"
 #include "items/upkeep_settings.h"
 #include "model/records/noise_vo.h"
+#include "model/records/object_type.h"
 #include "model/tables/patches.h"
 #include "places/harvest_tools.h"
 #include "places/location_settings.h"

@@ -29,6 +29,7 @@ protected:
 private:
     ActionContext& action_ = Need();
 };
+REGISTER_GAME_SYSTEM(ConfigureInteractableObjectsOnCarriageSystem)
 
 /// Behind each station stands the entity that crafts.
 class CraftStationsInitializeSystem final : public AReactiveSystemWithPool<GameEntity> {
@@ -51,6 +52,7 @@ private:
     CraftStationContext& craftStations_ = Need();
     IStationCraftInitService& stations_ = Need();
 };
+REGISTER_GAME_SYSTEM(CraftStationsInitializeSystem)
 
 /// A save does not say what kind of object a station is; its view does.
 class ConfigureCraftStationsOnCarriageSystem final : public AReactiveSystemWithPool<GameEntity> {
@@ -70,6 +72,7 @@ private:
     CraftStationContext& craftStations_ = Need();
     IStationCraftInitService& stations_ = Need();
 };
+REGISTER_GAME_SYSTEM(ConfigureCraftStationsOnCarriageSystem)
 
 class ConfigureChestsOnCarriageSystem final : public AReactiveSystemWithPool<GameEntity> {
 protected:
@@ -84,6 +87,7 @@ protected:
 private:
     IChestContainerInitService& chests_ = Need();
 };
+REGISTER_GAME_SYSTEM(ConfigureChestsOnCarriageSystem)
 
 template <auto* Command>
 class AInitCarriageSystem : public ACommandSystem<Command> {
@@ -115,6 +119,7 @@ protected:
 private:
     IGameChestInitService& chests_ = Need();
 };
+REGISTER_GAME_SYSTEM(InitCarriageChestsSystem)
 
 class InitCarriageStationsSystem final : public AInitCarriageSystem<ActionMatcher::InitCarriageStations> {
 protected:
@@ -125,12 +130,6 @@ protected:
 private:
     IGameStationInitService& stations_ = Need();
 };
+REGISTER_GAME_SYSTEM(InitCarriageStationsSystem)
 
 } // namespace
-
-REGISTER_GAME_SYSTEM(ConfigureInteractableObjectsOnCarriageSystem)
-REGISTER_GAME_SYSTEM(CraftStationsInitializeSystem)
-REGISTER_GAME_SYSTEM(ConfigureCraftStationsOnCarriageSystem)
-REGISTER_GAME_SYSTEM(ConfigureChestsOnCarriageSystem)
-REGISTER_GAME_SYSTEM(InitCarriageChestsSystem)
-REGISTER_GAME_SYSTEM(InitCarriageStationsSystem)

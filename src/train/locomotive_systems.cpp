@@ -30,9 +30,6 @@ float ALocomotiveSystem::CarryPlayer(GameEntity& locomotive, GameEntity& throttl
 namespace {
 
 class MoveLocomotiveSystem final : public ALocomotiveSystem {
-public:
-    MoveLocomotiveSystem(GameContext& game, ILocomotiveService& locomotive) : ALocomotiveSystem(game, locomotive) {}
-
 protected:
     void Update(GameEntity& locomotive, GameEntity& throttle) override {
         float setting = CarryPlayer(locomotive, throttle);
@@ -45,18 +42,16 @@ protected:
 private:
     ITimeProvider& time_ = Need();
 };
+REGISTER_GAME_SYSTEM(MoveLocomotiveSystem)
 
 class SimpleTransitionLocomotiveSystem final : public ALocomotiveSystem {
-public:
-    SimpleTransitionLocomotiveSystem(GameContext& game, ILocomotiveService& locomotive)
-        : ALocomotiveSystem(game, locomotive) {}
-
 protected:
     void Update(GameEntity& locomotive, GameEntity& throttle) override { transition_.Update(locomotive, throttle); }
 
 private:
     ILocomotiveTransitionService& transition_ = Need();
 };
+REGISTER_GAME_SYSTEM(SimpleTransitionLocomotiveSystem)
 
 class LocomotiveInitializeSystem final : public IInitializeSystem {
 public:
@@ -77,9 +72,6 @@ private:
     GameContext& game_ = Need();
     ITrainViewHolder& trainView_ = Need();
 };
+REGISTER_GAME_SYSTEM(LocomotiveInitializeSystem)
 
 } // namespace
-
-REGISTER_GAME_SYSTEM(MoveLocomotiveSystem)
-REGISTER_GAME_SYSTEM(SimpleTransitionLocomotiveSystem)
-REGISTER_GAME_SYSTEM(LocomotiveInitializeSystem)

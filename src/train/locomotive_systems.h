@@ -11,7 +11,8 @@ public:
     void Execute() final;
 
 protected:
-    ALocomotiveSystem(GameContext& game, ILocomotiveService& locomotive) : game_(game), locomotive_(locomotive) {}
+    explicit ALocomotiveSystem(GameContext& game = Need(), ILocomotiveService& locomotive = Need())
+        : game_(game), locomotive_(locomotive) {}
     virtual void Update(GameEntity& locomotive, GameEntity& throttle) = 0;
     /// The player rides along while the throttle is open. Gives how far that is, 0 to 1.
     float CarryPlayer(GameEntity& locomotive, GameEntity& throttle);

@@ -31,6 +31,7 @@ private:
     TravelContext& travel_ = Need();
     SignalContext& signal_ = Need();
 };
+REGISTER_GAME_SYSTEM(TravelerInitSystem)
 
 class ATravelCommandSystem : public ASingleDestroyedReactiveSystem<TravelEntity> {
 public:
@@ -45,18 +46,21 @@ protected:
     Trigger GetTrigger() const override { return TravelMatcher::Travel().Added(); }
     void ExecuteOne(TravelEntity& entity) override { service_.StartTravel(entity.travel().Info); }
 };
+REGISTER_GAME_SYSTEM(TravelSystem)
 
 class FastTravelSystem final : public ATravelCommandSystem {
 protected:
     Trigger GetTrigger() const override { return TravelMatcher::FastTravel().Added(); }
     void ExecuteOne(TravelEntity& entity) override { service_.FastTravel(entity.fastTravel().Info); }
 };
+REGISTER_GAME_SYSTEM(FastTravelSystem)
 
 class CancelTravelSystem final : public ATravelCommandSystem {
 protected:
     Trigger GetTrigger() const override { return TravelMatcher::CancelTravel().Added(); }
     void ExecuteOne(TravelEntity&) override { service_.CancelTravel(); }
 };
+REGISTER_GAME_SYSTEM(CancelTravelSystem)
 
 class TravelTimeCompletionSystem final : public AReactiveSystemWithPool<TravelEntity> {
 public:
@@ -74,6 +78,7 @@ protected:
 private:
     ITravelService& service_ = Need();
 };
+REGISTER_GAME_SYSTEM(TravelTimeCompletionSystem)
 
 class RecalculateFastTravelCoinsSystem final : public IExecuteSystem {
 public:
@@ -90,6 +95,7 @@ private:
     ITravelNodeService& nodes_ = Need();
     ITravelService& service_ = Need();
 };
+REGISTER_GAME_SYSTEM(RecalculateFastTravelCoinsSystem)
 
 class SetTravelingSystem final : public AReactiveSystemWithPool<TravelEntity> {
 public:
@@ -102,6 +108,7 @@ protected:
         for (TravelEntity* entity : entities) entity->isTraveling(entity->hasCountdown());
     }
 };
+REGISTER_GAME_SYSTEM(SetTravelingSystem)
 
 /// The map is loaded when it is first opened; the marker waits for it.
 class MapMarkerInitializeSystem final : public ALocationInitializeSystem, public ITearDownSystem {
@@ -128,6 +135,7 @@ private:
     ILocationViewHolder& view_ = Need();
     Subscription waiting_;
 };
+REGISTER_GAME_SYSTEM(MapMarkerInitializeSystem)
 
 /// Closes what is open and shows the map.
 class SignalOpenTravelSystem final : public ACommandSystem<M::SignalOpenTravel> {
@@ -141,15 +149,6 @@ private:
     SignalBus& bus_ = Need();
     ITravelService& travel_ = Need();
 };
+REGISTER_GAME_SYSTEM(SignalOpenTravelSystem)
 
 } // namespace
-
-REGISTER_GAME_SYSTEM(TravelerInitSystem)
-REGISTER_GAME_SYSTEM(TravelSystem)
-REGISTER_GAME_SYSTEM(FastTravelSystem)
-REGISTER_GAME_SYSTEM(TravelTimeCompletionSystem)
-REGISTER_GAME_SYSTEM(RecalculateFastTravelCoinsSystem)
-REGISTER_GAME_SYSTEM(CancelTravelSystem)
-REGISTER_GAME_SYSTEM(SetTravelingSystem)
-REGISTER_GAME_SYSTEM(MapMarkerInitializeSystem)
-REGISTER_GAME_SYSTEM(SignalOpenTravelSystem)

@@ -100,9 +100,8 @@ struct NoConfirmation : ITravelConfirmation {
 };
 
 struct TravelTest : testing::Test {
-    SystemHarness game{{GameSystemRow::TravelerInitSystem, GameSystemRow::TravelSystem, GameSystemRow::FastTravelSystem,
-                        GameSystemRow::TravelTimeCompletionSystem, GameSystemRow::RecalculateFastTravelCoinsSystem,
-                        GameSystemRow::CancelTravelSystem}};
+    SystemHarness game{{"TravelerInitSystem", "TravelSystem", "FastTravelSystem", "TravelTimeCompletionSystem",
+                        "RecalculateFastTravelCoinsSystem", "CancelTravelSystem"}};
     Map map{SmallMap};
     TravelNodeService nodes{map};
     NiceMock<Transactions> transactions;

@@ -19,7 +19,6 @@ public:
         container.BindInterfacesTo<ChunkFogManager>().AsSingle();
     }
 };
+REGISTER_COMPONENT(TunnelInstaller)
 
 } // namespace
-
-REGISTER_COMPONENT(TunnelInstaller)

@@ -63,10 +63,9 @@ private:
     IApplyOrRemoveBuffService& buffs_ = Need();
     ChangeHealthIntervalBuffFactory& factory_ = Need();
 };
+REGISTER_GAME_SYSTEM(ApplyBurningBuffSystem)
 
 } // namespace
-
-REGISTER_GAME_SYSTEM(ApplyBurningBuffSystem)
 
 REGISTER_SERVICE(ChangeHealthBuffFactory)
 REGISTER_SERVICE(ChangeStaminaRegBuffFactory)

@@ -65,6 +65,7 @@ private:
     BuffContext& buffs_ = Need();
     GameContext& game_ = Need();
 };
+REGISTER_GAME_SYSTEM(ApplyBuffSystem)
 
 class RemoveBuffSystem final : public ACommandSystem<BuffActionMatcher::RemoveBuff> {
 protected:
@@ -76,6 +77,7 @@ protected:
 private:
     BuffContext& buffs_ = Need();
 };
+REGISTER_GAME_SYSTEM(RemoveBuffSystem)
 
 class BuffCountdownSystem final : public IExecuteSystem {
 public:
@@ -96,6 +98,7 @@ private:
     BuffActionContext& actions_;
     ITimeProvider& time_;
 };
+REGISTER_GAME_SYSTEM(BuffCountdownSystem)
 
 static bool IsShown(const BuffEntity& buff, const AttributeContext& attribute) {
     AttributeEntity* player = attribute.playerEntity();
@@ -117,6 +120,7 @@ private:
     AttributeContext& attribute_ = Need();
     IBuffsViewController* hud_ = Need(); // there may be no HUD
 };
+REGISTER_GAME_SYSTEM(BuffAppliedSystem)
 
 class BuffRemovedSystem final : public AReactiveSystemWithPool<BuffEntity> {
 protected:
@@ -137,6 +141,7 @@ private:
     SchedulerContext& scheduler_ = Need();
     IBuffsViewController* hud_ = Need(); // there may be no HUD
 };
+REGISTER_GAME_SYSTEM(BuffRemovedSystem)
 
 class EntityRemoveAllBuffsSystem final : public AReactiveSystemWithPool<GameEntity> {
 protected:
@@ -151,13 +156,8 @@ private:
     BuffContext& buffs_ = Need();
     BuffActionContext& buffActions_ = Need();
 };
+REGISTER_GAME_SYSTEM(EntityRemoveAllBuffsSystem)
 
 } // namespace
 
-REGISTER_GAME_SYSTEM(ApplyBuffSystem)
-REGISTER_GAME_SYSTEM(RemoveBuffSystem)
-REGISTER_GAME_SYSTEM(BuffCountdownSystem)
-REGISTER_GAME_SYSTEM(BuffAppliedSystem)
-REGISTER_GAME_SYSTEM(BuffRemovedSystem)
 REGISTER_SERVICE(ApplyOrRemoveBuffService)
-REGISTER_GAME_SYSTEM(EntityRemoveAllBuffsSystem)

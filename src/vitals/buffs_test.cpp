@@ -2,6 +2,7 @@
 #include "model/components/standard.h"
 #include "model/container.h"
 #include "model/container_item.h"
+#include "model/records/object_type.h"
 #include "model/systems/action_commands.h"
 #include "player/player_world.h"
 #include "vitals/attribute_commands.h"
@@ -16,12 +17,11 @@ using testing::UnorderedElementsAre;
 namespace {
 
 struct BuffsTest : testing::Test {
-    using Row = GameSystemRow;
-    PlayerWorld world{{Row::EngineTimeProvider, Row::ApplyBurningBuffSystem, Row::ApplyBuffSystem,
-                       Row::RemoveBuffSystem, Row::UnequippedBuffSystem, Row::EquippedBuffSystem,
-                       Row::BuffAppliedSystem, Row::ChangeHealthSystem, Row::ChangeStaminaSystem,
-                       Row::BuffCountdownSystem, Row::BuffRemovedSystem, Row::ExecuteScheduledActionSystem,
-                       Row::IntervalAccumulatorSystem, Row::TimerSystem, Row::ElapsedSystem, Row::IntervalSystem}};
+    PlayerWorld world{{"EngineTimeProvider", "ApplyBurningBuffSystem", "ApplyBuffSystem", "RemoveBuffSystem",
+                       "UnequippedBuffSystem", "EquippedBuffSystem", "BuffAppliedSystem", "ChangeHealthSystem",
+                       "ChangeStaminaSystem", "BuffCountdownSystem", "BuffRemovedSystem",
+                       "ExecuteScheduledActionSystem", "IntervalAccumulatorSystem", "TimerSystem", "ElapsedSystem",
+                       "IntervalSystem"}};
     Contexts& contexts = world.contexts;
     Timers timers{world.loop, world.clock};
     std::string log;

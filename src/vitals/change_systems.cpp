@@ -25,30 +25,22 @@ namespace {
 
 // --- values ---
 
-class ChangeHungerSystem final : public AChangeVitalSystem<HungerChange, HungerVital> {
-    using AChangeVitalSystem::AChangeVitalSystem;
-};
-class ChangeThirstSystem final : public AChangeVitalSystem<ThirstChange, ThirstVital> {
-    using AChangeVitalSystem::AChangeVitalSystem;
-};
-class ChangeStrengthSystem final : public AChangeVitalSystem<StrengthChange, StrengthVital> {
-    using AChangeVitalSystem::AChangeVitalSystem;
-};
-class ChangeOxygenSystem final : public AChangeVitalSystem<OxygenChange, OxygenVital> {
-    using AChangeVitalSystem::AChangeVitalSystem;
-};
-class ChangeArmorSystem final : public AChangeVitalSystem<ArmorChange, ArmorVital> {
-    using AChangeVitalSystem::AChangeVitalSystem;
-};
+class ChangeHungerSystem final : public AChangeVitalSystem<HungerChange, HungerVital> {};
+REGISTER_GAME_SYSTEM(ChangeHungerSystem)
+class ChangeThirstSystem final : public AChangeVitalSystem<ThirstChange, ThirstVital> {};
+REGISTER_GAME_SYSTEM(ChangeThirstSystem)
+class ChangeStrengthSystem final : public AChangeVitalSystem<StrengthChange, StrengthVital> {};
+REGISTER_GAME_SYSTEM(ChangeStrengthSystem)
+class ChangeOxygenSystem final : public AChangeVitalSystem<OxygenChange, OxygenVital> {};
+REGISTER_GAME_SYSTEM(ChangeOxygenSystem)
+class ChangeArmorSystem final : public AChangeVitalSystem<ArmorChange, ArmorVital> {};
+REGISTER_GAME_SYSTEM(ChangeArmorSystem)
 
 // --- active maxima ---
 
 /// Keeps it between its lowest value and the permanent maximum, and takes the value down with it.
 template <class Change, class Vital>
 class AChangeActiveMaxSystem : public AChangeSystem<Change, float> {
-public:
-    using AChangeSystem<Change, float>::AChangeSystem;
-
 protected:
     virtual float Lowest(const AttributeEntity&) const { return 0; }
 
@@ -61,20 +53,17 @@ protected:
     }
 };
 
-class ChangeActiveMaxStrengthSystem final : public AChangeActiveMaxSystem<ActiveMaxStrengthChange, StrengthVital> {
-    using AChangeActiveMaxSystem::AChangeActiveMaxSystem;
-};
-class ChangeActiveMaxArmorSystem final : public AChangeActiveMaxSystem<ActiveMaxArmorChange, ArmorVital> {
-    using AChangeActiveMaxSystem::AChangeActiveMaxSystem;
-};
+class ChangeActiveMaxStrengthSystem final : public AChangeActiveMaxSystem<ActiveMaxStrengthChange, StrengthVital> {};
+REGISTER_GAME_SYSTEM(ChangeActiveMaxStrengthSystem)
+class ChangeActiveMaxArmorSystem final : public AChangeActiveMaxSystem<ActiveMaxArmorChange, ArmorVital> {};
+REGISTER_GAME_SYSTEM(ChangeActiveMaxArmorSystem)
 
 /// Exhaustion leaves a part of the permanent maximum.
 template <class Change, class Vital>
 class AExhaustSystem : public AChangeActiveMaxSystem<Change, Vital> {
 public:
-    AExhaustSystem(AttributeActionContext& actions, AttributeContext& attribute,
-                   ExhaustionSettingsVo::MinActiveMaxAttributeFromPermanentMaxThreshold lowest)
-        : AChangeActiveMaxSystem<Change, Vital>(actions, attribute), lowest_(lowest.fromPermanentMaxThreshold) {}
+    explicit AExhaustSystem(ExhaustionSettingsVo::MinActiveMaxAttributeFromPermanentMaxThreshold lowest)
+        : lowest_(lowest.fromPermanentMaxThreshold) {}
 
 protected:
     float Lowest(const AttributeEntity& entity) const override { return Vital::PermanentMax(entity) * lowest_; }
@@ -85,28 +74,29 @@ private:
 
 class ChangeActiveMaxHungerSystem final : public AExhaustSystem<ActiveMaxHungerChange, HungerVital> {
 public:
-    ChangeActiveMaxHungerSystem(AttributeActionContext& actions, AttributeContext& attribute,
-                                IPlayerAttributesBase& settings)
-        : AExhaustSystem(actions, attribute, settings.ExhaustionSettings().hungerExhaustion.minActiveMaxHunger) {}
+    explicit ChangeActiveMaxHungerSystem(const IPlayerAttributesBase& settings)
+        : AExhaustSystem(settings.ExhaustionSettings().hungerExhaustion.minActiveMaxHunger) {}
 };
+REGISTER_GAME_SYSTEM(ChangeActiveMaxHungerSystem)
+
 class ChangeActiveMaxThirstSystem final : public AExhaustSystem<ActiveMaxThirstChange, ThirstVital> {
 public:
-    ChangeActiveMaxThirstSystem(AttributeActionContext& actions, AttributeContext& attribute,
-                                IPlayerAttributesBase& settings)
-        : AExhaustSystem(actions, attribute, settings.ExhaustionSettings().thirstExhaustion.minActiveMaxThirst) {}
+    explicit ChangeActiveMaxThirstSystem(const IPlayerAttributesBase& settings)
+        : AExhaustSystem(settings.ExhaustionSettings().thirstExhaustion.minActiveMaxThirst) {}
 };
+REGISTER_GAME_SYSTEM(ChangeActiveMaxThirstSystem)
+
 class ChangeActiveMaxStaminaSystem final : public AExhaustSystem<ActiveMaxStaminaChange, StaminaVital> {
 public:
-    ChangeActiveMaxStaminaSystem(AttributeActionContext& actions, AttributeContext& attribute,
-                                 IPlayerAttributesBase& settings)
-        : AExhaustSystem(actions, attribute, settings.ExhaustionSettings().staminaExhaustion.minActiveMaxStamina) {}
+    explicit ChangeActiveMaxStaminaSystem(const IPlayerAttributesBase& settings)
+        : AExhaustSystem(settings.ExhaustionSettings().staminaExhaustion.minActiveMaxStamina) {}
 };
+REGISTER_GAME_SYSTEM(ChangeActiveMaxStaminaSystem)
+
 class ChangeActiveMaxHealthSystem final : public AExhaustSystem<ActiveMaxHealthChange, HealthVital> {
 public:
-    ChangeActiveMaxHealthSystem(AttributeActionContext& actions, AttributeContext& attribute, GameContext& game,
-                                IPlayerAttributesBase& settings)
-        : AExhaustSystem(actions, attribute, settings.ExhaustionSettings().healthExhaustion.minActiveMaxHealth),
-          game_(game) {}
+    explicit ChangeActiveMaxHealthSystem(const IPlayerAttributesBase& settings)
+        : AExhaustSystem(settings.ExhaustionSettings().healthExhaustion.minActiveMaxHealth) {}
 
 protected:
     float Lowest(const AttributeEntity& entity) const override {
@@ -114,8 +104,9 @@ protected:
     }
 
 private:
-    GameContext& game_;
+    GameContext& game_ = Need();
 };
+REGISTER_GAME_SYSTEM(ChangeActiveMaxHealthSystem)
 
 // --- coins and points ---
 
@@ -128,52 +119,46 @@ struct Income {
 
 template <class Change>
 class AChangeCurrencySystem : public AChangeSystem<Change, Income> {
-public:
-    AChangeCurrencySystem(AttributeActionContext& actions, AttributeContext& attribute, SignalBus& bus)
-        : AChangeSystem<Change, Income>(actions, attribute), bus_(bus) {}
-
 protected:
     void Report(ECurrency currency, const Income& income) {
         if (income.Delta > 0) bus_.Fire(SignalChangeVirtualCurrencyBalance{currency, income.Delta, income.Source});
     }
 
 private:
-    SignalBus& bus_;
+    SignalBus& bus_ = Need();
 };
 
 class ChangeCoinsSystem final : public AChangeCurrencySystem<CoinsChange> {
-    using AChangeCurrencySystem::AChangeCurrencySystem;
     void UpdateParameter(AttributeEntity& entity, const Income& income) override {
         entity.ReplaceCoins(std::max(entity.coins() + income.Delta, 0));
         Report(ECurrency::Coins, income);
     }
 };
+REGISTER_GAME_SYSTEM(ChangeCoinsSystem)
+
 class ChangeSurvivalPointsSystem final : public AChangeCurrencySystem<SurvivalPointsChange> {
-    using AChangeCurrencySystem::AChangeCurrencySystem;
     void UpdateParameter(AttributeEntity& entity, const Income& income) override {
         entity.ReplaceSurvivalPoints(std::max(entity.survivalPoints() + income.Delta, 0));
         Report(ECurrency::SurvivalPoints, income);
     }
 };
+REGISTER_GAME_SYSTEM(ChangeSurvivalPointsSystem)
+
 class ChangeFuelSystem final : public AChangeSystem<FuelChange, int> {
-    using AChangeSystem::AChangeSystem;
     void UpdateParameter(AttributeEntity& entity, const int& delta) override {
         entity.ReplaceTrainFuel(entity.trainFuel() + delta);
     }
 };
+REGISTER_GAME_SYSTEM(ChangeFuelSystem)
+
 class ChangePerkPointsSystem final : public AChangeSystem<PerkPointsChange, int> {
-    using AChangeSystem::AChangeSystem;
     void UpdateParameter(AttributeEntity& entity, const int& delta) override {
         entity.ReplacePerkPoints(std::max(entity.perkPoints() + delta, 0));
     }
 };
+REGISTER_GAME_SYSTEM(ChangePerkPointsSystem)
 
 class ChangeExperienceSystem final : public AChangeSystem<ExperienceChange, int> {
-public:
-    ChangeExperienceSystem(AttributeActionContext& actions, AttributeContext& attribute,
-                           IProgressSettingsBase& settings)
-        : AChangeSystem(actions, attribute), coefficient_(settings.ExperienceCoefficient()) {}
-
 protected:
     void UpdateParameter(AttributeEntity& entity, const int& delta) override {
         int scaled = delta > 0 ? static_cast<int>(coefficient_ * static_cast<float>(delta)) : delta;
@@ -181,24 +166,9 @@ protected:
     }
 
 private:
-    const float coefficient_;
+    IProgressSettingsBase& settings_ = Need();
+    const float coefficient_ = settings_.ExperienceCoefficient();
 };
+REGISTER_GAME_SYSTEM(ChangeExperienceSystem)
 
 } // namespace
-
-REGISTER_GAME_SYSTEM(ChangeHungerSystem)
-REGISTER_GAME_SYSTEM(ChangeThirstSystem)
-REGISTER_GAME_SYSTEM(ChangeStrengthSystem)
-REGISTER_GAME_SYSTEM(ChangeOxygenSystem)
-REGISTER_GAME_SYSTEM(ChangeArmorSystem)
-REGISTER_GAME_SYSTEM(ChangeActiveMaxStrengthSystem)
-REGISTER_GAME_SYSTEM(ChangeActiveMaxArmorSystem)
-REGISTER_GAME_SYSTEM(ChangeActiveMaxHungerSystem)
-REGISTER_GAME_SYSTEM(ChangeActiveMaxThirstSystem)
-REGISTER_GAME_SYSTEM(ChangeActiveMaxStaminaSystem)
-REGISTER_GAME_SYSTEM(ChangeActiveMaxHealthSystem)
-REGISTER_GAME_SYSTEM(ChangeCoinsSystem)
-REGISTER_GAME_SYSTEM(ChangeSurvivalPointsSystem)
-REGISTER_GAME_SYSTEM(ChangeFuelSystem)
-REGISTER_GAME_SYSTEM(ChangePerkPointsSystem)
-REGISTER_GAME_SYSTEM(ChangeExperienceSystem)

@@ -8,10 +8,6 @@
 /// `Change` has the command's matcher, and `Of`, which reads it.
 template <class Change, class TValue>
 class AChangeSystem : public AAttributeChangeParameterSystem<TValue> {
-public:
-    AChangeSystem(AttributeActionContext& actions, AttributeContext& attribute)
-        : AAttributeChangeParameterSystem<TValue>(actions, attribute), actions_(actions) {}
-
 protected:
     typename AReactiveSystemWithPool<AttributeActionEntity>::Trigger GetTrigger() const final {
         return Change::Command().Added();
@@ -22,15 +18,12 @@ protected:
         else return {Change::Of(action).Delta, Change::Of(action).Source};
     }
 
-    AttributeActionContext& actions_;
+    AttributeActionContext& actions_ = Need();
 };
 
 /// Keeps the value between 0 and the active maximum.
 template <class Change, class Vital>
 class AChangeVitalSystem : public AChangeSystem<Change, float> {
-public:
-    using AChangeSystem<Change, float>::AChangeSystem;
-
 protected:
     void UpdateParameter(AttributeEntity& entity, const float& delta) override {
         if (Vital::IsOf(entity))
@@ -39,18 +32,12 @@ protected:
     }
 };
 
-class ChangeStaminaSystem final : public AChangeVitalSystem<StaminaChange, StaminaVital> {
-    using AChangeVitalSystem::AChangeVitalSystem;
-};
+class ChangeStaminaSystem final : public AChangeVitalSystem<StaminaChange, StaminaVital> {};
 
 class ChangeHealthSystem final : public AChangeVitalSystem<HealthChange, HealthVital> {
-public:
-    ChangeHealthSystem(AttributeActionContext& actions, AttributeContext& attribute, GameContext& game)
-        : AChangeVitalSystem(actions, attribute), game_(game) {}
-
 protected:
     void UpdateParameter(AttributeEntity& entity, const float& delta) override;
 
 private:
-    GameContext& game_;
+    GameContext& game_ = Need();
 };

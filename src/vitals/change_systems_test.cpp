@@ -10,10 +10,9 @@ using testing::ElementsAre;
 namespace {
 
 struct ChangeSystemsTest : testing::Test {
-    using Row = GameSystemRow;
-    PlayerWorld world{{Row::AbsorbDamageSystem, Row::HealthExhaustionByDamageSystem, Row::ChangeActiveMaxThirstSystem,
-                       Row::ChangeActiveMaxHealthSystem, Row::ChangeThirstSystem, Row::ChangeHealthSystem,
-                       Row::ChangeCoinsSystem, Row::ChangeExperienceSystem}};
+    PlayerWorld world{{"AbsorbDamageSystem", "HealthExhaustionByDamageSystem", "ChangeActiveMaxThirstSystem",
+                       "ChangeActiveMaxHealthSystem", "ChangeThirstSystem", "ChangeHealthSystem", "ChangeCoinsSystem",
+                       "ChangeExperienceSystem"}};
     AttributeActionContext& actions = world.contexts.attributeAction();
     AttributeEntity& player = world.Attributes();
     AttributeEntity& enemy = world.contexts.attribute().CreateEntity();

@@ -30,6 +30,7 @@ private:
     AttributeContext& attribute_ = Need();
     IBlowService& blows_ = Need();
 };
+REGISTER_GAME_SYSTEM(AbsorbDamageSystem)
 
 /// Who is hurt cannot get quite as healthy as before.
 class HealthExhaustionByDamageSystem final : public AReactiveSystemWithPool<AttributeActionEntity> {
@@ -50,9 +51,8 @@ private:
     IPlayerAttributesBase& settings_ = Need();
     const float multiplier_ = settings_.ExhaustionSettings().healthExhaustion.activeMaxHealthDecreaseByDamageMultiplier;
 };
+REGISTER_GAME_SYSTEM(HealthExhaustionByDamageSystem)
 
 } // namespace
 
-REGISTER_GAME_SYSTEM(AbsorbDamageSystem)
-REGISTER_GAME_SYSTEM(HealthExhaustionByDamageSystem)
 REGISTER_SERVICE(BlowService)

@@ -21,6 +21,7 @@ protected:
 private:
     GameContext& game_ = Need();
 };
+REGISTER_GAME_SYSTEM(NearDeathSystem)
 
 /// With somebody after them the player falls and can still get up; alone they die.
 class PlayerKnockedSystem final : public AReactiveSystemWithPool<AttributeEntity> {
@@ -39,8 +40,6 @@ private:
     Group<GameEntity> aggressive_ = game_.GetGroup(GameMatcher::AllOf(GameMatcher::Ai(), GameMatcher::Target())
                                                        .NoneOf(GameMatcher::Dead(), GameMatcher::Destroyed()));
 };
+REGISTER_GAME_SYSTEM(PlayerKnockedSystem)
 
 } // namespace
-
-REGISTER_GAME_SYSTEM(NearDeathSystem)
-REGISTER_GAME_SYSTEM(PlayerKnockedSystem)

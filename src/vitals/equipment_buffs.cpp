@@ -91,6 +91,7 @@ protected:
     }
     void Step(IEquipmentBuffHandler& handler, const AEquipmentBuff& buff) override { handler.TryApply(buff); }
 };
+REGISTER_GAME_SYSTEM(EquippedBuffSystem)
 
 /// Also for what breaks or is used up while it is worn.
 class UnequippedBuffSystem final : public AEquipmentBuffSystem, public ICleanupSystem {
@@ -111,11 +112,10 @@ private:
     Group<ContainerItemEntity> destroyed_ = items_.GetGroup(ContainerItemMatcher::AllOf(
         ContainerItemMatcher::Equipped(), ContainerItemMatcher::ObjectType(), ContainerItemMatcher::Destroyed()));
 };
+REGISTER_GAME_SYSTEM(UnequippedBuffSystem)
 
 } // namespace
 
-REGISTER_GAME_SYSTEM(EquippedBuffSystem)
-REGISTER_GAME_SYSTEM(UnequippedBuffSystem)
 REGISTER_SERVICE(DamageProtectionBuffHandler)
 REGISTER_SERVICE(StaminaRegenerationBuffHandler)
 REGISTER_SERVICE(StealthBuffHandler)

@@ -27,6 +27,7 @@ public:
     }
     DERIVED_FIELDS(MaxHealthIncreasePersistentBuff, APersistentBuff, parameters)
 };
+REGISTER_COMPONENT(MaxHealthIncreasePersistentBuff)
 
 class PersistenceBuffInitializeSystem final : public AReactiveSystemWithPool<GameEntity> {
 protected:
@@ -48,8 +49,6 @@ private:
     AttributeContext& attribute_ = Need();
     BuffActionContext& actions_ = Need();
 };
+REGISTER_GAME_SYSTEM(PersistenceBuffInitializeSystem)
 
 } // namespace
-
-REGISTER_COMPONENT(MaxHealthIncreasePersistentBuff)
-REGISTER_GAME_SYSTEM(PersistenceBuffInitializeSystem)

@@ -22,8 +22,6 @@ namespace {
 template <class Vital>
 class AVitalSystem : public AAttributeComponentReplacedReactiveSystem<typename Vital::Component, float> {
 protected:
-    explicit AVitalSystem(AttributeContext& attribute)
-        : AAttributeComponentReplacedReactiveSystem<typename Vital::Component, float>(attribute) {}
     virtual void Changed(AttributeEntity& player, float value) = 0;
 
 private:
@@ -45,10 +43,8 @@ class AVitalBuffSystem : public AVitalSystem<Vital> {
 protected:
     using Create = std::function<std::shared_ptr<BuffModel>(Uid player)>;
 
-    AVitalBuffSystem(AttributeContext& attribute, IApplyOrRemoveBuffService& buffs, Level level, std::string buffName,
-                     Create create)
-        : AVitalSystem<Vital>(attribute), buffs_(buffs), level_(level), buffName_(std::move(buffName)),
-          create_(std::move(create)) {}
+    AVitalBuffSystem(Level level, std::string buffName, Create create)
+        : level_(level), buffName_(std::move(buffName)), create_(std::move(create)) {}
 
     void Changed(AttributeEntity& player, float value) final {
         Uid uid = player.uid();
@@ -67,143 +63,143 @@ private:
         }
     }
 
-    IApplyOrRemoveBuffService& buffs_;
+    IApplyOrRemoveBuffService& buffs_ = Need();
     const Level level_;
     const std::string buffName_;
     const Create create_;
 };
 
 /// Changes an attribute every few seconds.
-template <class Vital, class Change>
+template <class Vital, class Factory>
 class AVitalIntervalSystem : public AVitalBuffSystem<Vital> {
 protected:
     AVitalIntervalSystem(
-        AttributeContext& attribute, IApplyOrRemoveBuffService& buffs,
-        ChangeAttributeIntervalBuffFactory<Change>& factory, Level level, const ChangeAttributeIntervalBuff& buff,
-        std::function<float()> multiplier = [] { return 1.f; })
-        : AVitalBuffSystem<Vital>(attribute, buffs, level, buff.buffName, [&factory, buff, multiplier](Uid player) {
-              return factory.Create(player, buff, multiplier());
+        Level level, const ChangeAttributeIntervalBuff& buff, std::function<float()> multiplier = [] { return 1.f; })
+        : AVitalBuffSystem<Vital>(level, buff.buffName, [this, buff, multiplier](Uid player) {
+              return factory_.Create(player, buff, multiplier());
           }) {}
+
+private:
+    Factory& factory_ = Need();
 };
 
-class PlayerDecreaseThirstBuffSystem final : public AVitalIntervalSystem<ThirstVital, ThirstChange> {
+class PlayerDecreaseThirstBuffSystem final : public AVitalIntervalSystem<ThirstVital, ChangeThirstIntervalBuffFactory> {
 public:
-    PlayerDecreaseThirstBuffSystem(AttributeContext& attribute, IApplyOrRemoveBuffService& buffs,
-                                   ChangeThirstIntervalBuffFactory& factory, IPlayerAttributesBase& settings,
-                                   IProgressSettingsBase& progress)
-        : AVitalIntervalSystem(attribute, buffs, factory, {Level::AboveZero},
-                               settings.ThirstSettings().decreaseThirstBuff,
+    PlayerDecreaseThirstBuffSystem(const IPlayerAttributesBase& settings, IProgressSettingsBase& progress)
+        : AVitalIntervalSystem({Level::AboveZero}, settings.ThirstSettings().decreaseThirstBuff,
                                [&progress] { return progress.ThirstCoefficient(); }) {}
 };
-class PlayerDecreaseHungerBuffSystem final : public AVitalIntervalSystem<HungerVital, HungerChange> {
+REGISTER_GAME_SYSTEM(PlayerDecreaseThirstBuffSystem)
+
+class PlayerDecreaseHungerBuffSystem final : public AVitalIntervalSystem<HungerVital, ChangeHungerIntervalBuffFactory> {
 public:
-    PlayerDecreaseHungerBuffSystem(AttributeContext& attribute, IApplyOrRemoveBuffService& buffs,
-                                   ChangeHungerIntervalBuffFactory& factory, IPlayerAttributesBase& settings,
-                                   IProgressSettingsBase& progress)
-        : AVitalIntervalSystem(attribute, buffs, factory, {Level::AboveZero},
-                               settings.HungerSettings().decreaseHungerBuff,
+    PlayerDecreaseHungerBuffSystem(const IPlayerAttributesBase& settings, IProgressSettingsBase& progress)
+        : AVitalIntervalSystem({Level::AboveZero}, settings.HungerSettings().decreaseHungerBuff,
                                [&progress] { return progress.HungerCoefficient(); }) {}
 };
+REGISTER_GAME_SYSTEM(PlayerDecreaseHungerBuffSystem)
 
-class PlayerDecreaseHealthByThirstZeroSystem final : public AVitalIntervalSystem<ThirstVital, HealthChange> {
+class PlayerDecreaseHealthByThirstZeroSystem final
+    : public AVitalIntervalSystem<ThirstVital, ChangeHealthIntervalBuffFactory> {
 public:
-    PlayerDecreaseHealthByThirstZeroSystem(AttributeContext& attribute, IApplyOrRemoveBuffService& buffs,
-                                           ChangeHealthIntervalBuffFactory& factory, IPlayerAttributesBase& settings)
-        : AVitalIntervalSystem(attribute, buffs, factory, {Level::Zero},
-                               settings.ThirstSettings().decreaseHealthWhenZeroThirstBuff) {}
+    explicit PlayerDecreaseHealthByThirstZeroSystem(const IPlayerAttributesBase& settings)
+        : AVitalIntervalSystem({Level::Zero}, settings.ThirstSettings().decreaseHealthWhenZeroThirstBuff) {}
 };
-class PlayerDecreaseHealthByHungerZeroSystem final : public AVitalIntervalSystem<HungerVital, HealthChange> {
-public:
-    PlayerDecreaseHealthByHungerZeroSystem(AttributeContext& attribute, IApplyOrRemoveBuffService& buffs,
-                                           ChangeHealthIntervalBuffFactory& factory, IPlayerAttributesBase& settings)
-        : AVitalIntervalSystem(attribute, buffs, factory, {Level::Zero},
-                               settings.HungerSettings().decreaseHealthWhenZeroHungerBuff) {}
-};
-class PlayerDecreaseHealthByOxygenZeroSystem final : public AVitalIntervalSystem<OxygenVital, HealthChange> {
-public:
-    PlayerDecreaseHealthByOxygenZeroSystem(AttributeContext& attribute, IApplyOrRemoveBuffService& buffs,
-                                           ChangeHealthIntervalBuffFactory& factory, IPlayerAttributesBase& settings)
-        : AVitalIntervalSystem(attribute, buffs, factory, {Level::Zero},
-                               settings.OxygenSettings().changeHealthWhenZeroOxygenBuff) {}
-};
+REGISTER_GAME_SYSTEM(PlayerDecreaseHealthByThirstZeroSystem)
 
-class PlayerIncreaseHealthByHungerSystem final : public AVitalIntervalSystem<HungerVital, HealthChange> {
+class PlayerDecreaseHealthByHungerZeroSystem final
+    : public AVitalIntervalSystem<HungerVital, ChangeHealthIntervalBuffFactory> {
 public:
-    PlayerIncreaseHealthByHungerSystem(AttributeContext& attribute, IApplyOrRemoveBuffService& buffs,
-                                       ChangeHealthIntervalBuffFactory& factory, IPlayerAttributesBase& settings)
+    explicit PlayerDecreaseHealthByHungerZeroSystem(const IPlayerAttributesBase& settings)
+        : AVitalIntervalSystem({Level::Zero}, settings.HungerSettings().decreaseHealthWhenZeroHungerBuff) {}
+};
+REGISTER_GAME_SYSTEM(PlayerDecreaseHealthByHungerZeroSystem)
+
+class PlayerDecreaseHealthByOxygenZeroSystem final
+    : public AVitalIntervalSystem<OxygenVital, ChangeHealthIntervalBuffFactory> {
+public:
+    explicit PlayerDecreaseHealthByOxygenZeroSystem(const IPlayerAttributesBase& settings)
+        : AVitalIntervalSystem({Level::Zero}, settings.OxygenSettings().changeHealthWhenZeroOxygenBuff) {}
+};
+REGISTER_GAME_SYSTEM(PlayerDecreaseHealthByOxygenZeroSystem)
+
+class PlayerIncreaseHealthByHungerSystem final
+    : public AVitalIntervalSystem<HungerVital, ChangeHealthIntervalBuffFactory> {
+public:
+    explicit PlayerIncreaseHealthByHungerSystem(const IPlayerAttributesBase& settings)
         : AVitalIntervalSystem(
-              attribute, buffs, factory,
               {Level::From, settings.HungerSettings().increaseHealthBuff.hungerFromPermanentMaxThreshold},
               settings.HungerSettings().increaseHealthBuff.increaseBuff) {}
 };
-class PlayerDecreaseHungerByHealthSystem final : public AVitalIntervalSystem<HealthVital, HungerChange> {
+REGISTER_GAME_SYSTEM(PlayerIncreaseHealthByHungerSystem)
+
+class PlayerDecreaseHungerByHealthSystem final
+    : public AVitalIntervalSystem<HealthVital, ChangeHungerIntervalBuffFactory> {
 public:
-    PlayerDecreaseHungerByHealthSystem(AttributeContext& attribute, IApplyOrRemoveBuffService& buffs,
-                                       ChangeHungerIntervalBuffFactory& factory, IPlayerAttributesBase& settings)
+    explicit PlayerDecreaseHungerByHealthSystem(const IPlayerAttributesBase& settings)
         : AVitalIntervalSystem(
-              attribute, buffs, factory,
               {Level::UpTo, settings.HealthSettings().decreaseHungerBuff.healthFromPermanentMaxThreshold},
               settings.HealthSettings().decreaseHungerBuff.buff) {}
 };
-class PlayerDecreaseThirstByHealthSystem final : public AVitalIntervalSystem<HealthVital, ThirstChange> {
+REGISTER_GAME_SYSTEM(PlayerDecreaseHungerByHealthSystem)
+
+class PlayerDecreaseThirstByHealthSystem final
+    : public AVitalIntervalSystem<HealthVital, ChangeThirstIntervalBuffFactory> {
 public:
-    PlayerDecreaseThirstByHealthSystem(AttributeContext& attribute, IApplyOrRemoveBuffService& buffs,
-                                       ChangeThirstIntervalBuffFactory& factory, IPlayerAttributesBase& settings)
+    explicit PlayerDecreaseThirstByHealthSystem(const IPlayerAttributesBase& settings)
         : AVitalIntervalSystem(
-              attribute, buffs, factory,
               {Level::UpTo, settings.HealthSettings().decreaseThirstBuff.healthFromPermanentMaxThreshold},
               settings.HealthSettings().decreaseThirstBuff.buff) {}
 };
+REGISTER_GAME_SYSTEM(PlayerDecreaseThirstByHealthSystem)
 
 /// Multiplies all changes of stamina.
 template <class Vital>
 class AVitalStaminaSystem : public AVitalBuffSystem<Vital> {
 protected:
-    AVitalStaminaSystem(AttributeContext& attribute, IApplyOrRemoveBuffService& buffs,
-                        ChangeStaminaRegBuffFactory& factory, Level level, const std::string& buffName,
-                        float multiplier)
-        : AVitalBuffSystem<Vital>(attribute, buffs, level, buffName, [&factory, buffName, multiplier](Uid player) {
-              return factory.Create(player, buffName, multiplier, {});
+    AVitalStaminaSystem(Level level, const std::string& buffName, float multiplier)
+        : AVitalBuffSystem<Vital>(level, buffName, [this, buffName, multiplier](Uid player) {
+              return factory_.Create(player, buffName, multiplier, {});
           }) {}
+
+private:
+    ChangeStaminaRegBuffFactory& factory_ = Need();
 };
 
 class PlayerDecreaseStaminaRegSpeedByThirstSystem final : public AVitalStaminaSystem<ThirstVital> {
 public:
-    PlayerDecreaseStaminaRegSpeedByThirstSystem(AttributeContext& attribute, IApplyOrRemoveBuffService& buffs,
-                                                ChangeStaminaRegBuffFactory& factory, IPlayerAttributesBase& settings)
+    explicit PlayerDecreaseStaminaRegSpeedByThirstSystem(const IPlayerAttributesBase& settings)
         : AVitalStaminaSystem(
-              attribute, buffs, factory,
               {Level::UpTo, settings.ThirstSettings().decreaseStaminaRegSpeedBuff.thirstFromPermanentMaxThreshold},
               settings.ThirstSettings().decreaseStaminaRegSpeedBuff.buffName,
               settings.ThirstSettings().decreaseStaminaRegSpeedBuff.staminaRegSpeedMultiplier) {}
 };
+REGISTER_GAME_SYSTEM(PlayerDecreaseStaminaRegSpeedByThirstSystem)
+
 class PlayerIncreaseStaminaRegSpeedByThirstSystem final : public AVitalStaminaSystem<ThirstVital> {
 public:
-    PlayerIncreaseStaminaRegSpeedByThirstSystem(AttributeContext& attribute, IApplyOrRemoveBuffService& buffs,
-                                                ChangeStaminaRegBuffFactory& factory, IPlayerAttributesBase& settings)
+    explicit PlayerIncreaseStaminaRegSpeedByThirstSystem(const IPlayerAttributesBase& settings)
         : AVitalStaminaSystem(
-              attribute, buffs, factory,
               {Level::From, settings.ThirstSettings().increaseStaminaRegSpeedBuff.thirstFromPermanentMaxThreshold},
               settings.ThirstSettings().increaseStaminaRegSpeedBuff.buffName,
               settings.ThirstSettings().increaseStaminaRegSpeedBuff.staminaRegSpeedMultiplier) {}
 };
+REGISTER_GAME_SYSTEM(PlayerIncreaseStaminaRegSpeedByThirstSystem)
+
 class PlayerStopStaminaByHungerSystem final : public AVitalStaminaSystem<HungerVital> {
 public:
-    PlayerStopStaminaByHungerSystem(AttributeContext& attribute, IApplyOrRemoveBuffService& buffs,
-                                    ChangeStaminaRegBuffFactory& factory, IPlayerAttributesBase& settings)
+    explicit PlayerStopStaminaByHungerSystem(const IPlayerAttributesBase& settings)
         : AVitalStaminaSystem(
-              attribute, buffs, factory,
               {Level::UpTo, settings.HungerSettings().stopStaminaRegBuff.hungerFromPermanentMaxThreshold},
               settings.HungerSettings().stopStaminaRegBuff.buffName, 0) {}
 };
+REGISTER_GAME_SYSTEM(PlayerStopStaminaByHungerSystem)
 
 /// Who is out of breath gets no stamina for some seconds.
 class PlayerStopStaminaRegenWhenZeroSystem final : public AVitalSystem<StaminaVital> {
 public:
-    PlayerStopStaminaRegenWhenZeroSystem(AttributeContext& attribute, IApplyOrRemoveBuffService& buffs,
-                                         ChangeStaminaRegBuffFactory& factory, IPlayerAttributesBase& settings)
-        : AVitalSystem(attribute), buffs_(buffs), factory_(factory),
-          buff_(settings.StaminaSettings().stopStaminaRegWhenZero) {}
+    explicit PlayerStopStaminaRegenWhenZeroSystem(const IPlayerAttributesBase& settings)
+        : buff_(settings.StaminaSettings().stopStaminaRegWhenZero) {}
 
 protected:
     void Changed(AttributeEntity& player, float value) override {
@@ -217,19 +213,18 @@ protected:
     }
 
 private:
-    IApplyOrRemoveBuffService& buffs_;
-    ChangeStaminaRegBuffFactory& factory_;
+    IApplyOrRemoveBuffService& buffs_ = Need();
+    ChangeStaminaRegBuffFactory& factory_ = Need();
     const StaminaSettingsVo::StopStaminaRegBuff buff_;
 };
+REGISTER_GAME_SYSTEM(PlayerStopStaminaRegenWhenZeroSystem)
 
 // --- help is offered ---
 
 template <class Vital>
 class ALowHintSystem : public AVitalSystem<Vital> {
 protected:
-    ALowHintSystem(AttributeContext& attribute, SignalBus& bus, EHintType type, Icon icon, const Color& color,
-                   std::function<void()> restore)
-        : AVitalSystem<Vital>(attribute), bus_(bus) {
+    ALowHintSystem(EHintType type, Icon icon, const Color& color, std::function<void()> restore) {
         const HintTexts& texts = HintTexts::GetTexts(type);
         hint_.Message = texts.Message;
         hint_.ButtonText = texts.ButtonText;
@@ -245,34 +240,31 @@ protected:
     }
 
 private:
-    SignalBus& bus_;
+    SignalBus& bus_ = Need();
     SignalDisplayHint hint_;
 };
 
 class PlayerThirstLowDisplayHintSystem final : public ALowHintSystem<ThirstVital> {
 public:
-    PlayerThirstLowDisplayHintSystem(AttributeContext& attribute, SignalBus& bus, IIconsDatabase& icons,
-                                     AttributeActionContext& actions)
-        : ALowHintSystem(attribute, bus, EHintType::RestoreThirst, icons.GetThirstIcon(),
-                         {28 / 255.f, 143 / 255.f, 219 / 255.f, 1},
+    PlayerThirstLowDisplayHintSystem(IIconsDatabase& icons, AttributeActionContext& actions)
+        : ALowHintSystem(EHintType::RestoreThirst, icons.GetThirstIcon(), {28 / 255.f, 143 / 255.f, 219 / 255.f, 1},
                          [&actions] { actions.CreateEntity().isRestoreThirst(true); }) {}
 };
+REGISTER_GAME_SYSTEM(PlayerThirstLowDisplayHintSystem)
+
 class PlayerHungerLowDisplayHintSystem final : public ALowHintSystem<HungerVital> {
 public:
-    PlayerHungerLowDisplayHintSystem(AttributeContext& attribute, SignalBus& bus, IIconsDatabase& icons,
-                                     AttributeActionContext& actions)
-        : ALowHintSystem(attribute, bus, EHintType::RestoreHunger, icons.GetHungerIcon(), {1, 1, 1, 1},
+    PlayerHungerLowDisplayHintSystem(IIconsDatabase& icons, AttributeActionContext& actions)
+        : ALowHintSystem(EHintType::RestoreHunger, icons.GetHungerIcon(), {1, 1, 1, 1},
                          [&actions] { actions.CreateEntity().isRestoreHunger(true); }) {}
 };
+REGISTER_GAME_SYSTEM(PlayerHungerLowDisplayHintSystem)
 
 // --- from the first frame to the last ---
 
 /// Starts buffs that never end.
 class AStartBuffsSystem : public APlayerAppearsSystem {
 protected:
-    AStartBuffsSystem(AttributeContext& attribute, BuffActionContext& actions)
-        : APlayerAppearsSystem(attribute), attribute_(attribute), actions_(actions) {}
-
     /// `delta` is asked of the player each time.
     template <class Change>
     void Start(Uid player, ChangeAttributeIntervalBuffFactory<Change>& factory, const std::string& buffName,
@@ -293,18 +285,11 @@ protected:
     }
 
 private:
-    AttributeContext& attribute_;
-    BuffActionContext& actions_;
+    AttributeContext& attribute_ = Need();
+    BuffActionContext& actions_ = Need();
 };
 
 class InitializePlayerStaminaRegBuffsSystem final : public AStartBuffsSystem {
-public:
-    InitializePlayerStaminaRegBuffsSystem(AttributeContext& attribute, BuffActionContext& actions,
-                                          IPlayerAttributesBase& settings, ChangeStaminaIntervalBuffFactory& stamina,
-                                          ChangeStaminaActiveMaxIntervalBuffFactory& activeMax)
-        : AStartBuffsSystem(attribute, actions), settings_(settings.StaminaSettings()), stamina_(stamina),
-          activeMax_(activeMax) {}
-
 protected:
     void SetUp(AttributeEntity& player) override {
         auto& rest = settings_.restoreStaminaCurrentFromActiveMaxBuff;
@@ -314,51 +299,42 @@ protected:
     }
 
 private:
-    const StaminaSettingsVo settings_;
-    ChangeStaminaIntervalBuffFactory& stamina_;
-    ChangeStaminaActiveMaxIntervalBuffFactory& activeMax_;
+    IPlayerAttributesBase& attributes_ = Need();
+    const StaminaSettingsVo settings_ = attributes_.StaminaSettings();
+    ChangeStaminaIntervalBuffFactory& stamina_ = Need();
+    ChangeStaminaActiveMaxIntervalBuffFactory& activeMax_ = Need();
 };
+REGISTER_GAME_SYSTEM(InitializePlayerStaminaRegBuffsSystem)
 
 class InitializePlayerThirstExhaustionBuffsSystem final : public AStartBuffsSystem {
-public:
-    InitializePlayerThirstExhaustionBuffsSystem(AttributeContext& attribute, BuffActionContext& actions,
-                                                IPlayerAttributesBase& settings,
-                                                ChangeThirstActiveMaxIntervalBuffFactory& factory)
-        : AStartBuffsSystem(attribute, actions), buff_(settings.ThirstSettings().decreaseThirstActiveMaxBuff),
-          factory_(factory) {}
-
 protected:
     void SetUp(AttributeEntity& player) override { StartWear<ThirstVital>(player.uid(), factory_, buff_); }
 
 private:
-    const ThirstSettingsVo::DecreaseThirstActiveMaxBuff buff_;
-    ChangeThirstActiveMaxIntervalBuffFactory& factory_;
+    IPlayerAttributesBase& attributes_ = Need();
+    const ThirstSettingsVo::DecreaseThirstActiveMaxBuff buff_ =
+        attributes_.ThirstSettings().decreaseThirstActiveMaxBuff;
+    ChangeThirstActiveMaxIntervalBuffFactory& factory_ = Need();
 };
+REGISTER_GAME_SYSTEM(InitializePlayerThirstExhaustionBuffsSystem)
 
 class InitializePlayerHungerExhaustionBuffsSystem final : public AStartBuffsSystem {
-public:
-    InitializePlayerHungerExhaustionBuffsSystem(AttributeContext& attribute, BuffActionContext& actions,
-                                                IPlayerAttributesBase& settings,
-                                                ChangeHungerActiveMaxIntervalBuffFactory& factory)
-        : AStartBuffsSystem(attribute, actions), buff_(settings.HungerSettings().decreaseHungerActiveMaxBuff),
-          factory_(factory) {}
-
 protected:
     void SetUp(AttributeEntity& player) override { StartWear<HungerVital>(player.uid(), factory_, buff_); }
 
 private:
-    const HungerSettingsVo::DecreaseHungerActiveMaxBuff buff_;
-    ChangeHungerActiveMaxIntervalBuffFactory& factory_;
+    IPlayerAttributesBase& attributes_ = Need();
+    const HungerSettingsVo::DecreaseHungerActiveMaxBuff buff_ =
+        attributes_.HungerSettings().decreaseHungerActiveMaxBuff;
+    ChangeHungerActiveMaxIntervalBuffFactory& factory_ = Need();
 };
+REGISTER_GAME_SYSTEM(InitializePlayerHungerExhaustionBuffsSystem)
 
 // --- every second ---
 
 class VitalityRegSystem final : public IntervalExecuteSystem {
 public:
-    VitalityRegSystem(ITimeProvider& time, AttributeContext& attribute, AttributeActionContext& actions,
-                      ITutorialService& tutorial)
-        : IntervalExecuteSystem(1, time), living_(attribute.GetGroup(AttributeMatcher::Vitality())), actions_(actions),
-          tutorial_(tutorial) {}
+    VitalityRegSystem() : IntervalExecuteSystem(1) {}
 
 protected:
     void UpdateInterval() override {
@@ -368,16 +344,16 @@ protected:
     }
 
 private:
-    Group<AttributeEntity> living_;
-    AttributeActionContext& actions_;
-    ITutorialService& tutorial_;
+    AttributeContext& attribute_ = Need();
+    AttributeActionContext& actions_ = Need();
+    ITutorialService& tutorial_ = Need();
+    Group<AttributeEntity> living_ = attribute_.GetGroup(AttributeMatcher::Vitality());
 };
+REGISTER_GAME_SYSTEM(VitalityRegSystem)
 
 class PlayerOxygenSystem final : public IntervalExecuteSystem {
 public:
-    PlayerOxygenSystem(ITimeProvider& time, GameContext& game, AttributeActionContext& actions,
-                       IPlayerAttributesBase& settings)
-        : IntervalExecuteSystem(1, time), game_(game), actions_(actions), settings_(settings.OxygenSettings()) {}
+    PlayerOxygenSystem() : IntervalExecuteSystem(1) {}
 
 protected:
     void UpdateInterval() override {
@@ -390,29 +366,11 @@ protected:
     }
 
 private:
-    GameContext& game_;
-    AttributeActionContext& actions_;
-    const OxygenSettingsVo settings_;
+    GameContext& game_ = Need();
+    AttributeActionContext& actions_ = Need();
+    IPlayerAttributesBase& attributes_ = Need();
+    const OxygenSettingsVo settings_ = attributes_.OxygenSettings();
 };
+REGISTER_GAME_SYSTEM(PlayerOxygenSystem)
 
 } // namespace
-
-REGISTER_GAME_SYSTEM(VitalityRegSystem)
-REGISTER_GAME_SYSTEM(PlayerDecreaseThirstByHealthSystem)
-REGISTER_GAME_SYSTEM(PlayerDecreaseHungerByHealthSystem)
-REGISTER_GAME_SYSTEM(PlayerStopStaminaRegenWhenZeroSystem)
-REGISTER_GAME_SYSTEM(PlayerDecreaseHealthByHungerZeroSystem)
-REGISTER_GAME_SYSTEM(PlayerDecreaseHealthByThirstZeroSystem)
-REGISTER_GAME_SYSTEM(PlayerDecreaseHungerBuffSystem)
-REGISTER_GAME_SYSTEM(PlayerDecreaseThirstBuffSystem)
-REGISTER_GAME_SYSTEM(PlayerThirstLowDisplayHintSystem)
-REGISTER_GAME_SYSTEM(PlayerDecreaseStaminaRegSpeedByThirstSystem)
-REGISTER_GAME_SYSTEM(PlayerIncreaseHealthByHungerSystem)
-REGISTER_GAME_SYSTEM(PlayerHungerLowDisplayHintSystem)
-REGISTER_GAME_SYSTEM(PlayerIncreaseStaminaRegSpeedByThirstSystem)
-REGISTER_GAME_SYSTEM(PlayerStopStaminaByHungerSystem)
-REGISTER_GAME_SYSTEM(PlayerOxygenSystem)
-REGISTER_GAME_SYSTEM(PlayerDecreaseHealthByOxygenZeroSystem)
-REGISTER_GAME_SYSTEM(InitializePlayerStaminaRegBuffsSystem)
-REGISTER_GAME_SYSTEM(InitializePlayerThirstExhaustionBuffsSystem)
-REGISTER_GAME_SYSTEM(InitializePlayerHungerExhaustionBuffsSystem)

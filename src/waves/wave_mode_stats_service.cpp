@@ -28,7 +28,6 @@ public:
 private:
     IPlayerPrefsManager& playerPrefs_ = Need();
 };
+REGISTER_SERVICE(WaveModeStatsService)
 
 } // namespace
-
-REGISTER_SERVICE(WaveModeStatsService)

@@ -79,9 +79,6 @@ REGISTER_GAME_SYSTEM(WaveModeInitializeSystem)
 
 /// Also begins it anew.
 class StartWavesSystem final : public AWaveCommandSystem<M::StartWaveMode> {
-public:
-    explicit StartWavesSystem(WaveActionContext& commands) : AWaveCommandSystem(commands) {}
-
 protected:
     void CarryOut() override {
         const Wave& first = waves_.GetFirstWave();
@@ -130,9 +127,6 @@ private:
 REGISTER_GAME_SYSTEM(PreparationTimerSystem)
 
 class BeginWaveSystem final : public AWaveCommandSystem<M::BeginWave> {
-public:
-    explicit BeginWaveSystem(WaveActionContext& commands) : AWaveCommandSystem(commands) {}
-
 protected:
     void CarryOut() override {
         if (!wave_.isPlaying()) return;
@@ -186,9 +180,6 @@ private:
 REGISTER_GAME_SYSTEM(WaveEndTimerSystem)
 
 class ChangeWaveSystem final : public AWaveCommandSystem<M::ChangeWave> {
-public:
-    explicit ChangeWaveSystem(WaveActionContext& commands) : AWaveCommandSystem(commands) {}
-
 protected:
     void CarryOut() override {
         if (!wave_.isPlaying()) return; // lost in the same moment
@@ -242,9 +233,6 @@ REGISTER_GAME_SYSTEM(WaveTrainDeathSystem)
 
 /// The statistics stay for the window.
 class WaveEndGameSystem final : public AWaveCommandSystem<M::EndGame> {
-public:
-    explicit WaveEndGameSystem(WaveActionContext& commands) : AWaveCommandSystem(commands) {}
-
 protected:
     void CarryOut() override {
         if (!wave_.isPlaying()) return;

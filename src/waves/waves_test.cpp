@@ -9,6 +9,7 @@
 #include "model/components/enemy_spawn_point.h"
 #include "model/components/wave.h"
 #include "model/components/wave_mode_stats.h"
+#include "model/records/object_type.h"
 #include "model/wave.h"
 #include "model/wave_action.h"
 #include "waves/wave_mode_stats_service.h"
@@ -25,13 +26,11 @@ namespace {
 
 /// A match with three places for enemies. Waves 1 and 2 are numbered so; seconds pass in eighths, which add up exactly.
 struct WavesTest : testing::Test {
-    using Row = GameSystemRow;
-    ItemWorld world{{Row::EngineTimeProvider, Row::WaveModeInitializeSystem, Row::WavePlayerDeathSystem,
-                     Row::WaveTrainDeathSystem, Row::WaveEndGameSystem, Row::WaveTimerSystem, Row::WaveEndKillsSystem,
-                     Row::WaveEndTimerSystem, Row::WaveSpawnRewardSystem, Row::PreparationTimerSystem,
-                     Row::BeginWaveSystem, Row::ChangeWaveSystem, Row::WaveSpawnTimerSystem,
-                     Row::WaveSpawnEnemiesSystem, Row::StartWavesSystem, Row::WavesSaveInterruptSystem,
-                     Row::WavesCompletedStatsSystem, Row::ZomsKilledStatsSystem}};
+    ItemWorld world{{"EngineTimeProvider", "WaveModeInitializeSystem", "WavePlayerDeathSystem", "WaveTrainDeathSystem",
+                     "WaveEndGameSystem", "WaveTimerSystem", "WaveEndKillsSystem", "WaveEndTimerSystem",
+                     "WaveSpawnRewardSystem", "PreparationTimerSystem", "BeginWaveSystem", "ChangeWaveSystem",
+                     "WaveSpawnTimerSystem", "WaveSpawnEnemiesSystem", "StartWavesSystem", "WavesSaveInterruptSystem",
+                     "WavesCompletedStatsSystem", "ZomsKilledStatsSystem"}};
     WaveContext& wave = world.contexts.wave();
     WaveActionContext& commands = world.contexts.waveAction();
     GameContext& game = world.contexts.game();

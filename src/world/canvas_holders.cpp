@@ -18,6 +18,7 @@ public:
 private:
     Ref<Camera> camera_;
 };
+REGISTER_SERVICE(UiCameraHolder)
 
 class CanvasHolder final : public Implements<ICanvasHolder> {
 public:
@@ -35,6 +36,7 @@ public:
 private:
     Ref<Canvas> canvas_;
 };
+REGISTER_SERVICE(CanvasHolder)
 
 /// The crosshair's places are pixels from the middle of the screen, where it rests.
 class CrosshairService final : public Implements<ICrosshairService> {
@@ -55,9 +57,6 @@ private:
     IPlayerCameraHolder& camera_ = Need();
     GameContext& game_ = Need();
 };
-
-REGISTER_SERVICE(UiCameraHolder)
-REGISTER_SERVICE(CanvasHolder)
 REGISTER_SERVICE(CrosshairService)
 
 } // namespace

@@ -20,6 +20,7 @@ private:
     GameContext& game_ = Need();
     Group<GameEntity> group_ = game_.GetGroup(GameMatcher::DestroyAfterTime());
 };
+REGISTER_GAME_SYSTEM(DestroyAfterSystem)
 
 /// Characters die by other rules.
 class DestroyObjectSystem final : public AReactiveSystemWithPool<GameEntity> {
@@ -38,6 +39,7 @@ protected:
 private:
     ActionContext& action_ = Need();
 };
+REGISTER_GAME_SYSTEM(DestroyObjectSystem)
 
 class DestroyChildesSystem final : public AReactiveSystemWithPool<GameEntity> {
 protected:
@@ -51,6 +53,7 @@ protected:
 private:
     GameContext& game_ = Need();
 };
+REGISTER_GAME_SYSTEM(DestroyChildesSystem)
 
 class DestroyGameEntityWithOwnerSystem final : public ICleanupSystem {
 public:
@@ -63,6 +66,7 @@ private:
     GameContext& game_ = Need();
     Group<GameEntity> destroyed_ = game_.GetGroup(GameMatcher::AllOf(GameMatcher::Destroyed(), GameMatcher::Uid()));
 };
+REGISTER_GAME_SYSTEM(DestroyGameEntityWithOwnerSystem)
 
 /// The button to use it goes in the next frame.
 class DestroyInteractingObjectSystem final : public ICleanupSystem {
@@ -77,11 +81,6 @@ private:
     Group<GameEntity> group_ = game_.GetGroup(GameMatcher::AllOf(GameMatcher::Uid(), GameMatcher::Destroyed())
                                                   .AnyOf(GameMatcher::CanBeInteracted(), GameMatcher::Interacting()));
 };
+REGISTER_GAME_SYSTEM(DestroyInteractingObjectSystem)
 
 } // namespace
-
-REGISTER_GAME_SYSTEM(DestroyAfterSystem)
-REGISTER_GAME_SYSTEM(DestroyObjectSystem)
-REGISTER_GAME_SYSTEM(DestroyChildesSystem)
-REGISTER_GAME_SYSTEM(DestroyGameEntityWithOwnerSystem)
-REGISTER_GAME_SYSTEM(DestroyInteractingObjectSystem)

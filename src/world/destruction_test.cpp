@@ -1,3 +1,4 @@
+#include "model/records/object_type.h"
 #include "model/systems/common_systems.h"
 #include "model/tables/tables.h"
 #include "player/player_settings.h"
@@ -7,12 +8,10 @@
 
 namespace {
 
-using enum GameSystemRow;
-
 /// A tree in front of the player, as it was harvested for the last time.
 struct RegrowthTest : testing::Test {
-    WorldHarness game{{DestroyObjectSystem, DestroyResourceSystem, CountdownRespawnResourcesSystem,
-                       PlayerResourceInFocusSystem, RespawnOnPendingSystem}};
+    WorldHarness game{{"DestroyObjectSystem", "DestroyResourceSystem", "CountdownRespawnResourcesSystem",
+                       "PlayerResourceInFocusSystem", "RespawnOnPendingSystem"}};
     GameEntity* player = nullptr;
     GameEntity* tree = nullptr;
 

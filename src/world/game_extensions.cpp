@@ -6,6 +6,7 @@
 #include "model/components/marker_info.h"
 #include "model/game.h"
 #include "model/records/crosshair_state.h"
+#include "model/records/object_type.h"
 #include "model/systems/uid_generator.h"
 #include "world/linkable.h"
 

@@ -56,8 +56,8 @@ private:
     GameContext& game_ = Need();
     IInGameSettingsService& settings_ = Need();
 };
+REGISTER_SERVICE(VzAudioManager)
 
 } // namespace
 
 REGISTER_SERVICE(InGameSettingsService)
-REGISTER_SERVICE(VzAudioManager)

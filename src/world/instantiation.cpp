@@ -38,6 +38,7 @@ private:
     ISpawnService<GameEntity, ILinkable>& spawnService_ = Need();
     ILinkedEntityRepository& linkedEntities_ = Need();
 };
+REGISTER_GAME_SYSTEM(InstantiateSystem)
 
 class RemoveLinkSystem final : public AReactiveSystemWithPool<GameEntity> {
 protected:
@@ -49,8 +50,6 @@ protected:
         for (GameEntity* entity : entities) entity->RemoveLink();
     }
 };
+REGISTER_GAME_SYSTEM(RemoveLinkSystem)
 
 } // namespace
-
-REGISTER_GAME_SYSTEM(InstantiateSystem)
-REGISTER_GAME_SYSTEM(RemoveLinkSystem)

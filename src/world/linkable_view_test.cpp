@@ -1,4 +1,5 @@
 #include "model/components/hits.h"
+#include "model/records/object_type.h"
 #include "world/interactable_view.h"
 #include "world/pools.h"
 #include "world/spawn_service.h"
@@ -27,7 +28,7 @@ struct Highlights final : IObjectHighlightService {
 };
 
 struct LinkableViewTest : testing::Test {
-    WorldHarness game{{GameSystemRow::InstantiateSystem, GameSystemRow::RemoveLinkSystem}};
+    WorldHarness game{{"InstantiateSystem", "RemoveLinkSystem"}};
     Highlights highlights;
     std::optional<FxRepository> effects{std::vector<IFxObjectPool*>()};
     ObjectPool pool{EObjectType::Apple};

@@ -23,6 +23,7 @@ private:
     Group<GameEntity> moving_ = game_.GetGroup(
         GameMatcher::AllOf(GameMatcher::Motion(), GameMatcher::Transform()).NoneOf(GameMatcher::Destroyed()));
 };
+REGISTER_GAME_SYSTEM(MotionSystem)
 
 /// A velocity counts for the frame in which it was set.
 class VelocityCleanupSystem final : public ICleanupSystem {
@@ -35,6 +36,7 @@ private:
     GameContext& game_ = Need();
     Group<GameEntity> group_ = game_.GetGroup(GameMatcher::Velocity());
 };
+REGISTER_GAME_SYSTEM(VelocityCleanupSystem)
 
 class UpdatePhysicsLateFixedSystem final : public ILateFixedSystem {
 public:
@@ -50,6 +52,7 @@ private:
         game_.GetGroup(GameMatcher::AllOf(GameMatcher::Link(), GameMatcher::Rigidbody(), GameMatcher::Position())
                            .NoneOf(GameMatcher::Destroyed()));
 };
+REGISTER_GAME_SYSTEM(UpdatePhysicsLateFixedSystem)
 
 // --- parents: a child's view hangs below that of its parent ---
 
@@ -69,6 +72,7 @@ protected:
 private:
     GameContext& game_ = Need();
 };
+REGISTER_GAME_SYSTEM(ParentSystem)
 
 class RemoveParentSystem final : public AReactiveSystemWithPool<GameEntity> {
 protected:
@@ -80,11 +84,6 @@ protected:
         for (GameEntity* entity : entities) entity->RemoveParentTransform();
     }
 };
+REGISTER_GAME_SYSTEM(RemoveParentSystem)
 
 } // namespace
-
-REGISTER_GAME_SYSTEM(MotionSystem)
-REGISTER_GAME_SYSTEM(VelocityCleanupSystem)
-REGISTER_GAME_SYSTEM(UpdatePhysicsLateFixedSystem)
-REGISTER_GAME_SYSTEM(ParentSystem)
-REGISTER_GAME_SYSTEM(RemoveParentSystem)

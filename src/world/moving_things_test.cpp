@@ -11,10 +11,8 @@
 
 namespace {
 
-using enum GameSystemRow;
-
 TEST(UpkeepTest, AChildWaitsForTheViewOfItsParent) {
-    WorldHarness game({ParentSystem, RemoveParentSystem});
+    WorldHarness game({"ParentSystem", "RemoveParentSystem"});
     game.Frames();
     GameEntity& train = game.game.CreateEntity();
     train.AddUid(UidGenerator::Next());
@@ -37,7 +35,7 @@ TEST(UpkeepTest, AChildWaitsForTheViewOfItsParent) {
 }
 
 TEST(UpkeepTest, WhatIsNearThePlayer) {
-    WorldHarness game({NearbyPlayerSystem});
+    WorldHarness game({"NearbyPlayerSystem"});
     Tables::Bind<IGameSettingsBase>(*game.container);
     game.Frames();
     GameEntity& player = game.game.CreateEntity();

@@ -49,6 +49,7 @@ private:
     float elapsed_, value_ = 0; // seconds of its round; how bright it is
     bool isOn_ = false, isDisposed_ = false;
 };
+REGISTER_SERVICE(ObjectHighlightService)
 
 std::shared_ptr<IObjectHighlightHandler> ObjectHighlightService::Highlight(Model* renderer) {
     return Highlight(renderer ? std::vector{Ref(renderer)} : std::vector<Ref<Model>>());
@@ -66,5 +67,3 @@ void ObjectHighlightService::Tick() {
     std::erase_if(handlers_, [](auto& handler) { return !handler->IsNeeded(); });
     for (auto& handler : handlers_) handler->Advance(passed, effects_.HighlightSettings());
 }
-
-REGISTER_SERVICE(ObjectHighlightService)

@@ -28,6 +28,7 @@ private:
     Group<SchedulerEntity> jobs_ = Running(scheduler_, M::Accumulator());
     ITimeProvider& time_ = Need();
 };
+REGISTER_GAME_SYSTEM(ExecuteScheduledActionSystem)
 
 class IntervalAccumulatorSystem final : public IExecuteSystem {
 public:
@@ -41,6 +42,7 @@ private:
     Group<SchedulerEntity> jobs_ = Running(scheduler_, M::IntervalAccumulator());
     ITimeProvider& time_ = Need();
 };
+REGISTER_GAME_SYSTEM(IntervalAccumulatorSystem)
 
 // --- and is up ---
 
@@ -59,15 +61,14 @@ protected:
     }
 };
 class TimerSystem final : public ATimerSystem {
-public:
-    explicit TimerSystem(SchedulerContext& scheduler) : ATimerSystem(scheduler) {}
     void IsUp(SchedulerEntity& job) override { job.scheduledAction()(); }
 };
+REGISTER_GAME_SYSTEM(TimerSystem)
+
 class ElapsedSystem final : public ATimerSystem {
-public:
-    explicit ElapsedSystem(SchedulerContext& scheduler) : ATimerSystem(scheduler) {}
     void IsUp(SchedulerEntity& job) override { job.isDestroyed(true); }
 };
+REGISTER_GAME_SYSTEM(ElapsedSystem)
 
 class IntervalSystem final : public AReactiveSystemWithPool<SchedulerEntity> {
 protected:
@@ -85,11 +86,6 @@ protected:
         }
     }
 };
+REGISTER_GAME_SYSTEM(IntervalSystem)
 
 } // namespace
-
-REGISTER_GAME_SYSTEM(ExecuteScheduledActionSystem)
-REGISTER_GAME_SYSTEM(IntervalAccumulatorSystem)
-REGISTER_GAME_SYSTEM(TimerSystem)
-REGISTER_GAME_SYSTEM(ElapsedSystem)
-REGISTER_GAME_SYSTEM(IntervalSystem)

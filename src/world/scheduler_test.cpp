@@ -6,10 +6,9 @@
 #include <gtest/gtest.h>
 
 TEST(Scheduler, EachKindOfJobRunsAtItsTimes) {
-    using Row = GameSystemRow;
     UidGenerator uids;
-    SystemHarness world({Row::EngineTimeProvider, Row::ExecuteScheduledActionSystem, Row::IntervalAccumulatorSystem,
-                         Row::TimerSystem, Row::ElapsedSystem, Row::IntervalSystem});
+    SystemHarness world({"EngineTimeProvider", "ExecuteScheduledActionSystem", "IntervalAccumulatorSystem",
+                         "TimerSystem", "ElapsedSystem", "IntervalSystem"});
     world.container->Bind<Clock>().FromInstance(world.clock);
     std::string ran;
     auto note = [&](std::string name) { return [&ran, name] { ran += name; }; };

@@ -6,6 +6,7 @@
 #include "items/icons.h"
 #include "items/object_localizer.h"
 #include "model/encoding/bytes.h"
+#include "model/records/object_type.h"
 #include "model/signals/items.h"
 #include "model/signals/missions.h"
 #include "model/signals/prompts.h"
@@ -132,8 +133,10 @@ TEST(ReviewLauncher, AsksThreeSecondsAfterAnArrival) {
         Tutorial tutorial;
         Mode mode;
         Place place;
-        WorldHarness game{{GameSystemRow::ReviewLauncherSystem}};
-        review.needed = c.needed, review.status = c.status, tutorial.completed = c.taught;
+        WorldHarness game{{"ReviewLauncherSystem"}};
+        review.needed = c.needed;
+        review.status = c.status;
+        tutorial.completed = c.taught;
         if (c.waves) mode.mode = EMatchMode::Waves;
         auto& view = game.engine.scenes.Create("Place").Add<LocationView>();
         if (c.home) view.locationType = ELocationType::Home;

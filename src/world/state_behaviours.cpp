@@ -38,12 +38,12 @@ struct AExitStateMachine : StateBehaviour {
 };
 
 struct ClimbEnterStateMachine final : AEnterStateMachine<AnimationKeys::Climbing> {};
-struct ClimbOnEnterStateMachine final : AEnterStateMachine<AnimationKeys::ClimbingOn> {};
-struct AttackExitStateMachine final : AExitStateMachine<AnimationKeys::Attack> {};
-struct ImpactExitStateMachine final : AExitStateMachine<ZombieAnimationKeys::Impact> {};
 REGISTER_STATE_BEHAVIOUR(ClimbEnterStateMachine)
+struct ClimbOnEnterStateMachine final : AEnterStateMachine<AnimationKeys::ClimbingOn> {};
 REGISTER_STATE_BEHAVIOUR(ClimbOnEnterStateMachine)
+struct AttackExitStateMachine final : AExitStateMachine<AnimationKeys::Attack> {};
 REGISTER_STATE_BEHAVIOUR(AttackExitStateMachine)
+struct ImpactExitStateMachine final : AExitStateMachine<ZombieAnimationKeys::Impact> {};
 REGISTER_STATE_BEHAVIOUR(ImpactExitStateMachine)
 
 /// The same in every run, so that a scripted scene looks alike each time.
@@ -69,20 +69,23 @@ struct ARandomStateMachine : StateBehaviour {
 struct AttackRandomStateMachine final : ARandomStateMachine {
     int StateKey() const override { return ZombieAnimationKeys::AttackState; }
 };
+REGISTER_STATE_BEHAVIOUR(AttackRandomStateMachine)
+
 struct ImpactRandomStateMachine final : ARandomStateMachine {
     int StateKey() const override { return ZombieAnimationKeys::ImpactState; }
 };
+REGISTER_STATE_BEHAVIOUR(ImpactRandomStateMachine)
+
 struct DieRandomStateMachine final : ARandomStateMachine {
     int StateKey() const override { return ZombieAnimationKeys::DieState; }
 };
+REGISTER_STATE_BEHAVIOUR(DieRandomStateMachine)
+
 struct RandomStateMachine final : ARandomStateMachine {
     std::string animatorKey;
     DERIVED_FIELDS(RandomStateMachine, ARandomStateMachine, animatorKey)
     int StateKey() const override { return Animator::Hash(animatorKey); }
 };
-REGISTER_STATE_BEHAVIOUR(AttackRandomStateMachine)
-REGISTER_STATE_BEHAVIOUR(ImpactRandomStateMachine)
-REGISTER_STATE_BEHAVIOUR(DieRandomStateMachine)
 REGISTER_STATE_BEHAVIOUR(RandomStateMachine)
 
 struct RandomFloatStateMachine final : StateBehaviour {

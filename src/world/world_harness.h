@@ -1,7 +1,7 @@
 // For tests: systems of the game in their real order, in the frames of a whole engine, so that views, physics and
 // tweens take part. What the systems need is bound before the first frame; from then on they notice what changes.
 //
-//     WorldHarness game({GameSystemRow::InstantiateSystem});
+//     WorldHarness game({"InstantiateSystem"});
 //     game.container->Bind<ISpawnService<GameEntity, ILinkable>>().FromInstance(views);
 //     game.Frames();
 //     game.game.CreateEntity().isInstantiate(true);
@@ -22,7 +22,7 @@
 
 class WorldHarness {
 public:
-    explicit WorldHarness(std::vector<GameSystemRow> systems = {}) : systems_(std::move(systems)) {
+    explicit WorldHarness(std::vector<std::string_view> systems = {}) : systems_(std::move(systems)) {
         BindContexts(*container, contexts);
         container->Bind<Contexts>().FromInstance(contexts);
         container->Bind<Engine>().FromInstance(engine);
@@ -57,7 +57,7 @@ private:
         BindCountdownSystemsIfTheyCan();
         container->BindInterfacesTo<EngineTimeProvider>().AsSingle();
         GameEcsSystems::Install(*container, true, [&](const GameSystem& system) {
-            return std::find(systems_.begin(), systems_.end(), system.row) != systems_.end();
+            return std::find(systems_.begin(), systems_.end(), system.name) != systems_.end();
         });
         EachEventSystems([&]<class TEvents>() { container->Bind<ISystem, TEvents>().AsSingle(); });
         BindDestroyedCleaners(*container, contexts);
@@ -69,6 +69,6 @@ private:
         if (container->HasBinding<IDateTimeService>()) BindCountdownSystems(*container);
     }
 
-    std::vector<GameSystemRow> systems_;
+    std::vector<std::string_view> systems_;
     bool started_ = false;
 };

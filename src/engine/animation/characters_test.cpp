@@ -26,18 +26,21 @@ struct Callback : StateBehaviour {
 struct AttackCallbackStateMachine : Callback {
     AttackCallbackStateMachine() : Callback("attack") {}
 };
+REGISTER_STATE_BEHAVIOUR(AttackCallbackStateMachine)
+
 struct UseToolCallbackStateMachine : Callback {
     UseToolCallbackStateMachine() : Callback("tool") {}
 };
+REGISTER_STATE_BEHAVIOUR(UseToolCallbackStateMachine)
+
 struct ClimbCallbackStateMachine : Callback {
     ClimbCallbackStateMachine() : Callback("climb") {}
 };
+REGISTER_STATE_BEHAVIOUR(ClimbCallbackStateMachine)
+
 struct WakeCallbackStateMachine : Callback {
     WakeCallbackStateMachine() : Callback("wake") {}
 };
-REGISTER_STATE_BEHAVIOUR(AttackCallbackStateMachine)
-REGISTER_STATE_BEHAVIOUR(UseToolCallbackStateMachine)
-REGISTER_STATE_BEHAVIOUR(ClimbCallbackStateMachine)
 REGISTER_STATE_BEHAVIOUR(WakeCallbackStateMachine)
 
 struct ClimbOnEnterStateMachine : StateBehaviour {
@@ -45,18 +48,20 @@ struct ClimbOnEnterStateMachine : StateBehaviour {
         animator.SetBool(Animator::Hash("ClimbingOn"), false);
     }
 };
+REGISTER_STATE_BEHAVIOUR(ClimbOnEnterStateMachine)
+
 struct AttackExitStateMachine : StateBehaviour {
     void OnStateExit(Animator& animator, const AnimatorStateInfo&, int) override {
         animator.SetBool(Animator::Hash("Attack"), false);
     }
 };
+REGISTER_STATE_BEHAVIOUR(AttackExitStateMachine)
+
 struct ImpactExitStateMachine : StateBehaviour {
     void OnStateExit(Animator& animator, const AnimatorStateInfo&, int) override {
         animator.SetBool(Animator::Hash("Impact"), false);
     }
 };
-REGISTER_STATE_BEHAVIOUR(ClimbOnEnterStateMachine)
-REGISTER_STATE_BEHAVIOUR(AttackExitStateMachine)
 REGISTER_STATE_BEHAVIOUR(ImpactExitStateMachine)
 
 struct Variant : StateBehaviour {
@@ -71,14 +76,16 @@ struct Variant : StateBehaviour {
 struct AttackRandomStateMachine : Variant {
     AttackRandomStateMachine() : Variant("AttackState") {}
 };
+REGISTER_STATE_BEHAVIOUR(AttackRandomStateMachine)
+
 struct ImpactRandomStateMachine : Variant {
     ImpactRandomStateMachine() : Variant("ImpactState") {}
 };
+REGISTER_STATE_BEHAVIOUR(ImpactRandomStateMachine)
+
 struct DieRandomStateMachine : Variant {
     DieRandomStateMachine() : Variant("DieState") {}
 };
-REGISTER_STATE_BEHAVIOUR(AttackRandomStateMachine)
-REGISTER_STATE_BEHAVIOUR(ImpactRandomStateMachine)
 REGISTER_STATE_BEHAVIOUR(DieRandomStateMachine)
 
 struct Feet : Component, IClipEventReceiver {

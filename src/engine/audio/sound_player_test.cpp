@@ -16,11 +16,12 @@ struct ClickView final : Component, Implements<IVzUiSoundPlayable> {
     Ref<Image> picture;
     DERIVED_FIELDS(ClickView, Component, (button, UiSound()), picture)
 };
+REGISTER_COMPONENT(ClickView)
+
 struct WrongView final : Component, Implements<IVzUiSoundPlayable> {
     Ref<Image> picture;
     DERIVED_FIELDS(WrongView, Component, (picture, UiSound()))
 };
-REGISTER_COMPONENT(ClickView)
 REGISTER_COMPONENT(WrongView)
 
 struct VzAudioTest : testing::Test {

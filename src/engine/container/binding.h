@@ -94,11 +94,20 @@ public:
     // --- how many there are ---
 
     /// One in the container, also if several statements name the class.
-    Binder& AsSingle() { return SetScope(Maker::Scope::Single), *this; }
+    Binder& AsSingle() {
+        SetScope(Maker::Scope::Single);
+        return *this;
+    }
     /// One for this statement.
-    Binder& AsCached() { return SetScope(Maker::Scope::Cached), *this; }
+    Binder& AsCached() {
+        SetScope(Maker::Scope::Cached);
+        return *this;
+    }
     /// A new one for every injection.
-    Binder& AsTransient() { return SetScope(Maker::Scope::Transient), *this; }
+    Binder& AsTransient() {
+        SetScope(Maker::Scope::Transient);
+        return *this;
+    }
 
     // --- where it comes from, if not from its constructor ---
 
@@ -110,22 +119,22 @@ public:
     /// From a function that gives a pointer to something that is kept elsewhere, or a smart pointer.
     template <class F>
     Binder& From(F function) {
-        return SetSource(ClassOf<T>(),
-                         [function](Container& container, const Maker&) { return ProductOf(function(container)); }),
-               *this;
+        SetSource(ClassOf<T>(),
+                  [function](Container& container, const Maker&) { return ProductOf(function(container)); });
+        return *this;
     }
     /// From the method `Create()` of a factory. The container makes the factory, and the arguments are for that.
     template <class Factory>
     Binder& FromFactory();
     /// A new component on a new scene object.
     Binder& FromNewObject() {
-        return SetSource(ClassOf<T>(),
-                         NewObject([]() -> std::unique_ptr<Component> { return std::make_unique<T>(); }, Cast)),
-               *this;
+        SetSource(ClassOf<T>(), NewObject([]() -> std::unique_ptr<Component> { return std::make_unique<T>(); }, Cast));
+        return *this;
     }
     /// A component of a copy of a template.
     Binder& FromTemplate(std::string path, SceneObject* parent = nullptr) {
-        return SetSource(ClassOf<T>(), CopyOf(std::move(path), parent, Cast)), *this;
+        SetSource(ClassOf<T>(), CopyOf(std::move(path), parent, Cast));
+        return *this;
     }
     /// The substitute instance, or else this one.
     Binder& FromSubstitute(std::shared_ptr<T> instance);
@@ -135,12 +144,19 @@ public:
     /// Fill the parameters that have exactly these types. What must not be copied is given by `std::ref`.
     template <class... A>
     Binder& WithArguments(const A&... arguments) {
-        return AddArguments({Kept(arguments)...}), *this;
+        AddArguments({Kept(arguments)...});
+        return *this;
     }
     /// Is made when the container starts, even if nobody asks for it.
-    Binder& NonLazy() { return binding_.nonLazy = true, *this; }
+    Binder& NonLazy() {
+        binding_.nonLazy = true;
+        return *this;
+    }
     /// The place of its `Initialize` among those of the container; 0 if nothing is said.
-    Binder& InitOrder(int order) { return binding_.initOrder = order, *this; }
+    Binder& InitOrder(int order) {
+        binding_.initOrder = order;
+        return *this;
+    }
     Binder& OnCreated(std::function<void(T&)> hook) {
         binding_.maker->created.push_back(
             [hook = std::move(hook), part = part_](void* object) { hook(*static_cast<T*>(part(object))); });
@@ -148,7 +164,8 @@ public:
     }
     /// Counts only while this holds, which is tested at each injection. Goes before a binding that always counts.
     Binder& When(std::function<bool(const InjectContext&)> condition) {
-        return binding_.condition = std::move(condition), *this;
+        binding_.condition = std::move(condition);
+        return *this;
     }
     template <class Receiver>
     Binder& WhenInjectedInto() {
@@ -162,7 +179,8 @@ public:
     /// All its interfaces but this one.
     template <class I>
     Binder& Without() {
-        return Remove(IdOf<I>), *this;
+        Remove(IdOf<I>);
+        return *this;
     }
 
 private:

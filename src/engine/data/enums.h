@@ -11,6 +11,15 @@
     enum class Name : int { __VA_ARGS__ };                                                                             \
     constexpr EnumSource EnumSourceOf(Name) { return {#Name, #__VA_ARGS__, true}; }
 
+/// For an enumeration that grows often, so that only those are compiled anew that name a member. One header declares
+/// it, another has the members, and a source file defines `EnumSourceOf` by `MembersOf…`.
+#define ENUM_ELSEWHERE(Name)                                                                                           \
+    enum class Name : int;                                                                                             \
+    EnumSource EnumSourceOf(Name);
+#define ENUM_MEMBERS(Name, ...)                                                                                        \
+    enum class Name : int { __VA_ARGS__ };                                                                             \
+    inline constexpr const char* MembersOf##Name = #__VA_ARGS__;
+
 struct EnumSource {
     const char* name;
     const char* members;

@@ -20,7 +20,8 @@ TEST(Device, KeepsItsIdentifierButNoTwoShareOne) {
 
 TEST(Device, TheSafeAreaFollowsTheScreen) {
     ScreenInfo screen;
-    screen.width = 1080, screen.height = 2340;
+    screen.width = 1080;
+    screen.height = 2340;
     EXPECT_EQ(screen.SafeArea(), (Rect{0, 0, 1080, 2340}));
     screen.safeArea = Rect{0, 66, 1080, 2208};
     EXPECT_EQ(screen.SafeArea(), (Rect{0, 66, 1080, 2208}));

@@ -43,7 +43,8 @@ Atlas::Spot Atlas::Letter(int glyph, bool bold, float pixelSize, float shift) {
     Spot spot;
     if (bitmap.width) {
         spot = Place(bitmap.width, bitmap.height);
-        spot.left = bitmap.left, spot.bottom = bitmap.top - bitmap.height;
+        spot.left = bitmap.left;
+        spot.bottom = bitmap.top - bitmap.height;
         Put(spot, [&](int x, int y) {
             uint8_t cover = bitmap.cover[static_cast<size_t>(bitmap.height - 1 - y) * bitmap.width + x];
             return std::array<uint8_t, 4>{cover, cover, cover, cover};

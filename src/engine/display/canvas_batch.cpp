@@ -63,7 +63,8 @@ struct CanvasBatch::Box {
     Box Part(const Rect& part, const Rect& imagePart) const {
         Box box = *this;
         box.origin = origin + right * part.x + up * part.y;
-        box.right = right * part.width, box.up = up * part.height;
+        box.right = right * part.width;
+        box.up = up * part.height;
         box.size = size * Vector2{part.width, part.height};
         box.image = {image.x + image.width * imagePart.x, image.y + image.height * imagePart.y,
                      image.width * imagePart.width, image.height * imagePart.height};
@@ -113,7 +114,8 @@ void CanvasBatch::AddImage(const Picture::Element& element, Atlas& atlas) {
     if (upright && image.softness == 0) { // edges on whole pixels are sharp
         Vector2 high = low + box.right + box.up;
         auto snap = [](Vector2 p) { return Vector2{std::floor(p.x + 0.5f), std::floor(p.y + 0.5f)}; };
-        box.origin = snap(low), high = snap(high);
+        box.origin = snap(low);
+        high = snap(high);
         // A thin line never vanishes.
         box.right = {std::max(high.x - box.origin.x, rect.width > 0 ? 1.f : 0.f), 0};
         box.up = {0, std::max(high.y - box.origin.y, rect.height > 0 ? 1.f : 0.f)};
@@ -212,7 +214,8 @@ void CanvasBatch::AddLetters(const Picture::Element& element, const TextLayout& 
             float stretch = size / drawn;
             box.origin =
                 pen + (along * static_cast<float>(spot.left) + upwards * static_cast<float>(spot.bottom)) * stretch;
-            box.right = along * (spot.width * stretch), box.up = upwards * (spot.height * stretch);
+            box.right = along * (spot.width * stretch);
+            box.up = upwards * (spot.height * stretch);
             box.image = spot.Part();
             box.color = Bytes(ownColors && glyph.color ? glyph.color->WithAlpha(glyph.color->a * color.a) : color);
             static constexpr Vector2 corners[] = {{0, 0}, {0, 1}, {1, 1}, {1, 0}};

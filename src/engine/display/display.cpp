@@ -82,7 +82,8 @@ Display::Display(const Art& art, const DisplayOptions& options) : state_(std::ma
     if (s.window) s.context = NewContext(s.window, embedded);
     if (!s.context) throw std::runtime_error(Format("No OpenGL to draw with: {0}", SDL_GetError()));
     gl::Load(embedded);
-    s.width = options.width, s.height = options.height;
+    s.width = options.width;
+    s.height = options.height;
     if (s.onScreen) {
         SDL_GL_GetDrawableSize(s.window, &s.width, &s.height);
         SDL_GL_SetSwapInterval(1);

@@ -106,7 +106,8 @@ TEST_F(DisplayTest, ImagesFillFromEverySide) {
     for (auto& c : cases) {
         picture.canvas.clear();
         auto& image = Add({0, 0, 100, 100}, Red).image;
-        image.fill = c.fill, image.amount = c.amount;
+        image.fill = c.fill;
+        image.amount = c.amount;
         Draw();
         auto at = [&](Vector2 p) { return At(static_cast<int>(p.x), static_cast<int>(p.y)); };
         for (Vector2 p : c.shown)
@@ -122,7 +123,8 @@ TEST_F(DisplayTest, CornersOutlinesSlicesAndClipping) {
     picture.hasWorld = false;
     Add({0, 0, 40, 40}, Red).image.rounding = 20;
     auto& frame = Add({50, 0, 40, 40}, Red).image;
-    frame.rounding = 5, frame.outline = 3;
+    frame.rounding = 5;
+    frame.outline = 3;
     auto& sliced = Add({0, 50, 90, 40}, Green).image; // a ring whose rim keeps its width
     sliced.name = "missing", sliced.slice = 16;
     Add({100, 0, 50, 50}, Blue).clip = Rect{120, 10, 100, 20};

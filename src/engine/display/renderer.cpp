@@ -109,10 +109,12 @@ struct CardMesh {
             }
             look.place = face.corners[last < 0 ? 2 : last];
             if (last < 0) {
-                last = 2, numbers[2] = add(look);
+                last = 2;
+                numbers[2] = add(look);
                 places[{look.place.x, look.place.y, look.place.z}].push_back(numbers[2]);
             }
-            corners[numbers[last]] = look, taken[numbers[last]] = true;
+            corners[numbers[last]] = look;
+            taken[numbers[last]] = true;
             for (int i = 1; i <= 3; i++) indices.push_back(numbers[(last + i) % 3]);
         }
         buffers.Fill(corners, indices, GL_STATIC_DRAW);

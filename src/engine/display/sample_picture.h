@@ -120,18 +120,22 @@ struct SamplePicture {
         Rect rect{middle.x - size / 2, middle.y - size / 2, size, size};
         Panel(rect, size / 2, strong ? Paint("ember", 0.92f) : Paint("ink", 0.5f));
         auto& edge = Add(rect, Paint("white", strong ? 0.5f : 0.22f));
-        edge.image.rounding = size / 2, edge.image.outline = 2;
+        edge.image.rounding = size / 2;
+        edge.image.outline = 2;
         Icon(icon, middle, size * 0.52f, Paint("white", 0.95f));
     }
     void Bar(const char* icon, Vector2 at, float length, float part, const char* color) {
         Icon(icon, {at.x + 13, at.y + 11}, 24, Paint(color));
         Panel({at.x + 32, at.y + 5, length, 12}, 6, Paint("ink", 0.55f));
         auto& fill = Add({at.x + 34, at.y + 7, length - 4, 8}, Paint(color));
-        fill.image.rounding = 4, fill.image.fill = Picture::Fill::FromLeft, fill.image.amount = part;
+        fill.image.rounding = 4;
+        fill.image.fill = Picture::Fill::FromLeft;
+        fill.image.amount = part;
     }
 
     void AddHud(Vector2 screen) {
-        scale = screen.y / 720, width = screen.x / scale;
+        scale = screen.y / 720;
+        width = screen.x / scale;
         float notch = width > 1400 ? 44 : 0, left = 28 + notch, right = width - 28 - notch;
 
         Bar("heart", {left, 668}, 210, 0.82f, "health");
@@ -157,7 +161,8 @@ struct SamplePicture {
         Vector2 stick{left + 116, 150};
         Panel({stick.x - 92, stick.y - 92, 184, 184}, 92, Paint("ink", 0.28f));
         auto& ring = Add({stick.x - 92, stick.y - 92, 184, 184}, Paint("white", 0.3f));
-        ring.image.rounding = 92, ring.image.outline = 2;
+        ring.image.rounding = 92;
+        ring.image.outline = 2;
         Panel({stick.x - 22, stick.y + 2, 76, 76}, 38, Paint("white", 0.6f));
 
         Button("axe", {right - 84, 132}, 120, true);
@@ -169,7 +174,8 @@ struct SamplePicture {
             Rect slot{width / 2 - 180 + i * 73.f, 22, 66, 66};
             Panel(slot, 12, Paint("ink", 0.55f));
             auto& edge = Add(slot, i == 0 ? Paint("ember") : Paint("white", 0.16f));
-            edge.image.rounding = 12, edge.image.outline = i == 0 ? 3.f : 1.5f;
+            edge.image.rounding = 12;
+            edge.image.outline = i == 0 ? 3.f : 1.5f;
             if (!slots[i]) continue;
             Icon(slots[i], {slot.x + 33, slot.y + 35}, 40, Paint("paper"));
             if (i)

@@ -100,7 +100,8 @@ TextLayout::TextLayout(std::string_view text, const TextStyle& style, float widt
         if (character == '\r') continue;
         if (character == '\n') {
             endLine(glyphs_.size(), inkEnd);
-            x = inkEnd = 0, previous = -1;
+            x = inkEnd = 0;
+            previous = -1;
             continue;
         }
         const Font& font = Font::Of(pen.Bold());
@@ -109,10 +110,12 @@ TextLayout::TextLayout(std::string_view text, const TextStyle& style, float widt
         if (sameRun) x += font.Kerning(previous, number) * pen.Size();
         float next = x + font.Advance(number) * pen.Size();
         glyphs_.push_back({number, pen.Bold(), pen.Size(), x, pen.Ink()});
-        x = next, previous = number;
+        x = next;
+        previous = number;
 
         if (character == ' ') {
-            breakAt = glyphs_.size(), breakWidth = inkEnd;
+            breakAt = glyphs_.size();
+            breakWidth = inkEnd;
             continue;
         }
         if (x > limit && glyphs_.size() - 1 > lineStart) {

@@ -96,7 +96,10 @@ public:
 
         Entity* const* at;
         TEntity* operator*() const { return static_cast<TEntity*>(*at); }
-        Iterator& operator++() { return at++, *this; }
+        Iterator& operator++() {
+            at++;
+            return *this;
+        }
         Iterator operator++(int) { return {at++}; }
         bool operator==(const Iterator&) const = default;
     };

@@ -32,7 +32,8 @@ public:
         : engine_(engine), signalBus_(signalBus), processor_(processor) {}
 
     LoadingChain& AddProcess(std::unique_ptr<Process> process) {
-        return processor_.AddProcess(std::move(process)), *this;
+        processor_.AddProcess(std::move(process));
+        return *this;
     }
     template <std::derived_from<Process> T, class... Args>
     LoadingChain& AddProcess(Args&&... args) {

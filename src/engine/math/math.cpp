@@ -230,7 +230,9 @@ Matrix34 Matrix34::Inverse() const {
     Vector3 uf = u.Cross(f), fr = f.Cross(r), ru = r.Cross(u);
     float determinant = r.Dot(uf);
     if (determinant == 0) return {};
-    uf = uf / determinant, fr = fr / determinant, ru = ru / determinant;
+    uf = uf / determinant;
+    fr = fr / determinant;
+    ru = ru / determinant;
     Vector3 t = Position();
     return {{{uf.x, uf.y, uf.z, -uf.Dot(t)}, {fr.x, fr.y, fr.z, -fr.Dot(t)}, {ru.x, ru.y, ru.z, -ru.Dot(t)}}};
 }

@@ -23,7 +23,10 @@ public:
         return *this;
     }
     /// A source of numbers from 0 to 1, for all that is left to chance.
-    TreeBuilder& Random(std::function<float()> random) { return tree_->random_ = std::move(random), *this; }
+    TreeBuilder& Random(std::function<float()> random) {
+        tree_->random_ = std::move(random);
+        return *this;
+    }
 
     /// Goes on while its tasks succeed, and comes back to the one it reached.
     TreeBuilder& Sequence(std::string name = "sequence");

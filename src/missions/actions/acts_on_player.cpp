@@ -30,6 +30,7 @@ public:
         });
     }
 };
+REGISTER_QUEST_NODE(RotatePlayerTowardsObjectPreSa)
 
 class RotatePlayerTowardsPointPostSa final : public APostStepAction {
 public:
@@ -40,6 +41,7 @@ public:
         tree.Once("RotatePlayerTowardsPointPostSa", [this, &action] { action.ReplaceLookTo(Uid::Empty(), point, {}); });
     }
 };
+REGISTER_QUEST_NODE(RotatePlayerTowardsPointPostSa)
 
 // --- what he has ---
 
@@ -55,6 +57,7 @@ public:
         });
     }
 };
+REGISTER_QUEST_NODE(ChangeCoinsToPlayerPreSa)
 
 /// Waits until there is one.
 void ChangeWeaponInHand(std::string task, const GraphNode& node, TreeBuilder& tree, ContainerContext& containers,
@@ -74,6 +77,7 @@ public:
                            [](auto& weapon) { weapon.isDestroyed(true); });
     }
 };
+REGISTER_QUEST_NODE(DestroyEquippedItemPostSa)
 
 class MakeEquippedItemNonDestroyablePostSa final : public APostStepAction {
 public:
@@ -82,6 +86,7 @@ public:
                            [](auto& weapon) { weapon.isNonDestroyable(true); });
     }
 };
+REGISTER_QUEST_NODE(MakeEquippedItemNonDestroyablePostSa)
 
 // --- what he may use ---
 
@@ -103,14 +108,8 @@ public:
     }
 };
 class SetInteractableAvailablePreSa final : public SetInteractableAvailable<APreStepAction> {};
+REGISTER_QUEST_NODE(SetInteractableAvailablePreSa)
 class SetInteractableAvailablePostSa final : public SetInteractableAvailable<APostStepAction> {};
+REGISTER_QUEST_NODE(SetInteractableAvailablePostSa)
 
 } // namespace
-
-REGISTER_QUEST_NODE(RotatePlayerTowardsObjectPreSa)
-REGISTER_QUEST_NODE(RotatePlayerTowardsPointPostSa)
-REGISTER_QUEST_NODE(ChangeCoinsToPlayerPreSa)
-REGISTER_QUEST_NODE(DestroyEquippedItemPostSa)
-REGISTER_QUEST_NODE(MakeEquippedItemNonDestroyablePostSa)
-REGISTER_QUEST_NODE(SetInteractableAvailablePreSa)
-REGISTER_QUEST_NODE(SetInteractableAvailablePostSa)

@@ -7,6 +7,7 @@
 #include "model/container_action.h"
 #include "model/container_item.h"
 #include "model/game.h"
+#include "model/records/object_type.h"
 
 namespace {
 
@@ -62,6 +63,7 @@ public:
         });
     }
 };
+REGISTER_QUEST_NODE(AddItemInNearestDropContainerPreSa)
 
 class AddNoteInNearestDropContainerPreSa final : public AbstractAddObjectInNearestDropContainerPreSa {
 public:
@@ -72,6 +74,7 @@ public:
         });
     }
 };
+REGISTER_QUEST_NODE(AddNoteInNearestDropContainerPreSa)
 
 class AddItemInDropContainerNearPointPostSa final : public APostStepAction {
 public:
@@ -89,6 +92,7 @@ public:
         });
     }
 };
+REGISTER_QUEST_NODE(AddItemInDropContainerNearPointPostSa)
 
 // --- into one of them ---
 
@@ -115,6 +119,7 @@ public:
         });
     }
 };
+REGISTER_QUEST_NODE(AddItemsInDropContainerPreSa)
 
 /// Waits until there is one.
 class AddItemsInContainerPostSa final : public APostStepAction {
@@ -134,6 +139,7 @@ public:
         });
     }
 };
+REGISTER_QUEST_NODE(AddItemsInContainerPostSa)
 
 // --- a view that becomes one ---
 
@@ -163,14 +169,8 @@ public:
     }
 };
 class InitDropContainerFromViewPreSa final : public InitDropContainerFromView<APreStepAction> {};
+REGISTER_QUEST_NODE(InitDropContainerFromViewPreSa)
 class InitDropContainerFromViewPostSa final : public InitDropContainerFromView<APostStepAction> {};
+REGISTER_QUEST_NODE(InitDropContainerFromViewPostSa)
 
 } // namespace
-
-REGISTER_QUEST_NODE(AddItemInNearestDropContainerPreSa)
-REGISTER_QUEST_NODE(AddNoteInNearestDropContainerPreSa)
-REGISTER_QUEST_NODE(AddItemInDropContainerNearPointPostSa)
-REGISTER_QUEST_NODE(AddItemsInDropContainerPreSa)
-REGISTER_QUEST_NODE(AddItemsInContainerPostSa)
-REGISTER_QUEST_NODE(InitDropContainerFromViewPreSa)
-REGISTER_QUEST_NODE(InitDropContainerFromViewPostSa)

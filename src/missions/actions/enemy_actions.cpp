@@ -23,6 +23,7 @@ public:
         });
     }
 };
+REGISTER_QUEST_NODE(InitStaticZombiesPreSa)
 
 /// One at each place on and below an object.
 template <class Action>
@@ -45,7 +46,9 @@ public:
     }
 };
 class SpawnZombiesPreSa final : public SpawnZombies<APreStepAction> {};
+REGISTER_QUEST_NODE(SpawnZombiesPreSa)
 class SpawnZombiesPostSa final : public SpawnZombies<APostStepAction> {};
+REGISTER_QUEST_NODE(SpawnZombiesPostSa)
 
 class SpawnWorkshopEnemyPreSa final : public APreStepAction {
 public:
@@ -57,10 +60,6 @@ public:
         });
     }
 };
+REGISTER_QUEST_NODE(SpawnWorkshopEnemyPreSa)
 
 } // namespace
-
-REGISTER_QUEST_NODE(InitStaticZombiesPreSa)
-REGISTER_QUEST_NODE(SpawnZombiesPreSa)
-REGISTER_QUEST_NODE(SpawnZombiesPostSa)
-REGISTER_QUEST_NODE(SpawnWorkshopEnemyPreSa)

@@ -34,6 +34,7 @@ public:
         });
     }
 };
+REGISTER_QUEST_NODE(SetMarkerToAllQuestItemsPreSa)
 
 class RemoveMarkerFromAllQuestItemsPostSa final : public APostStepAction {
 public:
@@ -50,6 +51,7 @@ public:
         });
     }
 };
+REGISTER_QUEST_NODE(RemoveMarkerFromAllQuestItemsPostSa)
 
 class SetMarkerToPointPreSa final : public APreStepAction {
 public:
@@ -66,6 +68,7 @@ public:
         });
     }
 };
+REGISTER_QUEST_NODE(SetMarkerToPointPreSa)
 
 class RemoveMarkerFromPointPostSa final : public APostStepAction {
 public:
@@ -73,6 +76,7 @@ public:
         tree.Once("RemoveMarkerFromPointPostSa", [&quest] { QuestParams::Remove(quest, QuestParams::EmptyMarker); });
     }
 };
+REGISTER_QUEST_NODE(RemoveMarkerFromPointPostSa)
 
 // --- the arrow ---
 
@@ -103,6 +107,7 @@ private:
         return entities.empty() ? Vector3() : GameEntityExtensions::GetPosition(*entities.front()) + offset;
     }
 };
+REGISTER_QUEST_NODE(ShowArrowOnObjectPreSa)
 
 class DeleteArrowPostSa final : public APostStepAction {
 public:
@@ -110,12 +115,6 @@ public:
         tree.Once("DeleteArrowPostSa", [&quest] { QuestParams::Remove(quest, QuestParams::Arrow); });
     }
 };
+REGISTER_QUEST_NODE(DeleteArrowPostSa)
 
 } // namespace
-
-REGISTER_QUEST_NODE(SetMarkerToAllQuestItemsPreSa)
-REGISTER_QUEST_NODE(RemoveMarkerFromAllQuestItemsPostSa)
-REGISTER_QUEST_NODE(SetMarkerToPointPreSa)
-REGISTER_QUEST_NODE(RemoveMarkerFromPointPostSa)
-REGISTER_QUEST_NODE(ShowArrowOnObjectPreSa)
-REGISTER_QUEST_NODE(DeleteArrowPostSa)

@@ -20,6 +20,7 @@ public:
         });
     }
 };
+REGISTER_QUEST_NODE(DialogShowPreSa)
 
 // --- a hint for as long as the step says, or until another action hides it ---
 
@@ -51,6 +52,7 @@ public:
         });
     }
 };
+REGISTER_QUEST_NODE(ShowTooltipPreSa)
 
 class ShowTooltipWithTextPreSa final : public ATooltipPreSa {
 public:
@@ -61,6 +63,7 @@ public:
         tree.Once("ShowTooltipWithTextPreSa", [this, &quest, &tooltip] { Show(quest, tooltip, text); });
     }
 };
+REGISTER_QUEST_NODE(ShowTooltipWithTextPreSa)
 
 class HideTooltipPostSa final : public APostStepAction {
 public:
@@ -68,10 +71,6 @@ public:
         tree.Once("Hide tooltip", [&quest] { QuestParams::Remove(quest, QuestParams::Tooltip); });
     }
 };
+REGISTER_QUEST_NODE(HideTooltipPostSa)
 
 } // namespace
-
-REGISTER_QUEST_NODE(DialogShowPreSa)
-REGISTER_QUEST_NODE(ShowTooltipPreSa)
-REGISTER_QUEST_NODE(ShowTooltipWithTextPreSa)
-REGISTER_QUEST_NODE(HideTooltipPostSa)

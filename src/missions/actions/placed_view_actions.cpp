@@ -43,6 +43,7 @@ public:
         });
     }
 };
+REGISTER_QUEST_NODE(CreateLootEntityPreSa)
 
 class CreateNotePreSa final : public APreStepAction {
 public:
@@ -62,6 +63,7 @@ public:
                        });
     }
 };
+REGISTER_QUEST_NODE(CreateNotePreSa)
 
 class CreateWeaponFromViewPreSa final : public APreStepAction {
 public:
@@ -82,6 +84,7 @@ public:
         });
     }
 };
+REGISTER_QUEST_NODE(CreateWeaponFromViewPreSa)
 
 /// Until then nobody sees it.
 class InitBlockageFromViewPreSa final : public APreStepAction {
@@ -101,6 +104,7 @@ public:
         });
     }
 };
+REGISTER_QUEST_NODE(InitBlockageFromViewPreSa)
 
 // --- and go ---
 
@@ -127,27 +131,25 @@ class DestroyItemEntityPostSa final : public ADestroyEntityPostSa<LinkableView> 
 public:
     DERIVED_FIELDS(DestroyItemEntityPostSa, APostStepAction, (viewName, Named("itemName"), Required()))
 };
+REGISTER_QUEST_NODE(DestroyItemEntityPostSa)
+
 class DestroyNoteEntityPostSa final : public ADestroyEntityPostSa<NoteInQuestView> {
 public:
     DERIVED_FIELDS(DestroyNoteEntityPostSa, APostStepAction, (viewName, Named("noteName"), Required()))
 };
+REGISTER_QUEST_NODE(DestroyNoteEntityPostSa)
+
 class DestroyDropContainerEntityPostSa final : public ADestroyEntityPostSa<DropContainerInQuestView> {
 public:
     DERIVED_FIELDS(DestroyDropContainerEntityPostSa, APostStepAction,
                    (viewName, Named("dropContainerName"), Required()))
 };
+REGISTER_QUEST_NODE(DestroyDropContainerEntityPostSa)
+
 class DestroyBlockageEntityPostSa final : public ADestroyEntityPostSa<BlockageView> {
 public:
     DERIVED_FIELDS(DestroyBlockageEntityPostSa, APostStepAction, (viewName, Named("blockageName"), Required()))
 };
+REGISTER_QUEST_NODE(DestroyBlockageEntityPostSa)
 
 } // namespace
-
-REGISTER_QUEST_NODE(CreateLootEntityPreSa)
-REGISTER_QUEST_NODE(CreateNotePreSa)
-REGISTER_QUEST_NODE(CreateWeaponFromViewPreSa)
-REGISTER_QUEST_NODE(InitBlockageFromViewPreSa)
-REGISTER_QUEST_NODE(DestroyItemEntityPostSa)
-REGISTER_QUEST_NODE(DestroyNoteEntityPostSa)
-REGISTER_QUEST_NODE(DestroyDropContainerEntityPostSa)
-REGISTER_QUEST_NODE(DestroyBlockageEntityPostSa)

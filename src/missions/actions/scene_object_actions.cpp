@@ -22,7 +22,9 @@ public:
     }
 };
 class ChangeObjectActivePreSa final : public ChangeObjectActive<APreStepAction> {};
+REGISTER_QUEST_NODE(ChangeObjectActivePreSa)
 class ChangeObjectActivePostSa final : public ChangeObjectActive<APostStepAction> {};
+REGISTER_QUEST_NODE(ChangeObjectActivePostSa)
 
 template <class Action>
 class SetObjectLayer : public Action {
@@ -42,7 +44,9 @@ public:
     }
 };
 class SetObjectLayerPreSa final : public SetObjectLayer<APreStepAction> {};
+REGISTER_QUEST_NODE(SetObjectLayerPreSa)
 class SetObjectLayerPostSa final : public SetObjectLayer<APostStepAction> {};
+REGISTER_QUEST_NODE(SetObjectLayerPostSa)
 
 class SetObjectPositionPreSa final : public APreStepAction {
 public:
@@ -61,6 +65,7 @@ public:
         });
     }
 };
+REGISTER_QUEST_NODE(SetObjectPositionPreSa)
 
 class MakeObjectAsChildOfAnotherPreSa final : public APreStepAction {
 public:
@@ -76,12 +81,6 @@ public:
         });
     }
 };
+REGISTER_QUEST_NODE(MakeObjectAsChildOfAnotherPreSa)
 
 } // namespace
-
-REGISTER_QUEST_NODE(ChangeObjectActivePreSa)
-REGISTER_QUEST_NODE(ChangeObjectActivePostSa)
-REGISTER_QUEST_NODE(SetObjectLayerPreSa)
-REGISTER_QUEST_NODE(SetObjectLayerPostSa)
-REGISTER_QUEST_NODE(SetObjectPositionPreSa)
-REGISTER_QUEST_NODE(MakeObjectAsChildOfAnotherPreSa)

@@ -26,6 +26,7 @@ public:
         });
     }
 };
+REGISTER_QUEST_NODE(CraftKeepTimerPreSa)
 
 /// A station's upgrade is ready at once.
 class CraftRemoveCountdownPreSa final : public APreStepAction {
@@ -42,6 +43,7 @@ public:
         });
     }
 };
+REGISTER_QUEST_NODE(CraftRemoveCountdownPreSa)
 
 /// Waits until the player has begun to restore it.
 class RestoreKeepTimerPreSa final : public APreStepAction {
@@ -61,9 +63,6 @@ public:
         });
     }
 };
+REGISTER_QUEST_NODE(RestoreKeepTimerPreSa)
 
 } // namespace
-
-REGISTER_QUEST_NODE(CraftKeepTimerPreSa)
-REGISTER_QUEST_NODE(CraftRemoveCountdownPreSa)
-REGISTER_QUEST_NODE(RestoreKeepTimerPreSa)

@@ -17,6 +17,7 @@ public:
         tree.Once("TrainLockedPreSa", [this, &game] { game.locomotiveEntity()->isLocked(locked); });
     }
 };
+REGISTER_QUEST_NODE(TrainLockedPreSa)
 
 class LoadLocationPostSa final : public APostStepAction {
 public:
@@ -27,6 +28,7 @@ public:
         tree.Once("LoadLocationPostSa", [this, &locations] { locations.LoadLocation(locationType); });
     }
 };
+REGISTER_QUEST_NODE(LoadLocationPostSa)
 
 /// Fails until the player has opened the map once.
 class MoveMapCameraToMarkerPostSa final : public APostStepAction {
@@ -48,6 +50,7 @@ public:
         });
     }
 };
+REGISTER_QUEST_NODE(MoveMapCameraToMarkerPostSa)
 
 class CompleteEntireTutorialPostSa final : public APostStepAction {
 public:
@@ -55,10 +58,6 @@ public:
         tree.Once("CompleteTutorial", [&tutorial] { tutorial.CreateEntity().isCompleteTutorial(true); });
     }
 };
+REGISTER_QUEST_NODE(CompleteEntireTutorialPostSa)
 
 } // namespace
-
-REGISTER_QUEST_NODE(TrainLockedPreSa)
-REGISTER_QUEST_NODE(LoadLocationPostSa)
-REGISTER_QUEST_NODE(MoveMapCameraToMarkerPostSa)
-REGISTER_QUEST_NODE(CompleteEntireTutorialPostSa)

@@ -25,6 +25,7 @@ public:
         return all;
     }
 };
+REGISTER_NODE(AllHostilesInLocationEoiCollector)
 
 /// The one that is nearest to the player.
 class ANearestEoiCollector : public AEntitiesOfInterestCollector {
@@ -50,6 +51,7 @@ public:
         return entity.blockageVo().type == blockageType.value;
     }
 };
+REGISTER_NODE(BlockageEoiCollector)
 
 /// Anything of a kind.
 class InteractableEoiCollector final : public ANearestEoiCollector {
@@ -64,6 +66,7 @@ public:
         return entity.objectType() == objectType.value;
     }
 };
+REGISTER_NODE(InteractableEoiCollector)
 
 Group<GameEntity> Loot(GameContext& game) {
     return game.GetGroup(M::AllOf(M::ObjectType(), M::Loot()).NoneOf(M::Destroyed()));
@@ -79,6 +82,7 @@ public:
         return entity.objectType() == objectTypeOutput.value;
     }
 };
+REGISTER_NODE(NearestOneEoiCollector)
 
 class FirstNEoiCollector final : public AEntitiesOfInterestCollector {
 public:
@@ -93,6 +97,7 @@ public:
                                                          objectTypeInput.Get());
     }
 };
+REGISTER_NODE(FirstNEoiCollector)
 
 class LocationEoiCollector final : public AEntitiesOfInterestCollector {
 public:
@@ -112,6 +117,7 @@ public:
         return {};
     }
 };
+REGISTER_NODE(LocationEoiCollector)
 
 /// The container in which these things lie.
 class MultipleItemsInDropContainerEoiCollector final : public AEntitiesOfInterestCollector {
@@ -132,6 +138,7 @@ public:
                                                         locationName.Get());
     }
 };
+REGISTER_NODE(MultipleItemsInDropContainerEoiCollector)
 
 /// What stands in the scene under a name.
 class EntityByViewNameEoiCollector final : public AEntitiesOfInterestCollector {
@@ -156,14 +163,6 @@ public:
 private:
     mutable Ref<SceneObject> object_;
 };
+REGISTER_NODE(EntityByViewNameEoiCollector)
 
 } // namespace
-
-REGISTER_NODE(AllHostilesInLocationEoiCollector)
-REGISTER_NODE(BlockageEoiCollector)
-REGISTER_NODE(InteractableEoiCollector)
-REGISTER_NODE(NearestOneEoiCollector)
-REGISTER_NODE(FirstNEoiCollector)
-REGISTER_NODE(LocationEoiCollector)
-REGISTER_NODE(MultipleItemsInDropContainerEoiCollector)
-REGISTER_NODE(EntityByViewNameEoiCollector)

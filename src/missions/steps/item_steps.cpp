@@ -74,6 +74,7 @@ private:
         return begin;
     }
 };
+REGISTER_QUEST_NODE(ObtainItemsOfSameTypeStepNode)
 
 /// Or else the player took them before the step began.
 class ObtainItemsFromDropContainerStepNode final : public QuestStepNode {
@@ -125,6 +126,7 @@ private:
         return true;
     }
 };
+REGISTER_QUEST_NODE(ObtainItemsFromDropContainerStepNode)
 
 /// All that lies in the containers.
 class CollectAllItemsStepNode final : public QuestStepNode {
@@ -143,6 +145,7 @@ public:
         });
     }
 };
+REGISTER_QUEST_NODE(CollectAllItemsStepNode)
 
 /// Also if it was put on before.
 void UntilEquipped(TreeBuilder& tree, std::string name, EObjectType type, ContainerItemContext& items) {
@@ -163,6 +166,7 @@ public:
         UntilEquipped(tree, Format("Equip {0}", objectType.Get()), objectType.Get(), items);
     }
 };
+REGISTER_QUEST_NODE(EquipItemOfSameTypeStepNode)
 
 class EquipItemStepNode final : public QuestStepNode {
 public:
@@ -172,6 +176,7 @@ public:
         UntilEquipped(tree, Format("Equip item {0}", itemToEquip.Get()), itemToEquip.Get(), items);
     }
 };
+REGISTER_QUEST_NODE(EquipItemStepNode)
 
 /// Eats, drinks or applies it. The command for it lasts as long as the frame.
 class UseItemStepNode final : public QuestStepNode {
@@ -191,6 +196,7 @@ public:
                    }));
     }
 };
+REGISTER_QUEST_NODE(UseItemStepNode)
 
 class SelectInventoryItemStepNode final : public QuestStepNode {
 public:
@@ -208,13 +214,6 @@ public:
                    }));
     }
 };
+REGISTER_QUEST_NODE(SelectInventoryItemStepNode)
 
 } // namespace
-
-REGISTER_QUEST_NODE(ObtainItemsOfSameTypeStepNode)
-REGISTER_QUEST_NODE(ObtainItemsFromDropContainerStepNode)
-REGISTER_QUEST_NODE(CollectAllItemsStepNode)
-REGISTER_QUEST_NODE(EquipItemOfSameTypeStepNode)
-REGISTER_QUEST_NODE(EquipItemStepNode)
-REGISTER_QUEST_NODE(UseItemStepNode)
-REGISTER_QUEST_NODE(SelectInventoryItemStepNode)

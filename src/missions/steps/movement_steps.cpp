@@ -21,6 +21,7 @@ public:
         tree.Until("JumpStepNode", [&game] { return game.playerEntity()->hasJumpTime(); });
     }
 };
+REGISTER_QUEST_NODE(JumpStepNode)
 
 class PlayerMoveStepNode final : public QuestStepNode {
 public:
@@ -31,6 +32,7 @@ public:
                    }));
     }
 };
+REGISTER_QUEST_NODE(PlayerMoveStepNode)
 
 class PlayerRotateDirectionStepNode final : public QuestStepNode {
 public:
@@ -46,6 +48,7 @@ public:
                    }));
     }
 };
+REGISTER_QUEST_NODE(PlayerRotateDirectionStepNode)
 
 class PlayerStealthStepNode final : public QuestStepNode {
 public:
@@ -56,6 +59,7 @@ public:
                    [this, &game] { return game.playerEntity()->isStealthMode() == targetState; });
     }
 };
+REGISTER_QUEST_NODE(PlayerStealthStepNode)
 
 class PlayerAttackStepNode final : public QuestStepNode {
 public:
@@ -72,6 +76,7 @@ public:
         });
     }
 };
+REGISTER_QUEST_NODE(PlayerAttackStepNode)
 
 /// Done in the next location. Meanwhile a marker follows the place behind the train from where the enemies come.
 class RideTrainStepNode final : public QuestStepNode {
@@ -116,12 +121,6 @@ private:
         return game.carriageEntity()->link().View->LinkTransform()->TransformPoint({0, 1.5f, -17});
     }
 };
+REGISTER_QUEST_NODE(RideTrainStepNode)
 
 } // namespace
-
-REGISTER_QUEST_NODE(JumpStepNode)
-REGISTER_QUEST_NODE(PlayerMoveStepNode)
-REGISTER_QUEST_NODE(PlayerRotateDirectionStepNode)
-REGISTER_QUEST_NODE(PlayerStealthStepNode)
-REGISTER_QUEST_NODE(PlayerAttackStepNode)
-REGISTER_QUEST_NODE(RideTrainStepNode)

@@ -51,6 +51,7 @@ public:
             });
     }
 };
+REGISTER_QUEST_NODE(ReachObjectStepNode)
 
 class RemoveBlockageStepNode final : public QuestStepNode {
 public:
@@ -60,6 +61,7 @@ public:
                      [](GameEntity& entity) { return entity.isInvisible(); });
     }
 };
+REGISTER_QUEST_NODE(RemoveBlockageStepNode)
 
 class DestroyContainerStepNode final : public QuestStepNode {
 public:
@@ -74,6 +76,7 @@ public:
             });
     }
 };
+REGISTER_QUEST_NODE(DestroyContainerStepNode)
 
 class PlayerKillStepNode final : public QuestStepNode {
 public:
@@ -109,6 +112,7 @@ private:
             Seconds);
     }
 };
+REGISTER_QUEST_NODE(PlayerKillStepNode)
 
 // --- what the player does with a thing ---
 
@@ -140,6 +144,7 @@ public:
             });
     }
 };
+REGISTER_QUEST_NODE(InteractWithObjectStepNode)
 
 /// Of those that come into question, the one that is nearest to a point of the location. Null if there is none.
 GameEntity* NearestTo(const Vector3& point, const AEntitiesOfInterestCollector& collector, GameContext& game) {
@@ -159,6 +164,7 @@ public:
             });
     }
 };
+REGISTER_QUEST_NODE(InteractWithObjectNearPointStepNode)
 
 /// Also if it was searched before.
 class InspectObjectNearPointStepNode final : public QuestStepNode {
@@ -173,6 +179,7 @@ public:
             });
     }
 };
+REGISTER_QUEST_NODE(InspectObjectNearPointStepNode)
 
 /// What a scene object of that name shows. An action before the step may have made it only just now.
 GameEntities LinkedTo(const Scenes& scenes, std::string_view name, const QuestStepNode& step) {
@@ -199,6 +206,7 @@ public:
         });
     }
 };
+REGISTER_QUEST_NODE(InteractWithObjectWithNameStepNode)
 
 void UntilClosed(TreeBuilder& tree, std::string name, const std::string& objectName, const Scenes& scenes,
                  const QuestStepNode& step) {
@@ -215,6 +223,7 @@ public:
         UntilClosed(tree, "CloseBlockageStepNode", blockageName, scenes, *this);
     }
 };
+REGISTER_QUEST_NODE(CloseBlockageStepNode)
 
 class CloseDropContainerStepNode final : public QuestStepNode {
 public:
@@ -224,6 +233,7 @@ public:
         UntilClosed(tree, "CloseDropContainerStepNode", dropContainerName, scenes, *this);
     }
 };
+REGISTER_QUEST_NODE(CloseDropContainerStepNode)
 
 class NoteCloseStepNode final : public QuestStepNode {
 public:
@@ -233,18 +243,8 @@ public:
         UntilClosed(tree, "NoteClose", noteName, scenes, *this);
     }
 };
+REGISTER_QUEST_NODE(NoteCloseStepNode)
 
 } // namespace
 
 REGISTER_QUEST_NODE(ReachPointStepNode)
-REGISTER_QUEST_NODE(ReachObjectStepNode)
-REGISTER_QUEST_NODE(RemoveBlockageStepNode)
-REGISTER_QUEST_NODE(DestroyContainerStepNode)
-REGISTER_QUEST_NODE(PlayerKillStepNode)
-REGISTER_QUEST_NODE(InteractWithObjectStepNode)
-REGISTER_QUEST_NODE(InteractWithObjectNearPointStepNode)
-REGISTER_QUEST_NODE(InspectObjectNearPointStepNode)
-REGISTER_QUEST_NODE(InteractWithObjectWithNameStepNode)
-REGISTER_QUEST_NODE(CloseBlockageStepNode)
-REGISTER_QUEST_NODE(CloseDropContainerStepNode)
-REGISTER_QUEST_NODE(NoteCloseStepNode)

@@ -102,16 +102,19 @@ public:
                   [this, &missionAction] { missionAction.CreateEntity().AddCreateMission(*startGraph); });
     }
 };
+REGISTER_QUEST_NODE(StartMissionStepNode)
 
 // Quests of a kind that is not played any more: graphs that have them can be read.
 
 class EnterLocationQb final : public QuestInfoNode {};
+REGISTER_NODE(EnterLocationQb)
 
 class OpenNearestDropContainerWithItemsQb final : public QuestInfoNode {
 public:
     std::vector<EObjectType> objectTypes;
     DERIVED_FIELDS(OpenNearestDropContainerWithItemsQb, QuestInfoNode, objectTypes)
 };
+REGISTER_NODE(OpenNearestDropContainerWithItemsQb)
 
 // Values for the ports of other nodes.
 
@@ -122,6 +125,7 @@ public:
     FIELDS(ObjectTypeNode, value, output)
     std::any Value(const Port&) const override { return value; }
 };
+REGISTER_NODE(ObjectTypeNode)
 
 class LocationTypeNode final : public GraphNode {
 public:
@@ -130,6 +134,7 @@ public:
     FIELDS(LocationTypeNode, value, output)
     std::any Value(const Port&) const override { return value; }
 };
+REGISTER_NODE(LocationTypeNode)
 
 /// A note for whoever reads the graph.
 class LocationProperty final : public APropertyNode {
@@ -137,6 +142,7 @@ public:
     std::string locationName;
     FIELDS(LocationProperty, locationName)
 };
+REGISTER_NODE(LocationProperty)
 
 // How much there is to do in a quest, as a sum.
 
@@ -147,6 +153,7 @@ public:
     FIELDS(ProgressPropertyOneOutput, val1, output)
     std::any Value(const Port&) const override { return val1; }
 };
+REGISTER_NODE(ProgressPropertyOneOutput)
 
 class ProgressPropertyTwoOutputs final : public APropertyNode {
 public:
@@ -155,6 +162,7 @@ public:
     FIELDS(ProgressPropertyTwoOutputs, val1, val2, output)
     std::any Value(const Port&) const override { return val1 + val2; }
 };
+REGISTER_NODE(ProgressPropertyTwoOutputs)
 
 class ProgressPropertyThreeOutputs final : public APropertyNode {
 public:
@@ -163,19 +171,11 @@ public:
     FIELDS(ProgressPropertyThreeOutputs, val1, val2, val3, output)
     std::any Value(const Port&) const override { return val1 + val2 + val3; }
 };
+REGISTER_NODE(ProgressPropertyThreeOutputs)
 
 } // namespace
 
 REGISTER_QUEST_NODE(QuestInfoNode)
 REGISTER_QUEST_NODE(StartStepNode)
 REGISTER_QUEST_NODE(CompleteQuestNode)
-REGISTER_QUEST_NODE(StartMissionStepNode)
-REGISTER_NODE(EnterLocationQb)
-REGISTER_NODE(OpenNearestDropContainerWithItemsQb)
 REGISTER_NODE(MarkerProperty)
-REGISTER_NODE(ObjectTypeNode)
-REGISTER_NODE(LocationTypeNode)
-REGISTER_NODE(LocationProperty)
-REGISTER_NODE(ProgressPropertyOneOutput)
-REGISTER_NODE(ProgressPropertyTwoOutputs)
-REGISTER_NODE(ProgressPropertyThreeOutputs)

@@ -14,6 +14,7 @@
 #include "model/components/quest_types.h"
 #include "model/components/weapon_vo.h"
 #include "model/records/blockage_vo.h"
+#include "model/records/object_type.h"
 #include "model/screen/map_buttons.h"
 #include "model/screen/player_controls.h"
 #include "model/screen/progress_windows.h"

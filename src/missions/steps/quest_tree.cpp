@@ -29,6 +29,7 @@ private:
     std::vector<IQuestNodeTaskBuilder*> taskBuilders_ = Need();
     std::unordered_map<std::type_index, IQuestNodeTaskBuilder*> builders_;
 };
+REGISTER_SERVICE(QuestTaskBuildersLibrary)
 
 class QuestBehaviourTreeFactory final : public Implements<IQuestBehaviourTreeFactory> {
 public:
@@ -45,8 +46,6 @@ private:
     IQuestTaskBuildersLibrary& builders_ = Need();
     IMissionLocalizer& missionLocalizer_ = Need();
 };
+REGISTER_SERVICE(QuestBehaviourTreeFactory)
 
 } // namespace
-
-REGISTER_SERVICE(QuestTaskBuildersLibrary)
-REGISTER_SERVICE(QuestBehaviourTreeFactory)

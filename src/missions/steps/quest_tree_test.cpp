@@ -16,6 +16,8 @@ public:
         tree.Once("note", [this] { log += text + " "; });
     }
 };
+REGISTER_QUEST_NODE(NotePreSa)
+
 /// Fails until there is something that is called "found".
 class FailPreSa final : public APreStepAction {
 public:
@@ -27,6 +29,8 @@ public:
         });
     }
 };
+REGISTER_QUEST_NODE(FailPreSa)
+
 class NotePostSa final : public APostStepAction {
 public:
     std::string text;
@@ -35,6 +39,8 @@ public:
         tree.Once("note", [this] { log += text + " "; });
     }
 };
+REGISTER_QUEST_NODE(NotePostSa)
+
 /// Done when something of that name is there.
 class WaitStepNode final : public QuestStepNode {
 public:
@@ -48,10 +54,6 @@ public:
         });
     }
 };
-
-REGISTER_QUEST_NODE(NotePreSa)
-REGISTER_QUEST_NODE(FailPreSa)
-REGISTER_QUEST_NODE(NotePostSa)
 REGISTER_QUEST_NODE(WaitStepNode)
 
 struct QuestTreeTest : testing::Test {

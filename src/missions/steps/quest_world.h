@@ -1,6 +1,6 @@
 // For tests: one quest from a small graph, with the systems that its steps are about.
 //
-//     QuestWorld world({GameSystemRow::JumpPlayerSystem});
+//     QuestWorld world({"JumpPlayerSystem"});
 //     world.Play(R"({ "JumpStepNode": { "preActions": { "TrainLockedPreSa": { "locked": true } } } })");
 //     world.Frames();
 //     EXPECT_FALSE(world.IsDone());
@@ -20,7 +20,7 @@
 
 class QuestWorld : public WorldHarness {
 public:
-    explicit QuestWorld(std::vector<GameSystemRow> systems = {}) : WorldHarness(std::move(systems)) {
+    explicit QuestWorld(std::vector<std::string_view> systems = {}) : WorldHarness(std::move(systems)) {
         location.view = &engine.scenes.Create("Location").Add<LocationView>();
         container->Bind<SignalBus>().FromInstance(bus);
         container->Bind<ILocationViewHolder>().FromInstance(location);

@@ -35,6 +35,7 @@ public:
                            stations.GetGroup(CraftStationMatcher::InProcessing()), slots);
     }
 };
+REGISTER_QUEST_NODE(StationStartCraftStepNode)
 
 class StationCompleteCraftStepNode final : public QuestStepNode {
 public:
@@ -45,6 +46,7 @@ public:
                            stations.GetGroup(CraftStationMatcher::Completed()), slots);
     }
 };
+REGISTER_QUEST_NODE(StationCompleteCraftStepNode)
 
 class StationTakeItemStepNode final : public QuestStepNode {
 public:
@@ -59,6 +61,7 @@ public:
         });
     }
 };
+REGISTER_QUEST_NODE(StationTakeItemStepNode)
 
 class StationUpgradeStepNode final : public QuestStepNode {
 public:
@@ -66,6 +69,7 @@ public:
         tree.Listen("Upgrade for coins", [&bus](auto done) { return bus.Subscribe<SignalStationUpgraded>(done); });
     }
 };
+REGISTER_QUEST_NODE(StationUpgradeStepNode)
 
 class BlueprintCraftStepNode final : public QuestStepNode {
 public:
@@ -80,6 +84,7 @@ public:
         });
     }
 };
+REGISTER_QUEST_NODE(BlueprintCraftStepNode)
 
 // --- repair ---
 
@@ -101,6 +106,7 @@ public:
                    }));
     }
 };
+REGISTER_QUEST_NODE(BeginRestorationStepNode)
 
 class CompleteRestorationStepNode final : public QuestStepNode {
 public:
@@ -112,6 +118,7 @@ public:
         });
     }
 };
+REGISTER_QUEST_NODE(CompleteRestorationStepNode)
 
 /// Everything that the repair needs lies in it.
 class FillRestorableItemsStepNode final : public QuestStepNode {
@@ -139,14 +146,6 @@ private:
         });
     }
 };
+REGISTER_QUEST_NODE(FillRestorableItemsStepNode)
 
 } // namespace
-
-REGISTER_QUEST_NODE(StationStartCraftStepNode)
-REGISTER_QUEST_NODE(StationCompleteCraftStepNode)
-REGISTER_QUEST_NODE(StationTakeItemStepNode)
-REGISTER_QUEST_NODE(StationUpgradeStepNode)
-REGISTER_QUEST_NODE(BlueprintCraftStepNode)
-REGISTER_QUEST_NODE(BeginRestorationStepNode)
-REGISTER_QUEST_NODE(CompleteRestorationStepNode)
-REGISTER_QUEST_NODE(FillRestorableItemsStepNode)

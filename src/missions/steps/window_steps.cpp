@@ -44,16 +44,19 @@ public:
         UntilSignal<SignalBackWindow>(tree, "CloseWindow", bus, EWindowLayer::Local);
     }
 };
+REGISTER_QUEST_NODE(CloseWindowStepNode)
 
 class OpenInventoryStepNode final : public QuestStepNode {
 public:
     void FillBody(TreeBuilder& tree, QuestEntity&, SignalBus& bus) { UntilWindowOpens<EquipmentWindow>(tree, bus); }
 };
+REGISTER_QUEST_NODE(OpenInventoryStepNode)
 
 class OpenMapStepNode final : public QuestStepNode {
 public:
     void FillBody(TreeBuilder& tree, QuestEntity&, SignalBus& bus) { UntilWindowOpens<MapWindow>(tree, bus); }
 };
+REGISTER_QUEST_NODE(OpenMapStepNode)
 
 class OpenStationUpgradeStepNode final : public QuestStepNode {
 public:
@@ -61,12 +64,14 @@ public:
         UntilWindowOpens<StationUpgradeWindow>(tree, bus);
     }
 };
+REGISTER_QUEST_NODE(OpenStationUpgradeStepNode)
 
 /// Wherever the player is, and never noted as done: who comes back to it opens the window again.
 class OpenBlueprintStepNode final : public QuestStepNode {
 public:
     void Fill(TreeBuilder& tree, QuestEntity&, SignalBus& bus) { UntilWindowOpens<BlueprintBuildWindow>(tree, bus); }
 };
+REGISTER_QUEST_NODE(OpenBlueprintStepNode)
 
 // --- what the player does with an item in its window; the item only names the task ---
 
@@ -78,6 +83,7 @@ public:
         UntilSignal<SignalShowItemInfo>(tree, Format("Open Item Info {0}", itemType.Get()), bus);
     }
 };
+REGISTER_QUEST_NODE(OpenItemInfoStepNode)
 
 class OpenImprovementStepNode final : public QuestStepNode {
 public:
@@ -87,6 +93,7 @@ public:
         UntilSignal<SignalShowImprovementItemInfo>(tree, Format("Open improvement {0}", itemType.Get()), bus);
     }
 };
+REGISTER_QUEST_NODE(OpenImprovementStepNode)
 
 class OpenRepairStepNode final : public QuestStepNode {
 public:
@@ -96,6 +103,7 @@ public:
         UntilSignal<SignalShowRepairItemInfo>(tree, Format("Open repair {0}", itemType.Get()), bus);
     }
 };
+REGISTER_QUEST_NODE(OpenRepairStepNode)
 
 class ImproveItemStepNode final : public QuestStepNode {
 public:
@@ -105,6 +113,7 @@ public:
         UntilSignal<SignalItemImproved>(tree, Format("Improve item {0}", itemToImprove.Get()), bus);
     }
 };
+REGISTER_QUEST_NODE(ImproveItemStepNode)
 
 class RepairItemStepNode final : public QuestStepNode {
 public:
@@ -114,6 +123,7 @@ public:
         UntilSignal<SignalItemRepaired>(tree, Format("Repair item {0}", itemToRepair.Get()), bus);
     }
 };
+REGISTER_QUEST_NODE(RepairItemStepNode)
 
 // --- words ---
 
@@ -133,6 +143,7 @@ public:
                     });
     }
 };
+REGISTER_QUEST_NODE(MonologueStepNode)
 
 // --- the map ---
 
@@ -152,6 +163,7 @@ public:
         });
     }
 };
+REGISTER_QUEST_NODE(SelectMapMarkerStepNode)
 
 /// The player learns which button it is; the quest itself takes him there.
 class FastTravelStepNode final : public QuestStepNode {
@@ -165,19 +177,6 @@ public:
         });
     }
 };
+REGISTER_QUEST_NODE(FastTravelStepNode)
 
 } // namespace
-
-REGISTER_QUEST_NODE(CloseWindowStepNode)
-REGISTER_QUEST_NODE(OpenInventoryStepNode)
-REGISTER_QUEST_NODE(OpenMapStepNode)
-REGISTER_QUEST_NODE(OpenStationUpgradeStepNode)
-REGISTER_QUEST_NODE(OpenBlueprintStepNode)
-REGISTER_QUEST_NODE(OpenItemInfoStepNode)
-REGISTER_QUEST_NODE(OpenImprovementStepNode)
-REGISTER_QUEST_NODE(OpenRepairStepNode)
-REGISTER_QUEST_NODE(ImproveItemStepNode)
-REGISTER_QUEST_NODE(RepairItemStepNode)
-REGISTER_QUEST_NODE(MonologueStepNode)
-REGISTER_QUEST_NODE(SelectMapMarkerStepNode)
-REGISTER_QUEST_NODE(FastTravelStepNode)

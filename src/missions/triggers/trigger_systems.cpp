@@ -91,9 +91,6 @@ protected:
 
 /// A location has one trigger for a mission, so that one is all of them.
 class MissionTriggerAllCompletedSystem final : public ACompletedTriggerSystem {
-public:
-    explicit MissionTriggerAllCompletedSystem(MissionTriggerContext& triggers) : ACompletedTriggerSystem(triggers) {}
-
 protected:
     void Execute(std::span<MissionTriggerEntity* const> triggers) override {
         for (MissionTriggerEntity* trigger : triggers) missions_.CreateEntity().AddCreateMission(trigger->missionId());
@@ -105,9 +102,6 @@ private:
 REGISTER_GAME_SYSTEM(MissionTriggerAllCompletedSystem)
 
 class MissionTriggerCompletedSystem final : public ACompletedTriggerSystem {
-public:
-    explicit MissionTriggerCompletedSystem(MissionTriggerContext& triggers) : ACompletedTriggerSystem(triggers) {}
-
 protected:
     void Execute(std::span<MissionTriggerEntity* const> triggers) override {
         for (MissionTriggerEntity* trigger : triggers) trigger->missionTriggerProvider()->Complete(*trigger);
@@ -172,9 +166,6 @@ private:
 REGISTER_GAME_SYSTEM(MissionTriggerMarkerVisibleSystem)
 
 class MissionTriggerDestroyMarkerSystem final : public ACompletedTriggerSystem {
-public:
-    explicit MissionTriggerDestroyMarkerSystem(MissionTriggerContext& triggers) : ACompletedTriggerSystem(triggers) {}
-
 protected:
     void Execute(std::span<MissionTriggerEntity* const> triggers) override {
         for (MissionTriggerEntity* trigger : triggers) {

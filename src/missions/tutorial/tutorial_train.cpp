@@ -37,6 +37,7 @@ private:
     std::unique_ptr<TutorialLocomotiveThrottleUsableHandler> handler_;
     std::unique_ptr<TutorialLocomotiveTransitionStrategy> strategy_;
 };
+REGISTER_SERVICE(LocomotiveTutorialRelatedObject)
 
 } // namespace
 
@@ -67,5 +68,3 @@ void TutorialLocomotiveThrottleUsableHandler::HandleUseComplete(GameEntity&, Gam
 }
 
 void TutorialLocomotiveThrottleUsableHandler::Reset(GameEntity& entity) { entity.isUsable(true); }
-
-REGISTER_SERVICE(LocomotiveTutorialRelatedObject)

@@ -693,15 +693,10 @@ $Each$}
     }
 
     void Systems() {
-        std::vector<std::string> names;
         std::string rows;
-        for (auto& system : systems_) {
-            names.push_back(system.name);
-            rows += Fill("    {GameSystemRow::$Name$, \"$Name$\", ESystemMark::$Mark$},\n",
+        for (auto& system : systems_)
+            rows += Fill("    {\"$Name$\", ESystemMark::$Mark$},\n",
                          {{"Name", system.name}, {"Mark", system.mark.empty() ? "All" : Upper(system.mark)}});
-        }
-        files_["game_system_row.h"] =
-            "// Made from systems.list.\n#pragma once\n\nenum class GameSystemRow : int { " + JoinAll(names) + " };\n";
         files_["game_system_rows.inc"] = rows;
     }
 

@@ -12,7 +12,7 @@ target_link_libraries(model_generator PRIVATE fmt::fmt)
 
 # The names of its files follow from two lists.
 set(made contexts.h contexts.cpp all_contexts.h components.h event_systems.h entity_interfaces.h property_access.h
-  game_system_row.h game_system_rows.inc entities_1.cpp entities_2.cpp events_1.cpp events_2.cpp
+  game_system_rows.inc entities_1.cpp entities_2.cpp events_1.cpp events_2.cpp
   components/standard.h model.tsv)
 file(STRINGS ${MODEL}/components/contexts.list contexts REGEX "^[A-Z]")
 foreach(context ${contexts})

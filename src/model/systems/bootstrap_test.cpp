@@ -203,7 +203,7 @@ TEST_F(BootstrapTest, AContainerDrivesTheWholeWorld) {
     container->Bind<Contexts>().FromInstance(contexts);
     BindCountdownSystems(*container);
     GameEcsSystems::Install(*container, true,
-                            [](const GameSystem& system) { return system.row == GameSystemRow::EngineTimeProvider; });
+                            [](const GameSystem& system) { return system.name == "EngineTimeProvider"; });
     BindDestroyedCleaners(*container, contexts);
     container->Bind<CustomFeature>().FromInstance(feature);
     container->BindInterfacesTo<Bootstrap>().AsSingle();

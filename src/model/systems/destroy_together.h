@@ -1,6 +1,7 @@
 // Entities that go with others: within one cleanup, from a thing in the world down to what lies in its container.
 #pragma once
 
+#include "engine/container/service.h"
 #include "engine/ecs/context.h"
 #include "engine/ecs/system.h"
 
@@ -17,13 +18,12 @@ public:
 protected:
     using Main = EntityOf<TMainContext>;
 
-    ADestroyEntityWithMainEntitySystem(TContext& context, TMainContext& main) : context_(context), main_(main) {}
     virtual Matcher<Main> GetMatcher() const { return TMainContext::Matcher::Destroyed(); }
     virtual bool Filter(const Main&) const { return true; }
 
 private:
-    TContext& context_;
-    TMainContext& main_;
+    TContext& context_ = Need();
+    TMainContext& main_ = Need();
 };
 
 /// Destroys all entities whose `Owner` went.
@@ -40,9 +40,8 @@ public:
 protected:
     using TEntity = EntityOf<TContext>;
 
-    explicit AOwnerDestroyedSystem(TContext& context) : context_(context) {}
     virtual Matcher<TEntity> GetMatcher() const { return TContext::Matcher::Destroyed(); }
 
 private:
-    TContext& context_;
+    TContext& context_ = Need();
 };

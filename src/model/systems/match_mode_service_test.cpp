@@ -37,7 +37,7 @@ TEST(MatchModeTest, DecidesWhatIsBound) {
 }
 
 TEST(MatchModeTest, DecidesWhichSystemsRun) {
-    auto takesPart = [](ESystemMark mark, EMatchMode mode) { return TakesPart({{}, "", mark}, mode); };
+    auto takesPart = [](ESystemMark mark, EMatchMode mode) { return TakesPart({"", mark}, mode); };
     for (EMatchMode mode : {EMatchMode::Regular, EMatchMode::Waves}) {
         EXPECT_TRUE(takesPart(ESystemMark::All, mode));
         EXPECT_TRUE(takesPart(ESystemMark::Debug, mode));

@@ -23,8 +23,7 @@ using M = PlayerActionMatcher;
 /// Looks at what the player has done; the last one of them takes it away.
 class APlayerActionSystem : public AReactiveSystemWithPool<PlayerActionEntity> {
 protected:
-    APlayerActionSystem(PlayerActionContext& actions, AttributeContext& attribute, Matcher<PlayerActionEntity> kind)
-        : AReactiveSystemWithPool(actions), attribute_(attribute), kind_(kind), actions_(actions.GetGroup(kind)) {}
+    explicit APlayerActionSystem(Matcher<PlayerActionEntity> kind) : kind_(kind) {}
 
     virtual void Follow(const PlayerActionEntity& action, const AttributeEntity& player) = 0;
 
@@ -38,9 +37,10 @@ protected:
     }
 
 private:
-    AttributeContext& attribute_;
-    Matcher<PlayerActionEntity> kind_;
-    Group<PlayerActionEntity> actions_;
+    AttributeContext& attribute_ = Need();
+    PlayerActionContext& context_ = Need();
+    const Matcher<PlayerActionEntity> kind_;
+    Group<PlayerActionEntity> actions_ = context_.GetGroup(kind_);
 };
 
 class DestroyPlayerActionSystem final : public AReactiveSystemWithPool<PlayerActionEntity> {
@@ -50,14 +50,14 @@ protected:
         for (PlayerActionEntity* action : actions) action->isDestroyed(true);
     }
 };
+REGISTER_GAME_SYSTEM(DestroyPlayerActionSystem)
 
 // --- food, drink and medicine ---
 
 /// What restores a vital also raises how far it can be restored today.
 class ConsumeItemSystem final : public APlayerActionSystem {
 public:
-    ConsumeItemSystem(PlayerActionContext& actions, AttributeContext& attribute)
-        : APlayerActionSystem(actions, attribute, M::ConsumeFood()) {}
+    ConsumeItemSystem() : APlayerActionSystem(M::ConsumeFood()) {}
 
 protected:
     void Follow(const PlayerActionEntity& action, const AttributeEntity& player) override {
@@ -97,13 +97,13 @@ private:
     std::vector<IConsumeHungerProcessor*> hunger_ = Need();
     std::vector<IConsumeThirstProcessor*> thirst_ = Need();
 };
+REGISTER_GAME_SYSTEM(ConsumeItemSystem)
 
 // --- rewards; who walks does something in every frame, so nothing is said of what earns nothing ---
 
 class PlayerActionExperienceSystem final : public APlayerActionSystem {
 public:
-    PlayerActionExperienceSystem(PlayerActionContext& actions, AttributeContext& attribute)
-        : APlayerActionSystem(actions, attribute, M::PlayerAction()) {}
+    PlayerActionExperienceSystem() : APlayerActionSystem(M::PlayerAction()) {}
 
 protected:
     void Follow(const PlayerActionEntity& action, const AttributeEntity& player) override {
@@ -115,11 +115,11 @@ private:
     AttributeActionContext& changes_ = Need();
     IExperienceByActionBase& table_ = Need();
 };
+REGISTER_GAME_SYSTEM(PlayerActionExperienceSystem)
 
 class PlayerZombieKillExperienceSystem final : public APlayerActionSystem {
 public:
-    PlayerZombieKillExperienceSystem(PlayerActionContext& actions, AttributeContext& attribute)
-        : APlayerActionSystem(actions, attribute, M::AllOf(M::PlayerAction(), M::EnemyKill())) {}
+    PlayerZombieKillExperienceSystem() : APlayerActionSystem(M::AllOf(M::PlayerAction(), M::EnemyKill())) {}
 
 protected:
     void Follow(const PlayerActionEntity& action, const AttributeEntity& player) override {
@@ -132,11 +132,11 @@ private:
     AttributeActionContext& changes_ = Need();
     IExperienceByKillBase& table_ = Need();
 };
+REGISTER_GAME_SYSTEM(PlayerZombieKillExperienceSystem)
 
 class PlayerActionSurvivalPointSystem final : public APlayerActionSystem {
 public:
-    PlayerActionSurvivalPointSystem(PlayerActionContext& actions, AttributeContext& attribute)
-        : APlayerActionSystem(actions, attribute, M::PlayerAction()) {}
+    PlayerActionSurvivalPointSystem() : APlayerActionSystem(M::PlayerAction()) {}
 
 protected:
     void Follow(const PlayerActionEntity& action, const AttributeEntity&) override {
@@ -149,11 +149,11 @@ private:
     ITransactionService& transactions_ = Need();
     ISurvivalPointsByActionBase& table_ = Need();
 };
+REGISTER_GAME_SYSTEM(PlayerActionSurvivalPointSystem)
 
 class PlayerZombieKillSurvivalPointsSystem final : public APlayerActionSystem {
 public:
-    PlayerZombieKillSurvivalPointsSystem(PlayerActionContext& actions, AttributeContext& attribute)
-        : APlayerActionSystem(actions, attribute, M::AllOf(M::PlayerAction(), M::EnemyKill())) {}
+    PlayerZombieKillSurvivalPointsSystem() : APlayerActionSystem(M::AllOf(M::PlayerAction(), M::EnemyKill())) {}
 
 protected:
     void Follow(const PlayerActionEntity& action, const AttributeEntity&) override {
@@ -167,14 +167,14 @@ private:
     ITransactionService& transactions_ = Need();
     ISurvivalPointsByKillBase& table_ = Need();
 };
+REGISTER_GAME_SYSTEM(PlayerZombieKillSurvivalPointsSystem)
 
 // --- work tires ---
 
 /// Each kind of work costs something once a second, however often it is noted.
 class ChangePlayerStaminaByActionSystem final : public APlayerActionSystem {
 public:
-    ChangePlayerStaminaByActionSystem(PlayerActionContext& actions, AttributeContext& attribute)
-        : APlayerActionSystem(actions, attribute, M::PlayerAction()) {}
+    ChangePlayerStaminaByActionSystem() : APlayerActionSystem(M::PlayerAction()) {}
 
 protected:
     void Follow(const PlayerActionEntity& action, const AttributeEntity& player) override {
@@ -194,13 +194,11 @@ private:
     ITimeProvider& time_ = Need();
     std::map<EPlayerAction, float> paid_; // when
 };
+REGISTER_GAME_SYSTEM(ChangePlayerStaminaByActionSystem)
 
 class ItemCraftExhaustionSystem final : public APlayerActionSystem {
 public:
-    ItemCraftExhaustionSystem(PlayerActionContext& actions, AttributeContext& attribute,
-                              AttributeActionContext& changes, IPlayerAttributesBase& settings)
-        : APlayerActionSystem(actions, attribute, M::CraftItem()), changes_(changes),
-          settings_(settings.ExhaustionSettings()) {}
+    ItemCraftExhaustionSystem() : APlayerActionSystem(M::CraftItem()) {}
 
 protected:
     void Follow(const PlayerActionEntity&, const AttributeEntity& player) override {
@@ -214,16 +212,15 @@ protected:
     }
 
 private:
-    AttributeActionContext& changes_;
-    const ExhaustionSettingsVo settings_;
+    AttributeActionContext& changes_ = Need();
+    IPlayerAttributesBase& attributes_ = Need();
+    const ExhaustionSettingsVo settings_ = attributes_.ExhaustionSettings();
 };
+REGISTER_GAME_SYSTEM(ItemCraftExhaustionSystem)
 
 class CollectItemExhaustionSystem final : public APlayerActionSystem {
 public:
-    CollectItemExhaustionSystem(PlayerActionContext& actions, AttributeContext& attribute,
-                                AttributeActionContext& changes, IPlayerAttributesBase& settings)
-        : APlayerActionSystem(actions, attribute, M::CollectItem()), changes_(changes),
-          settings_(settings.ExhaustionSettings()) {}
+    CollectItemExhaustionSystem() : APlayerActionSystem(M::CollectItem()) {}
 
 protected:
     void Follow(const PlayerActionEntity&, const AttributeEntity& player) override {
@@ -243,18 +240,10 @@ protected:
     }
 
 private:
-    AttributeActionContext& changes_;
-    const ExhaustionSettingsVo settings_;
+    AttributeActionContext& changes_ = Need();
+    IPlayerAttributesBase& attributes_ = Need();
+    const ExhaustionSettingsVo settings_ = attributes_.ExhaustionSettings();
 };
+REGISTER_GAME_SYSTEM(CollectItemExhaustionSystem)
 
 } // namespace
-
-REGISTER_GAME_SYSTEM(ItemCraftExhaustionSystem)
-REGISTER_GAME_SYSTEM(ConsumeItemSystem)
-REGISTER_GAME_SYSTEM(PlayerZombieKillExperienceSystem)
-REGISTER_GAME_SYSTEM(PlayerActionExperienceSystem)
-REGISTER_GAME_SYSTEM(PlayerZombieKillSurvivalPointsSystem)
-REGISTER_GAME_SYSTEM(PlayerActionSurvivalPointSystem)
-REGISTER_GAME_SYSTEM(CollectItemExhaustionSystem)
-REGISTER_GAME_SYSTEM(ChangePlayerStaminaByActionSystem)
-REGISTER_GAME_SYSTEM(DestroyPlayerActionSystem)

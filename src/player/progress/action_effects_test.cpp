@@ -1,3 +1,4 @@
+#include "model/records/object_type.h"
 #include "model/systems/player_actions.h"
 
 #include "items/object_settings.h"
@@ -10,13 +11,11 @@
 namespace {
 
 struct PlayerActionsTest : testing::Test {
-    using Row = GameSystemRow;
     using Changes = AttributeActionMatcher;
-    PlayerWorld world{{Row::EngineTimeProvider, Row::ItemCraftExhaustionSystem, Row::ConsumeItemSystem,
-                       Row::PlayerZombieKillExperienceSystem, Row::PlayerActionExperienceSystem,
-                       Row::PlayerZombieKillSurvivalPointsSystem, Row::PlayerActionSurvivalPointSystem,
-                       Row::CollectItemExhaustionSystem, Row::ChangePlayerStaminaByActionSystem,
-                       Row::DestroyPlayerActionSystem}};
+    PlayerWorld world{
+        {"EngineTimeProvider", "ItemCraftExhaustionSystem", "ConsumeItemSystem", "PlayerZombieKillExperienceSystem",
+         "PlayerActionExperienceSystem", "PlayerZombieKillSurvivalPointsSystem", "PlayerActionSurvivalPointSystem",
+         "CollectItemExhaustionSystem", "ChangePlayerStaminaByActionSystem", "DestroyPlayerActionSystem"}};
     PlayerActionContext& actions = world.contexts.playerAction();
     Purse purse;
 

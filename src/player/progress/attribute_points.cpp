@@ -33,6 +33,7 @@ public:
 private:
     AttributePointContext& points_ = Need();
 };
+REGISTER_GAME_SYSTEM(PlayerAttributePointsInitializeSystem)
 
 /// `Points` reads how many the player has in the attribute, and sets it.
 #define POINTS(Name, name, Upper)                                                                                      \
@@ -41,7 +42,7 @@ private:
         static constexpr auto* Command = &AttributePointActionMatcher::Increment##Name##Points;                        \
         static constexpr auto Attribute = EPlayerAttribute::Name;                                                      \
         static constexpr auto Question = "Do you want to upgrade " Upper "?";                                          \
-        static int Of(const AttributePointEntity& e) { return e.name##Points(); }                                \
+        static int Of(const AttributePointEntity& e) { return e.name##Points(); }                                      \
         static void Set(AttributePointEntity& e, int value) { e.Replace##Name##Points(value); }                        \
     };
 POINTS(Stamina, stamina, "STAMINA")
@@ -77,18 +78,22 @@ private:
 class ApplyStaminaAttributePointSystem final : public AApplyAttributePointSystem<StaminaPoints> {
     using AApplyAttributePointSystem::AApplyAttributePointSystem;
 };
+REGISTER_GAME_SYSTEM(ApplyStaminaAttributePointSystem)
 
 class ApplyStrengthAttributePointSystem final : public AApplyAttributePointSystem<StrengthPoints> {
     using AApplyAttributePointSystem::AApplyAttributePointSystem;
 };
+REGISTER_GAME_SYSTEM(ApplyStrengthAttributePointSystem)
 
 class ApplyStealthAttributePointSystem final : public AApplyAttributePointSystem<StealthPoints> {
     using AApplyAttributePointSystem::AApplyAttributePointSystem;
 };
+REGISTER_GAME_SYSTEM(ApplyStealthAttributePointSystem)
 
 class ApplyVitalityAttributePointSystem final : public AApplyAttributePointSystem<VitalityPoints> {
     using AApplyAttributePointSystem::AApplyAttributePointSystem;
 };
+REGISTER_GAME_SYSTEM(ApplyVitalityAttributePointSystem)
 
 // --- what they give ---
 
@@ -130,6 +135,7 @@ protected:
 private:
     IPlayerParametersBase& parameters_ = Need();
 };
+REGISTER_GAME_SYSTEM(StaminaByPointsSystem)
 
 class StrengthByPointsSystem final : public AByPointsSystem<StrengthPoints> {
 protected:
@@ -149,6 +155,7 @@ protected:
 private:
     IPlayerParametersBase& parameters_ = Need();
 };
+REGISTER_GAME_SYSTEM(StrengthByPointsSystem)
 
 class VitalityByPointsSystem final : public AByPointsSystem<VitalityPoints> {
 protected:
@@ -167,6 +174,7 @@ private:
     IPlayerParametersBase& parameters_ = Need();
     AttributeActionContext& actions_ = Need();
 };
+REGISTER_GAME_SYSTEM(VitalityByPointsSystem)
 
 class BasicStealthByPointsSystem final : public AByPointsSystem<StealthPoints> {
 protected:
@@ -177,6 +185,7 @@ protected:
 private:
     GameContext& game_ = Need();
 };
+REGISTER_GAME_SYSTEM(BasicStealthByPointsSystem)
 
 // --- filling up ---
 
@@ -206,18 +215,21 @@ public:
     explicit RestoreHungerSystem(IPlayerParametersBase& parameters)
         : ARestoreSystem(parameters.Parameters().initialHunger) {}
 };
+REGISTER_GAME_SYSTEM(RestoreHungerSystem)
 
 class RestoreThirstSystem final : public ARestoreSystem<&AttributeActionMatcher::RestoreThirst, ThirstVital> {
 public:
     explicit RestoreThirstSystem(IPlayerParametersBase& parameters)
         : ARestoreSystem(parameters.Parameters().initialThirst) {}
 };
+REGISTER_GAME_SYSTEM(RestoreThirstSystem)
 
 class RestoreVitalitySystem final : public ARestoreSystem<&AttributeActionMatcher::RestoreVitality, VitalityVital> {
 public:
     explicit RestoreVitalitySystem(IPlayerParametersBase& parameters)
         : ARestoreSystem(parameters.Parameters().initialVitality) {}
 };
+REGISTER_GAME_SYSTEM(RestoreVitalitySystem)
 
 } // namespace
 
@@ -227,16 +239,4 @@ float AttributePointsService::GetDeltaByPoints(EPlayerAttribute attribute, int p
     return delta;
 }
 
-REGISTER_GAME_SYSTEM(PlayerAttributePointsInitializeSystem)
-REGISTER_GAME_SYSTEM(ApplyStaminaAttributePointSystem)
-REGISTER_GAME_SYSTEM(ApplyStrengthAttributePointSystem)
-REGISTER_GAME_SYSTEM(ApplyStealthAttributePointSystem)
-REGISTER_GAME_SYSTEM(ApplyVitalityAttributePointSystem)
-REGISTER_GAME_SYSTEM(StaminaByPointsSystem)
-REGISTER_GAME_SYSTEM(StrengthByPointsSystem)
-REGISTER_GAME_SYSTEM(VitalityByPointsSystem)
-REGISTER_GAME_SYSTEM(BasicStealthByPointsSystem)
-REGISTER_GAME_SYSTEM(RestoreHungerSystem)
-REGISTER_GAME_SYSTEM(RestoreThirstSystem)
-REGISTER_GAME_SYSTEM(RestoreVitalitySystem)
 REGISTER_SERVICE(AttributePointsService)

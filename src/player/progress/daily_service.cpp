@@ -63,8 +63,8 @@ private:
     IDailyService& daily_ = Need();
     ISurvivalPointsLimit& limit_ = Need();
 };
+REGISTER_GAME_SYSTEM(SignalHandleDailySystem)
 
 } // namespace
 
 REGISTER_SERVICE(DailyService)
-REGISTER_GAME_SYSTEM(SignalHandleDailySystem)

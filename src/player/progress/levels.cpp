@@ -38,6 +38,7 @@ private:
     AttributeActionContext& actions_ = Need();
     IExperienceLevelBase& levels_ = Need();
 };
+REGISTER_GAME_SYSTEM(PlayerLevelSystem)
 
 class ChangeLevelSystem final : public ACommandSystem<AttributeActionMatcher::ChangeLevel> {
 protected:
@@ -64,6 +65,7 @@ private:
     IPerkPointsByLevelBase& perkPoints_ = Need();
     SignalBus& bus_ = Need();
 };
+REGISTER_GAME_SYSTEM(ChangeLevelSystem)
 
 /// Shows what the player gained in a frame.
 template <class TComponent>
@@ -87,11 +89,14 @@ public:
     explicit LogExperienceSystem(IIconsDatabase& icons)
         : ALogGainSystem("+{0} experience", icons.GetExperiencePointIcon()) {}
 };
+REGISTER_GAME_SYSTEM(LogExperienceSystem)
+
 class LogSurvivalPointsSystem final : public ALogGainSystem<SurvivalPointsComponent> {
 public:
     explicit LogSurvivalPointsSystem(IIconsDatabase& icons)
         : ALogGainSystem("+{0} survival points", icons.GetSurvivalPointIcon()) {}
 };
+REGISTER_GAME_SYSTEM(LogSurvivalPointsSystem)
 
 /// The limit holds until the end of the day in UTC.
 class StartSurvivalPointsLimitSystem final : public ACommandSystem<ActionMatcher::StartSurvivalPointsResetLimit> {
@@ -108,6 +113,7 @@ private:
     AttributeContext& attribute_ = Need();
     IDateTimeService& dateTime_ = Need();
 };
+REGISTER_GAME_SYSTEM(StartSurvivalPointsLimitSystem)
 
 class SurvivalPointsCountdownSystem final : public IExecuteSystem {
 public:
@@ -129,12 +135,6 @@ private:
     IDailyService& daily_ = Need();
     ITimeProvider& time_ = Need();
 };
+REGISTER_GAME_SYSTEM(SurvivalPointsCountdownSystem)
 
 } // namespace
-
-REGISTER_GAME_SYSTEM(PlayerLevelSystem)
-REGISTER_GAME_SYSTEM(ChangeLevelSystem)
-REGISTER_GAME_SYSTEM(LogExperienceSystem)
-REGISTER_GAME_SYSTEM(LogSurvivalPointsSystem)
-REGISTER_GAME_SYSTEM(StartSurvivalPointsLimitSystem)
-REGISTER_GAME_SYSTEM(SurvivalPointsCountdownSystem)

@@ -27,6 +27,7 @@ private:
     }
     std::vector<IPerkHandler*> handlers_ = Need();
 };
+REGISTER_SERVICE(PerkHandlers)
 
 // --- food and drink do more ---
 
@@ -51,6 +52,8 @@ class MedicPerkHandler final : public Extends<ARememberingPerkHandler<MedicParam
 public:
     float ModifyHealAmount(float amount) override { return More(amount, &MedicParameters::consumeHealIncrease); }
 };
+REGISTER_SERVICE(MedicPerkHandler)
+
 class HungerControlPerkHandler final
     : public Extends<ARememberingPerkHandler<HungerControlParameters>, IConsumeHungerProcessor> {
 public:
@@ -58,6 +61,8 @@ public:
         return More(amount, &HungerControlParameters::consumeHungerIncrease);
     }
 };
+REGISTER_SERVICE(HungerControlPerkHandler)
+
 class ThirstControlPerkHandler final
     : public Extends<ARememberingPerkHandler<ThirstControlParameters>, IConsumeThirstProcessor> {
 public:
@@ -65,6 +70,7 @@ public:
         return More(amount, &ThirstControlParameters::consumeThirstIncrease);
     }
 };
+REGISTER_SERVICE(ThirstControlPerkHandler)
 
 // --- others ---
 
@@ -84,23 +90,19 @@ private:
     }
     AttributeContext& attribute_ = Need();
 };
+REGISTER_SERVICE(IronLungsPerkHandler)
 
 /// Nothing in the game asks for these.
 class HeatResistancePerkHandler final : public APerkHandler<HeatResistanceParameters> {
     void Activate(const HeatResistanceParameters&) override {}
     void Deactivate(const HeatResistanceParameters&) override {}
 };
+REGISTER_SERVICE(HeatResistancePerkHandler)
+
 class ColdResistancePerkHandler final : public APerkHandler<ColdResistanceParameters> {
     void Activate(const ColdResistanceParameters&) override {}
     void Deactivate(const ColdResistanceParameters&) override {}
 };
+REGISTER_SERVICE(ColdResistancePerkHandler)
 
 } // namespace
-
-REGISTER_SERVICE(PerkHandlers)
-REGISTER_SERVICE(MedicPerkHandler)
-REGISTER_SERVICE(HungerControlPerkHandler)
-REGISTER_SERVICE(ThirstControlPerkHandler)
-REGISTER_SERVICE(IronLungsPerkHandler)
-REGISTER_SERVICE(HeatResistancePerkHandler)
-REGISTER_SERVICE(ColdResistancePerkHandler)

@@ -25,6 +25,7 @@ private:
     AttributeContext& attribute_ = Need();
     IPerkBase& perks_ = Need();
 };
+REGISTER_SERVICE(PerkService)
 
 class PerkLocalizer final : public Implements<IPerkLocalizer> {
 public:
@@ -41,6 +42,7 @@ private:
     IPerkLocalizationBase& texts_ = Need();
     Locale locale_;
 };
+REGISTER_SERVICE(PerkLocalizer)
 
 /// All are there from the start, on level 0.
 class PerkInitializeSystem final : public IInitializeSystem {
@@ -58,6 +60,7 @@ private:
     PerkContext& context_ = Need();
     IPerkBase& perks_ = Need();
 };
+REGISTER_GAME_SYSTEM(PerkInitializeSystem)
 
 class UpgradePerkSystem final : public AReactiveSystemWithPool<PerkEntity> {
 protected:
@@ -99,6 +102,7 @@ private:
     IPerkService& service_ = Need();
     ITransactionService& transactions_ = Need();
 };
+REGISTER_GAME_SYSTEM(UpgradePerkSystem)
 
 class ActivatePerkSystem final : public AReactiveSystemWithPool<PerkEntity> {
 protected:
@@ -126,11 +130,6 @@ private:
     IPerkBase& perks_ = Need();
     IPerkHandlers& handlers_ = Need();
 };
+REGISTER_GAME_SYSTEM(ActivatePerkSystem)
 
 } // namespace
-
-REGISTER_SERVICE(PerkService)
-REGISTER_SERVICE(PerkLocalizer)
-REGISTER_GAME_SYSTEM(PerkInitializeSystem)
-REGISTER_GAME_SYSTEM(UpgradePerkSystem)
-REGISTER_GAME_SYSTEM(ActivatePerkSystem)

@@ -2,6 +2,7 @@
 #include "items/purse.h"
 #include "model/container_item.h"
 #include "model/perk.h"
+#include "model/records/object_type.h"
 #include "model/systems/player_actions.h"
 #include "player/player_world.h"
 #include "player/progress/perk_handlers.h"
@@ -16,9 +17,8 @@ using testing::ElementsAre;
 namespace {
 
 struct PerksTest : testing::Test {
-    using Row = GameSystemRow;
-    PlayerWorld world{{Row::PerkInitializeSystem, Row::UpgradePerkSystem, Row::ActivatePerkSystem,
-                       Row::ConsumeItemSystem, Row::DestroyPlayerActionSystem}};
+    PlayerWorld world{{"PerkInitializeSystem", "UpgradePerkSystem", "ActivatePerkSystem", "ConsumeItemSystem",
+                       "DestroyPlayerActionSystem"}};
     Purse purse;
 
     PerksTest() {

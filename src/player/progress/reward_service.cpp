@@ -40,6 +40,7 @@ private:
         command.AddChangeCoins({NameOf(source), ""}, player, amount);
     }
 };
+REGISTER_SERVICE(CoinsRewardResolver)
 
 class ExperienceRewardResolver final : public APlayerRewardResolver {
 public:
@@ -50,6 +51,7 @@ private:
         command.AddChangeExperience(player, amount);
     }
 };
+REGISTER_SERVICE(ExperienceRewardResolver)
 
 class PerkPointsRewardResolver final : public APlayerRewardResolver {
 public:
@@ -60,6 +62,7 @@ private:
         command.AddChangePerkPoints(player, amount);
     }
 };
+REGISTER_SERVICE(PerkPointsRewardResolver)
 
 class GasolineRewardResolver final : public APlayerRewardResolver {
 public:
@@ -70,6 +73,7 @@ private:
         command.AddChangeFuel(player, amount);
     }
 };
+REGISTER_SERVICE(GasolineRewardResolver)
 
 /// Things come into the inbox.
 class ObjectRewardResolver final : public Implements<IRewardResolver> {
@@ -89,6 +93,7 @@ private:
     ContainerContext& container_ = Need();
     ContainerActionContext& containerAction_ = Need();
 };
+REGISTER_SERVICE(ObjectRewardResolver)
 
 /// What was paid for does not count against the limit of the day.
 class SurvivalPointsRewardResolver final : public Implements<IRewardResolver> {
@@ -103,6 +108,7 @@ public:
 private:
     ITransactionService& transactions_ = Need();
 };
+REGISTER_SERVICE(SurvivalPointsRewardResolver)
 
 class RewardService final : public Implements<IRewardService> {
 public:
@@ -115,13 +121,6 @@ public:
 private:
     std::vector<IRewardResolver*> resolvers_ = Need();
 };
+REGISTER_SERVICE(RewardService)
 
 } // namespace
-
-REGISTER_SERVICE(CoinsRewardResolver)
-REGISTER_SERVICE(ObjectRewardResolver)
-REGISTER_SERVICE(GasolineRewardResolver)
-REGISTER_SERVICE(ExperienceRewardResolver)
-REGISTER_SERVICE(SurvivalPointsRewardResolver)
-REGISTER_SERVICE(PerkPointsRewardResolver)
-REGISTER_SERVICE(RewardService)

@@ -8,6 +8,7 @@
 #include "model/container_action.h"
 #include "model/contexts.h"
 #include "model/game_ecs_systems.h"
+#include "model/records/object_type.h"
 #include "model/records/player_attribute_vo.h"
 #include "player/progress/reward_service.h"
 

@@ -7,6 +7,7 @@
 #include "model/components/standard.h"
 #include "model/container_item.h"
 #include "model/game_ecs_systems.h"
+#include "model/records/object_type.h"
 #include "model/systems/command_system.h"
 #include "model/systems/reward_debts.h"
 #include "player/progress/reward_service.h"
@@ -28,6 +29,7 @@ private:
     RewardDebts& debts_ = Need();
     IRewardService& rewards_ = Need();
 };
+REGISTER_GAME_SYSTEM(ClaimRewardSystem)
 
 class CompletePurchaseProductSystem final : public ACommandSystem<ActionMatcher::CompletePurchaseProduct> {
 public:
@@ -46,6 +48,7 @@ private:
     RewardDebts& debts_ = Need();
     IInAppDatabase& products_ = Need();
 };
+REGISTER_GAME_SYSTEM(CompletePurchaseProductSystem)
 
 /// All of them or none: what was put in before one found no room is taken out again.
 class AddAllRewardsInContainerSystem final : public ACommandSystem<ActionMatcher::AddAllRewardsInContainer> {
@@ -85,9 +88,6 @@ private:
     IObjectsSettingBase& objects_ = Need();
     std::unordered_map<Uid, int> before_; // how many there were of each stack
 };
+REGISTER_GAME_SYSTEM(AddAllRewardsInContainerSystem)
 
 } // namespace
-
-REGISTER_GAME_SYSTEM(ClaimRewardSystem)
-REGISTER_GAME_SYSTEM(CompletePurchaseProductSystem)
-REGISTER_GAME_SYSTEM(AddAllRewardsInContainerSystem)

@@ -1,4 +1,5 @@
 #include "services/purchases/catalogue.h"
+#include "model/records/object_type.h"
 #include "model/tables/tables.h"
 
 namespace {

@@ -30,8 +30,7 @@ struct Settings final : IDebugSettingsBase {
 };
 
 TEST(KeyboardAndMouse, MoveAndTurnThePlayer) {
-    SystemHarness game({GameSystemRow::EngineTimeProvider, GameSystemRow::DebugMoveControlSystem,
-                        GameSystemRow::DebugLookControlSystem});
+    SystemHarness game({"EngineTimeProvider", "DebugMoveControlSystem", "DebugLookControlSystem"});
     Input input{game.loop};
     Buttons buttons;
     Settings settings;
@@ -80,7 +79,7 @@ struct DeveloperPanel : testing::Test {
 };
 
 TEST_F(DeveloperPanel, ASwitchKeepsHarmFromThePlayerAlone) {
-    SystemHarness game({GameSystemRow::DebugHealthSystem});
+    SystemHarness game({"DebugHealthSystem"});
     game.container->Bind<IDebugView>().FromInstance(panel);
     GameEntity& player = game.contexts.game().CreateEntity();
     player.isPlayer(true);
@@ -99,7 +98,7 @@ TEST_F(DeveloperPanel, ASwitchKeepsHarmFromThePlayerAlone) {
 }
 
 TEST_F(DeveloperPanel, TellsWhatIsInAContainer) {
-    SystemHarness game({GameSystemRow::DebugInteractingDropContainerSystem});
+    SystemHarness game({"DebugInteractingDropContainerSystem"});
     game.container->Bind<IDebugView>().FromInstance(panel);
     game.container->Bind<Resources>().FromInstance(engine.resources);
     Tables::Bind<ISimpleDropContainersBase>(*game.container);

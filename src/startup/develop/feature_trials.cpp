@@ -16,6 +16,7 @@
 #include "model/contexts.h"
 #include "model/game.h"
 #include "model/game_ecs_systems.h"
+#include "model/records/object_type.h"
 #include "model/signals/items.h"
 #include "model/signals/prompts.h"
 #include "model/systems/bootstrap.h"
@@ -38,8 +39,7 @@ class ConstructionSceneInstaller final : public Component, public IInstaller {
 public:
     void InstallBindings(Container& container) override {
         container_ = &container;
-        GameEcsSystems::Install(
-            container, false, [](const GameSystem& system) { return system.row == GameSystemRow::InstantiateSystem; });
+        GameEcsSystems::Install(container, {"InstantiateSystem"});
         BindWorld(container);
         BindServices(container, {"PlayerCameraHolder", "SpawnService", "LinkedEntityRepository",
                                  "AttachedContainerService", "ConstructionsService", "ConstructionPreviewService",

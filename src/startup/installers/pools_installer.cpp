@@ -94,7 +94,6 @@ private:
     IZombieSettingsBase* enemies_ = nullptr;
     IRandomProvider* random_ = nullptr;
 };
+REGISTER_COMPONENT(PoolsInstaller)
 
 } // namespace
-
-REGISTER_COMPONENT(PoolsInstaller)

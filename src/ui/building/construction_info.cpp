@@ -37,6 +37,7 @@ public:
 private:
     Tween fading_;
 };
+REGISTER_COMPONENT(ConstructionInfoView)
 
 class ConstructionInfoViewController final : public Extends<UiController<ConstructionInfoView>, IInitializable> {
 public:
@@ -58,8 +59,6 @@ private:
     Subscriptions subscriptions_;
     bool isShown_ = false;
 };
+REGISTER_SERVICE(ConstructionInfoViewController)
 
 } // namespace
-
-REGISTER_COMPONENT(ConstructionInfoView)
-REGISTER_SERVICE(ConstructionInfoViewController)

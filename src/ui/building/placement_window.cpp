@@ -14,6 +14,7 @@
 #include "model/game.h"
 #include "model/input.h"
 #include "model/records/game_mode.h"
+#include "model/records/object_type.h"
 #include "model/screen/item_windows.h"
 
 REGISTER_COMPONENT(PlacementView)
@@ -61,6 +62,7 @@ private:
     IConstructionPreviewService& preview_ = Need();
     Subscriptions subscriptions_;
 };
+REGISTER_SERVICE(PlacementViewController)
 
 /// Structures are chosen here, and made as they are put up. A thing from the inventory has been chosen already.
 class FastBuildingController final
@@ -136,15 +138,13 @@ private:
     IBlueprintReceiptService& receipts_ = Need();
     Subscriptions pressed_, choices_;
 };
+REGISTER_SERVICE(FastBuildingController)
 
 struct PlacementWindow final : WindowBase {
     PlacementWindow()
         : WindowBase("Placement", {"InfoMessageViewController", "PlacementViewController", "FastBuildingController",
                                    "MoveViewController", "TouchpadViewController"}) {}
 };
+REGISTER_SERVICE(PlacementWindow)
 
 } // namespace
-
-REGISTER_SERVICE(PlacementViewController)
-REGISTER_SERVICE(FastBuildingController)
-REGISTER_SERVICE(PlacementWindow)

@@ -39,6 +39,7 @@ protected:
 private:
     SignalBus& signalBus_ = Need();
 };
+REGISTER_SERVICE(BlueprintCraftStartViewController)
 
 class BlueprintCraftContainerViewController final
     : public ACraftContainerViewController<BlueprintCraftContainerView, BlueprintContainerItemView,
@@ -73,6 +74,7 @@ private:
     IBlueprintReceiptService& receipts_ = Need();
     IObjectLocalizer& texts_ = Need();
 };
+REGISTER_SERVICE(BlueprintCraftContainerViewController)
 
 } // namespace
 
@@ -91,7 +93,4 @@ protected:
 private:
     IMatchModeService& matchMode_ = Need();
 };
-
-REGISTER_SERVICE(BlueprintCraftStartViewController)
-REGISTER_SERVICE(BlueprintCraftContainerViewController)
 REGISTER_SERVICE(BlueprintBuildWindow)

@@ -3,6 +3,7 @@
 #include "engine/tween/scene_tweens.h"
 #include "items/icons.h"
 #include "items/object_localizer.h"
+#include "model/records/object_type.h"
 #include "model/signals/prompts.h"
 
 REGISTER_COMPONENT(CraftResourceItemView)

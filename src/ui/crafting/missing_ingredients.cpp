@@ -78,12 +78,11 @@ private:
     std::optional<FrictionlessCraftRequest> request_;
     Subscriptions subscriptions_;
 };
+REGISTER_SERVICE(FrictionlessCraftViewController)
 
 } // namespace
 
 struct FrictionlessCraftWindow final : WindowBase, IPopUp {
     FrictionlessCraftWindow() : WindowBase("FrictionlessCraft", {"FrictionlessCraftViewController"}) {}
 };
-
-REGISTER_SERVICE(FrictionlessCraftViewController)
 REGISTER_SERVICE(FrictionlessCraftWindow)

@@ -26,6 +26,7 @@ struct RestorableWindow final : WindowBase {
                       "BackpackViewController", "RestorableTimeViewController", "RestorableItemsViewController",
                       "CloseViewController"}) {}
 };
+REGISTER_SERVICE(RestorableWindow)
 
 // --- the views ---
 
@@ -101,6 +102,7 @@ private:
     RestorableTimeView& time_ = Need();
     Subscription listening_;
 };
+REGISTER_SERVICE(RestorableViewsHandler)
 
 /// What is missing can be dragged there, or filled in with one button.
 class RestorableItemsViewController final
@@ -168,6 +170,7 @@ private:
     Uid uid_;
     Subscriptions pressed_, counts_;
 };
+REGISTER_SERVICE(RestorableItemsViewController)
 
 /// When the time is over the station works, and its own window takes the place of this one.
 class RestorableTimeViewController final : public Extends<UiController<RestorableTimeView>, IUiInitializable>,
@@ -211,6 +214,7 @@ private:
     Uid uid_;
     Subscription pressed_, listening_;
 };
+REGISTER_SERVICE(RestorableTimeViewController)
 
 class RestorableController final : public Extends<NoViewController, IInitializable> {
 public:
@@ -233,11 +237,6 @@ private:
     SignalBus& signalBus_ = Need();
     Subscription opening_;
 };
+REGISTER_SERVICE(RestorableController)
 
 } // namespace
-
-REGISTER_SERVICE(RestorableViewsHandler)
-REGISTER_SERVICE(RestorableItemsViewController)
-REGISTER_SERVICE(RestorableTimeViewController)
-REGISTER_SERVICE(RestorableController)
-REGISTER_SERVICE(RestorableWindow)

@@ -9,6 +9,7 @@
 #include "items/transaction_service.h"
 #include "model/components/standard.h"
 #include "model/container_item.h"
+#include "model/records/object_type.h"
 #include "model/signals/prompts.h"
 
 REGISTER_COMPONENT(StationMenuChangeButton)
@@ -136,7 +137,11 @@ void StationUpgradeView::Construct(IStationLevelBonusBase& bonuses, IStationUpgr
                                    SignalBus& signalBus) {
     bonuses_ = &bonuses, upgradeSettings_ = &upgradeSettings, stationIcons_ = &stationIcons, icons_ = &icons,
     containers_ = &containers;
-    upgrades_ = &upgrades, transactions_ = &transactions, prices_ = &prices, texts_ = &texts, signalBus_ = &signalBus;
+    upgrades_ = &upgrades;
+    transactions_ = &transactions;
+    prices_ = &prices;
+    texts_ = &texts;
+    signalBus_ = &signalBus;
 }
 
 void StationUpgradeView::OnStarted() {

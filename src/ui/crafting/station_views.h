@@ -97,7 +97,9 @@ class StationCraftStartView final : public ACraftStartView,
                                     public ICoinsPerOneListener {
 public:
     void Construct(IStationCraftService& crafts, IStationSlotService& slots, ITransactionBase& prices) {
-        crafts_ = &crafts, slots_ = &slots, prices_ = &prices;
+        crafts_ = &crafts;
+        slots_ = &slots;
+        prices_ = &prices;
     }
 
     Ref<StationCraftItemResultView> ItemResultView;
@@ -196,6 +198,6 @@ private:
     IObjectLocalizer* texts_ = nullptr;
     SignalBus* signalBus_ = nullptr;
     const StationUpgradeSettings* next_ = nullptr; // null at the highest level
-    EObjectType nextUnlockedReceipt_ = EObjectType::None;
+    EObjectType nextUnlockedReceipt_{};
     Subscription pressed_;
 };

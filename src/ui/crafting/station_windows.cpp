@@ -9,6 +9,7 @@
 #include "model/components/craft_request.h"
 #include "model/components/standard.h"
 #include "model/container_item.h"
+#include "model/records/object_type.h"
 #include "model/signals/prompts.h"
 #include "ui/crafting/station_views.h"
 #include "world/camera_holders.h"
@@ -35,6 +36,8 @@ protected:
         AddControllersNamed({"StationCraftContainerViewController", "StationCraftStartViewController"});
     }
 };
+REGISTER_SERVICE(StationCraftWindow)
+
 class StationUpgradeWindow final : public AStationWindow {
 public:
     std::string Name() const override { return "StationUpgrade"; }
@@ -42,6 +45,7 @@ public:
 protected:
     void AddPage() override { AddControllersNamed({"StationUpgradeViewController"}); }
 };
+REGISTER_SERVICE(StationUpgradeWindow)
 
 namespace {
 
@@ -91,6 +95,7 @@ private:
     IStationUpgradeService& upgrades_ = Need();
     SignalBus& signalBus_ = Need();
 };
+REGISTER_SERVICE(StationCraftStartViewController)
 
 class StationCraftContainerViewController final
     : public ACraftContainerViewController<StationCraftContainerView, StationCraftContainerItemView,
@@ -163,6 +168,7 @@ private:
     IPlayerCameraHolder& camera_ = Need();
     Subscription listening_;
 };
+REGISTER_SERVICE(StationCraftContainerViewController)
 
 // --- improving it ---
 
@@ -202,6 +208,7 @@ private:
     Uid stationUid_;
     Subscriptions pressed_;
 };
+REGISTER_SERVICE(StationUpgradeViewController)
 
 // --- from one to the other ---
 
@@ -262,12 +269,6 @@ private:
     Subscriptions subscriptions_;
     Uid stationUid_;
 };
+REGISTER_SERVICE(StationMenuChangeViewController)
 
 } // namespace
-
-REGISTER_SERVICE(StationCraftStartViewController)
-REGISTER_SERVICE(StationCraftContainerViewController)
-REGISTER_SERVICE(StationUpgradeViewController)
-REGISTER_SERVICE(StationMenuChangeViewController)
-REGISTER_SERVICE(StationCraftWindow)
-REGISTER_SERVICE(StationUpgradeWindow)

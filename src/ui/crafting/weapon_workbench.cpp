@@ -137,6 +137,7 @@ private:
     Uid module_;
     std::function<void()> onClose_;
 };
+REGISTER_SERVICE(WeaponModuleUninstallViewController)
 
 /// What a module would change, before it goes on. Another one may have to go first, for its price.
 class WeaponModuleInstallViewController final : public AModulePopup<WeaponModuleInstallView> {
@@ -167,6 +168,7 @@ private:
     ITransactionBase& prices_ = Need();
     Uid module_, weapon_;
 };
+REGISTER_SERVICE(WeaponModuleInstallViewController)
 
 /// For a module that the player has not got: it can be made or bought.
 class WeaponModuleInstallLackingViewController final : public AModulePopup<WeaponModuleInstallLackingView> {
@@ -209,6 +211,7 @@ private:
     EWeaponModuleType type_{};
     Uid weapon_;
 };
+REGISTER_SERVICE(WeaponModuleInstallLackingViewController)
 
 } // namespace
 
@@ -217,6 +220,7 @@ struct WeaponModuleWindow final : WindowBase {
         : WindowBase("WeaponModule", {"WeaponModuleInstallViewController", "WeaponModuleInstallLackingViewController",
                                       "WeaponModuleUninstallViewController", "WeaponModuleViewController"}) {}
 };
+REGISTER_SERVICE(WeaponModuleWindow)
 
 namespace {
 
@@ -360,11 +364,6 @@ private:
     ContainerItemEntity* ears_ = nullptr; // hears where all items go
     Subscription listening_;
 };
+REGISTER_SERVICE(WeaponModuleViewController)
 
 } // namespace
-
-REGISTER_SERVICE(WeaponModuleUninstallViewController)
-REGISTER_SERVICE(WeaponModuleInstallViewController)
-REGISTER_SERVICE(WeaponModuleInstallLackingViewController)
-REGISTER_SERVICE(WeaponModuleViewController)
-REGISTER_SERVICE(WeaponModuleWindow)

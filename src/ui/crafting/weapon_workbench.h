@@ -160,7 +160,9 @@ class WeaponModuleParameterCollection final : public UiListCollection<WeaponModu
 class WeaponModuleParametersView final : public UiView {
 public:
     void Construct(IIconsDatabase& icons, IObjectLocalizer& texts, IWeaponModuleBase& modules) {
-        icons_ = &icons, texts_ = &texts, modules_ = &modules;
+        icons_ = &icons;
+        texts_ = &texts;
+        modules_ = &modules;
     }
 
     Ref<Text> textTitle, textDescription;

@@ -32,9 +32,8 @@ private:
     IWindowsController& windows_ = Need();
     Subscription subscription_;
 };
+REGISTER_GAME_SYSTEM(WindowChangedSystem)
 
 } // namespace
-
-REGISTER_GAME_SYSTEM(WindowChangedSystem)
 
 REGISTER_SERVICE(GameStateService)

@@ -73,7 +73,9 @@ class EnemyParametersView final : public ListeningUiView<GameEntity>,
                                   public IFakeDeadRemovedListener {
 public:
     void Construct(GameContext& game, AttributeContext& attribute, IObjectLocalizer& names) {
-        game_ = &game, attribute_ = &attribute, names_ = &names;
+        game_ = &game;
+        attribute_ = &attribute;
+        names_ = &names;
     }
     Ref<SceneObject> Root;
     Ref<Text> TextEnemyName;

@@ -10,6 +10,7 @@
 #include "model/attribute.h"
 #include "model/attribute_action.h"
 #include "model/components/virtual_balance_source.h"
+#include "model/records/object_type.h"
 #include "model/screen/progress_windows.h"
 #include "model/signals/prompts.h"
 #include "services/ads/ads_service.h"
@@ -121,8 +122,8 @@ private:
     std::optional<SignalDisplayHint> accepted_;
     bool activated_ = true;
 };
+REGISTER_SERVICE(HintViewController)
 
 } // namespace
 
 REGISTER_COMPONENT(HintView)
-REGISTER_SERVICE(HintViewController)

@@ -4,7 +4,6 @@
 #include "engine/windows/window.h"
 
 class BackgroundView final : public UiView {};
-class BackgroundViewController final : public UiController<BackgroundView> {};
-
 REGISTER_COMPONENT(BackgroundView)
+class BackgroundViewController final : public UiController<BackgroundView> {};
 REGISTER_SERVICE(BackgroundViewController)

@@ -31,6 +31,7 @@ struct GameHudWindow final : WindowBase {
                                   "BackgroundViewController",
                                   "BuffsViewController"}) {}
 };
+REGISTER_SERVICE(GameHudWindow)
 
 struct WavesGameHudWindow final : WindowBase {
     WavesGameHudWindow()
@@ -39,6 +40,4 @@ struct WavesGameHudWindow final : WindowBase {
                       "DamageViewController", "AttackDamageLogViewController", "WavesVitalParametersViewController",
                       "WaveInfoViewController", "WaveStatusViewController", "EnemyParametersViewController"}) {}
 };
-
-REGISTER_SERVICE(GameHudWindow)
 REGISTER_SERVICE(WavesGameHudWindow)

@@ -46,6 +46,7 @@ void InboxItemView::OnObjectType(ContainerItemEntity&, EObjectType value) {
 struct InboxWindow final : WindowBase {
     InboxWindow() : WindowBase("Inbox", {"InboxViewController"}) {}
 };
+REGISTER_SERVICE(InboxWindow)
 
 namespace {
 
@@ -101,6 +102,7 @@ private:
     Subscription closed_, changes_;
     Subscriptions taken_;
 };
+REGISTER_SERVICE(InboxViewController)
 
 // --- the note that something has arrived ---
 
@@ -131,6 +133,7 @@ private:
     ContainerItemContext& items_ = Need();
     Tween showing_;
 };
+REGISTER_SERVICE(InboxAddingItemsViewController)
 
 } // namespace
 
@@ -139,6 +142,3 @@ REGISTER_COMPONENT(InboxItemView)
 REGISTER_COMPONENT(InboxItemCollection)
 REGISTER_COMPONENT(InboxView)
 REGISTER_COMPONENT(InboxAddingItemsView)
-REGISTER_SERVICE(InboxWindow)
-REGISTER_SERVICE(InboxViewController)
-REGISTER_SERVICE(InboxAddingItemsViewController)

@@ -82,23 +82,34 @@ protected:
 struct LootProcessor final : AButtonProcessor {
     explicit LootProcessor(IInteractingIconBase& icons) : AButtonProcessor(icons, InteractType::Loot, "Collect") {}
 };
+REGISTER_SERVICE(LootProcessor)
+
 struct PlacementProcessor final : AButtonProcessor {
     explicit PlacementProcessor(IInteractingIconBase& icons)
         : AButtonProcessor(icons, InteractType::Placement, "Build") {}
 };
+REGISTER_SERVICE(PlacementProcessor)
+
 struct StationProcessor final : AButtonProcessor {
     explicit StationProcessor(IInteractingIconBase& icons) : AButtonProcessor(icons, InteractType::Station, "Open") {}
 };
+REGISTER_SERVICE(StationProcessor)
+
 struct UsableProcessor final : AButtonProcessor {
     explicit UsableProcessor(IInteractingIconBase& icons) : AButtonProcessor(icons, InteractType::Usable, "Use") {}
 };
+REGISTER_SERVICE(UsableProcessor)
+
 struct PlacedObjectProcessor final : AButtonProcessor {
     explicit PlacedObjectProcessor(IInteractingIconBase& icons)
         : AButtonProcessor(icons, InteractType::PlacedObject, "Edit place") {}
 };
+REGISTER_SERVICE(PlacedObjectProcessor)
+
 struct ChestProcessor final : AButtonProcessor {
     explicit ChestProcessor(IInteractingIconBase& icons) : AButtonProcessor(icons, InteractType::Chest, "Open") {}
 };
+REGISTER_SERVICE(ChestProcessor)
 
 struct NoteProcessor final : AButtonProcessor {
     explicit NoteProcessor(IInteractingIconBase& icons) : AButtonProcessor(icons, InteractType::Note, "Read") {}
@@ -107,6 +118,7 @@ struct NoteProcessor final : AButtonProcessor {
         Show(icons_.Get(InteractType::Usable), word_);
     }
 };
+REGISTER_SERVICE(NoteProcessor)
 
 /// The player harvests with the tool in hand and the attack button, so here no button is seen.
 struct ResourceProcessor final : AButtonProcessor {
@@ -123,6 +135,7 @@ private:
 
     IIconsDatabase& objects_ = Need();
 };
+REGISTER_SERVICE(ResourceProcessor)
 
 struct DoorProcessor final : AButtonProcessor {
     explicit DoorProcessor(IInteractingIconBase& icons) : AButtonProcessor(icons, InteractType::Door) {}
@@ -133,6 +146,7 @@ protected:
         return door.Locked ? "Unlock" : door.Opened ? "Close" : "Open";
     }
 };
+REGISTER_SERVICE(DoorProcessor)
 
 /// While it is searched there is nothing to press.
 struct DropContainerProcessor final : AButtonProcessor {
@@ -147,6 +161,7 @@ struct DropContainerProcessor final : AButtonProcessor {
         button_->ImageIcon->GetObject().SetActive(!container.IsBeingInspected);
     }
 };
+REGISTER_SERVICE(DropContainerProcessor)
 
 /// Its word changes as soon as the player gets on or off.
 struct LadderProcessor final : AButtonProcessor, Object, IOnLadderListener, IOnLadderRemovedListener {
@@ -172,6 +187,7 @@ private:
     GameContext& game_ = Need();
     Subscription listening_;
 };
+REGISTER_SERVICE(LadderProcessor)
 
 // --- the name ---
 
@@ -215,34 +231,26 @@ private:
 struct LootOrResourceProcessor final : ATitleProcessor {
     LootOrResourceProcessor() : ATitleProcessor({InteractType::Loot, InteractType::Resource}) {}
 };
+REGISTER_SERVICE(LootOrResourceProcessor)
+
 struct StationTextProcessor final : ATitleProcessor {
     StationTextProcessor() : ATitleProcessor({InteractType::Station, InteractType::PlacedObject}) {}
 };
+REGISTER_SERVICE(StationTextProcessor)
+
 struct NoteTextProcessor final : ATextProcessor {
     NoteTextProcessor() : ATextProcessor({InteractType::Note}, "Note") {}
 };
+REGISTER_SERVICE(NoteTextProcessor)
+
 struct DoorTextProcessor final : ATextProcessor {
     DoorTextProcessor() : ATextProcessor({InteractType::Door}, "Door") {}
 };
+REGISTER_SERVICE(DoorTextProcessor)
+
 struct ChestTextProcessor final : ATextProcessor {
     ChestTextProcessor() : ATextProcessor({InteractType::Chest}, "Chest") {}
 };
-
-REGISTER_SERVICE(LootProcessor)
-REGISTER_SERVICE(PlacementProcessor)
-REGISTER_SERVICE(ResourceProcessor)
-REGISTER_SERVICE(StationProcessor)
-REGISTER_SERVICE(UsableProcessor)
-REGISTER_SERVICE(DoorProcessor)
-REGISTER_SERVICE(PlacedObjectProcessor)
-REGISTER_SERVICE(NoteProcessor)
-REGISTER_SERVICE(DropContainerProcessor)
-REGISTER_SERVICE(LadderProcessor)
-REGISTER_SERVICE(ChestProcessor)
-REGISTER_SERVICE(LootOrResourceProcessor)
-REGISTER_SERVICE(StationTextProcessor)
-REGISTER_SERVICE(NoteTextProcessor)
-REGISTER_SERVICE(DoorTextProcessor)
 REGISTER_SERVICE(ChestTextProcessor)
 
 } // namespace

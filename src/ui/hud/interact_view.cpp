@@ -8,6 +8,7 @@
 #include "model/components/standard.h"
 #include "model/input.h"
 #include "model/records/game_mode.h"
+#include "model/records/object_type.h"
 #include "model/screen/item_windows.h"
 #include "model/signals/items.h"
 #include "train/travel_service.h"

@@ -1,5 +1,6 @@
 // Which markers there are, what they show, and when they go.
 #include "ui/hud/marker_rules.h"
+#include "model/records/object_type.h"
 #include "model/systems/command_system.h"
 
 #include "engine/ecs/reactive_system.h"

@@ -6,6 +6,7 @@
 #include "model/components/marker_info.h"
 #include "model/components/standard.h"
 #include "model/records/marker_types.h"
+#include "model/records/object_type.h"
 #include "model/tables/tables.h"
 #include "world/layer_masks.h"
 #include "world/linkable.h"
@@ -45,15 +46,12 @@ struct Views final : IMarkerViewController {
 };
 
 struct MarkersTest : testing::Test {
-    WorldHarness game{{GameSystemRow::AddMarkerSystem, GameSystemRow::RemoveMarkerSystem,
-                       GameSystemRow::CreateInteractableMarkerSystem, GameSystemRow::MarkerInstantiateSystem,
-                       GameSystemRow::MarkerDistanceAddSystem, GameSystemRow::MarkerCircleSpriteSystem,
-                       GameSystemRow::SetMarkerVisibleSystem, GameSystemRow::MarkerDistanceSystem,
-                       GameSystemRow::ShowClosestInFocusHideOverScreenMarkerPositionSystem,
-                       GameSystemRow::AlwaysOnScreenMarkerPositionSystem,
-                       GameSystemRow::ShowInFocusInteractableMarkerSystem, GameSystemRow::MarkerDirectionSystem,
-                       GameSystemRow::PressedMarkerSystem, GameSystemRow::RemoveMarkerIfNoOwnerSystem,
-                       GameSystemRow::OverrideOffsetMarkerSystem}};
+    WorldHarness game{{"AddMarkerSystem", "RemoveMarkerSystem", "CreateInteractableMarkerSystem",
+                       "MarkerInstantiateSystem", "MarkerDistanceAddSystem", "MarkerCircleSpriteSystem",
+                       "SetMarkerVisibleSystem", "MarkerDistanceSystem",
+                       "ShowClosestInFocusHideOverScreenMarkerPositionSystem", "AlwaysOnScreenMarkerPositionSystem",
+                       "ShowInFocusInteractableMarkerSystem", "MarkerDirectionSystem", "PressedMarkerSystem",
+                       "RemoveMarkerIfNoOwnerSystem", "OverrideOffsetMarkerSystem"}};
     MarkerContext& markers = game.contexts.marker();
     Layer layer;
     Views views;

@@ -36,8 +36,8 @@ private:
     SignalBus& bus_ = Need();
     IOpenHudService& hud_ = Need();
 };
+REGISTER_GAME_SYSTEM(SignalReviveSystem)
 
 } // namespace
 
 REGISTER_SERVICE(OpenHudService)
-REGISTER_GAME_SYSTEM(SignalReviveSystem)

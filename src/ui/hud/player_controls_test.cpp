@@ -10,6 +10,7 @@
 #include "model/components/standard.h"
 #include "model/contexts.h"
 #include "model/input.h"
+#include "model/records/object_type.h"
 #include "model/tables/tables.h"
 #include "ui/hud/interact_info_views.h"
 #include "ui/hud/interact_view.h"

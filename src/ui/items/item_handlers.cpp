@@ -89,6 +89,7 @@ private:
     Lazy<InventoryViewController> inventory_ = Need();
     SignalBus& signalBus_ = Need();
 };
+REGISTER_SERVICE(PlacementContainerHandler)
 
 template <class TView>
 class EquipContainerHandler final : public AItemHandler {
@@ -184,10 +185,9 @@ public:
     Uid ContainerUid() const override { return {}; }
     void InitExpandButtons() override {}
 };
+REGISTER_SERVICE(EmptyExpandContainerHandler)
 
 REGISTER_SERVICE(UseItemContainerHandler<InventoryView>)
-REGISTER_SERVICE(PlacementContainerHandler)
 REGISTER_SERVICE(EquipContainerHandler<InventoryView>)
 REGISTER_SERVICE(SplitContainerHandler<InventoryView>)
 REGISTER_SERVICE(DropContainerHandler<InventoryView>)
-REGISTER_SERVICE(EmptyExpandContainerHandler)

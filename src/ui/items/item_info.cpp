@@ -16,6 +16,7 @@
 #include "model/container.h"
 #include "model/container_item.h"
 #include "model/events/container_item.h"
+#include "model/records/object_type.h"
 #include "places/location_settings.h"
 
 REGISTER_COMPONENT(ResourceItemInfoView)
@@ -166,6 +167,7 @@ private:
     IContainerService& counts_ = Need();
     ContainerContext& containers_ = Need();
 };
+REGISTER_SERVICE(ResourceItemInfoViewController)
 
 class ConsumableItemInfoViewController final
     : public AItemInfoViewController<EItemInfo::Consumable, ConsumableItemInfoView, ConsumableItemInfoWindow> {
@@ -189,12 +191,15 @@ private:
     }
     IConsumableObjectsBase& consumables_ = Need();
 };
+REGISTER_SERVICE(ConsumableItemInfoViewController)
 
 class ClothingItemInfoViewController final
     : public AItemInfoViewController<EItemInfo::Clothing, ClothingItemInfoView, ClothingItemInfoWindow> {};
+REGISTER_SERVICE(ClothingItemInfoViewController)
 
 class OtherItemInfoViewController final
     : public AItemInfoViewController<EItemInfo::Other, OtherItemInfoView, OtherItemInfoWindow> {};
+REGISTER_SERVICE(OtherItemInfoViewController)
 
 /// One that lies before the player is described as it is, with its stars and its wear.
 class WeaponItemInfoViewController final
@@ -265,6 +270,7 @@ private:
     ContainerContext& containers_ = Need();
     Subscription changes_;
 };
+REGISTER_SERVICE(WeaponItemInfoViewController)
 
 class ItemInfoHelper final : public Implements<IItemInfoHelper> {
 public:
@@ -280,6 +286,7 @@ private:
     IStationReceiptsBase& stations_ = Need();
     IBlueprintReceiptsBase& blueprints_ = Need();
 };
+REGISTER_SERVICE(ItemInfoHelper)
 
 class ItemInfoShowManager final : public Implements<IInitializable> {
 public:
@@ -315,13 +322,6 @@ private:
     std::vector<IItemInfoViewController*> panels_ = Need();
     Subscription asked_;
 };
+REGISTER_SERVICE(ItemInfoShowManager)
 
 } // namespace
-
-REGISTER_SERVICE(ResourceItemInfoViewController)
-REGISTER_SERVICE(WeaponItemInfoViewController)
-REGISTER_SERVICE(ConsumableItemInfoViewController)
-REGISTER_SERVICE(ClothingItemInfoViewController)
-REGISTER_SERVICE(OtherItemInfoViewController)
-REGISTER_SERVICE(ItemInfoHelper)
-REGISTER_SERVICE(ItemInfoShowManager)

@@ -34,7 +34,11 @@ class AItemInfoView : public UiView, public IFrameHook {
 public:
     void Construct(IIconsDatabase& icons, IObjectsSettingBase& objects, ILocationSettingsBase& locations,
                    IObjectLocalizer& texts, IItemInfoHelper& helper) {
-        icons_ = &icons, objects_ = &objects, locations_ = &locations, texts_ = &texts, helper_ = &helper;
+        icons_ = &icons;
+        objects_ = &objects;
+        locations_ = &locations;
+        texts_ = &texts;
+        helper_ = &helper;
     }
 
     Ref<::RectTransform> MovablePivot;

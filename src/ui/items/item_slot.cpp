@@ -4,6 +4,7 @@
 #include "engine/log/log.h"
 #include "engine/tween/scene_tweens.h"
 #include "items/icons.h"
+#include "model/records/object_type.h"
 #include "model/signals/prompts.h"
 
 REGISTER_COMPONENT(ContainerItemLinkableItemSlot)

@@ -65,7 +65,7 @@ private:
     void DrawDurability(const ContainerItemEntity& entity);
 
     Uid entityUid_;
-    EObjectType objectType_ = EObjectType::None;
+    EObjectType objectType_{};
     int count_ = 0;
     IIconsDatabase* icons_ = nullptr;
     SignalBus* signalBus_ = nullptr;

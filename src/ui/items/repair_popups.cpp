@@ -36,9 +36,12 @@ bool ImprovementBonusesView::TrySetWeaponImprovementBonuses(EObjectType type) {
 struct RepairWindow final : WindowBase, IPopUp, IAttached {
     RepairWindow() : WindowBase("Repair", {"RepairViewController"}) {}
 };
+REGISTER_SERVICE(RepairWindow)
+
 struct ImprovementWindow final : WindowBase, IPopUp, IAttached {
     ImprovementWindow() : WindowBase("Improvement", {"ImprovementViewController"}) {}
 };
+REGISTER_SERVICE(ImprovementWindow)
 
 namespace {
 
@@ -104,6 +107,7 @@ protected:
 private:
     IRepairService& repairs_ = Need();
 };
+REGISTER_SERVICE(RepairViewController)
 
 class ImprovementViewController final
     : public AUpkeepViewController<ImprovementView, ImprovementWindow, SignalShowImprovementItemInfo,
@@ -125,10 +129,6 @@ protected:
 private:
     IImprovementService& improvements_ = Need();
 };
+REGISTER_SERVICE(ImprovementViewController)
 
 } // namespace
-
-REGISTER_SERVICE(RepairViewController)
-REGISTER_SERVICE(RepairWindow)
-REGISTER_SERVICE(ImprovementViewController)
-REGISTER_SERVICE(ImprovementWindow)

@@ -3,6 +3,7 @@
 #include "engine/data/text.h"
 #include "engine/log/log.h"
 #include "items/icons.h"
+#include "model/records/object_type.h"
 
 REGISTER_COMPONENT(ContainerItemView)
 REGISTER_COMPONENT(CollectionContainerItem)

@@ -49,6 +49,7 @@ private:
     Subscriptions subscriptions_;
     std::function<void()> rateUsCommand_; // of the latest request
 };
+REGISTER_SERVICE(RateUsController)
 
 class RateUsWindow final : public WindowBase, public IPopUp {
 public:
@@ -57,8 +58,6 @@ public:
 protected:
     void AddControllers() override { AddController<RateUsController>(); }
 };
+REGISTER_SERVICE(RateUsWindow)
 
 } // namespace
-
-REGISTER_SERVICE(RateUsController)
-REGISTER_SERVICE(RateUsWindow)

@@ -14,6 +14,7 @@
 struct SettingsWindow final : WindowBase {
     SettingsWindow() : WindowBase("Settings", {"SettingsController"}) {}
 };
+REGISTER_SERVICE(SettingsWindow)
 
 namespace {
 
@@ -29,6 +30,7 @@ public:
     DERIVED_FIELDS(SettingsView, UiView, (CloseButton, Part(), UiSound()), (MusicToggle, Part(), UiSound()),
                    (SoundFxToggle, Part(), UiSound()), (VibrationToggle, Part(), UiSound()))
 };
+REGISTER_COMPONENT(SettingsView)
 
 /// A match takes its sounds from the options that it keeps, so these change too.
 class SettingsController final : public Extends<UiController<SettingsView>, IInitializable> {
@@ -68,9 +70,6 @@ private:
     SignalBus& signalBus_ = Need();
     Subscriptions subscriptions_;
 };
+REGISTER_SERVICE(SettingsController)
 
 } // namespace
-
-REGISTER_COMPONENT(SettingsView)
-REGISTER_SERVICE(SettingsController)
-REGISTER_SERVICE(SettingsWindow)

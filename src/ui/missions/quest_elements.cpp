@@ -2,6 +2,7 @@
 
 #include "engine/data/text.h"
 #include "items/icons.h"
+#include "model/records/object_type.h"
 
 REGISTER_COMPONENT(QuestReward)
 REGISTER_COMPONENT(CollectionQuestReward)

@@ -24,10 +24,13 @@ REGISTER_COMPONENT(BlockageRemoveView)
 struct LockedDoorWindow final : WindowBase, IPopUp {
     LockedDoorWindow() : WindowBase("LockedDoor", {"LockedDoorViewController"}) {}
 };
+REGISTER_SERVICE(LockedDoorWindow)
+
 struct BlockageRemoveWindow final : WindowBase, IPopUp {
     BlockageRemoveWindow()
         : WindowBase("Blockage remove window", {"QuestTooltipViewController", "BlockageRemoveViewController"}) {}
 };
+REGISTER_SERVICE(BlockageRemoveWindow)
 
 namespace {
 
@@ -81,6 +84,7 @@ private:
     Uid door_;
     const LockedDoorVo* price_ = nullptr; // null until a door was shown
 };
+REGISTER_SERVICE(LockedDoorViewController)
 
 /// Closes when the way is free. Whoever learns the game clears it with things, not with coins.
 class BlockageRemoveViewController final
@@ -144,10 +148,6 @@ private:
     Subscription listening_;
     Uid blockage_;
 };
+REGISTER_SERVICE(BlockageRemoveViewController)
 
 } // namespace
-
-REGISTER_SERVICE(LockedDoorViewController)
-REGISTER_SERVICE(LockedDoorWindow)
-REGISTER_SERVICE(BlockageRemoveViewController)
-REGISTER_SERVICE(BlockageRemoveWindow)

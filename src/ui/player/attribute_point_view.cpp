@@ -44,9 +44,9 @@ private:
     AttributePointActionContext& actions_ = Need();
     Subscriptions pressed_;
 };
+REGISTER_SERVICE(AttributePointsViewController)
 
 } // namespace
 
 REGISTER_COMPONENT(AttributeUpgradeButtonView)
 REGISTER_COMPONENT(AttributePointsView)
-REGISTER_SERVICE(AttributePointsViewController)

@@ -100,6 +100,7 @@ protected:
 private:
     Subscriptions pressed_;
 };
+REGISTER_SERVICE(PerkUpgradeViewController)
 
 class PerksViewController final : public UiController<PerksView> {
 protected:
@@ -121,6 +122,7 @@ private:
     PerkUpgradeViewController& upgrade_ = Need();
     Subscriptions clicks_;
 };
+REGISTER_SERVICE(PerksViewController)
 
 class PerkPointsViewController final : public Extends<UiController<PerkPointsView>, IUiInitializable> {
 public:
@@ -129,6 +131,7 @@ public:
 private:
     AttributeContext& attribute_ = Need();
 };
+REGISTER_SERVICE(PerkPointsViewController)
 
 } // namespace
 
@@ -138,13 +141,10 @@ struct PerksWindow final : WindowBase {
                                "SurvivalPointsViewController", "PerkPointsViewController", "PerksViewController",
                                "FastMenuViewController", "CloseViewController"}) {}
 };
+REGISTER_SERVICE(PerksWindow)
 
 REGISTER_COMPONENT(PerkCellView)
 REGISTER_COMPONENT(PerksCollection)
 REGISTER_COMPONENT(PerksView)
 REGISTER_COMPONENT(PerkUpgradeView)
 REGISTER_COMPONENT(PerkPointsView)
-REGISTER_SERVICE(PerkUpgradeViewController)
-REGISTER_SERVICE(PerksViewController)
-REGISTER_SERVICE(PerkPointsViewController)
-REGISTER_SERVICE(PerksWindow)

@@ -44,7 +44,10 @@ public:
 class PerkUpgradeView final : public ListeningUiView<PerkEntity>, public IPerkLevelListener {
 public:
     void Construct(IPerkBase& perks, IPerkIconsBase& icons, IPerkLocalizer& texts, IPerkService& service) {
-        perks_ = &perks, icons_ = &icons, texts_ = &texts, service_ = &service;
+        perks_ = &perks;
+        icons_ = &icons;
+        texts_ = &texts;
+        service_ = &service;
     }
 
     Ref<SceneObject> Root;

@@ -14,10 +14,13 @@ struct CoinsToSurvivalPointsConvertWindow final : WindowBase, IPopUp {
     CoinsToSurvivalPointsConvertWindow()
         : WindowBase("CoinsToSurvivalPointsConvert", {"CoinsToSurvivalPointsConvertViewController"}) {}
 };
+REGISTER_SERVICE(CoinsToSurvivalPointsConvertWindow)
+
 struct CoinsToPerkPointsConvertWindow final : WindowBase, IPopUp {
     CoinsToPerkPointsConvertWindow()
         : WindowBase("CoinsToPerkPointsConvert", {"CoinsToPerkPointsConvertViewController"}) {}
 };
+REGISTER_SERVICE(CoinsToPerkPointsConvertWindow)
 
 namespace {
 
@@ -85,6 +88,7 @@ protected:
     void Gain(int points) override { transactions_.GainSurvivalPoints(points, true, "CoinsToSurvivalPointsConvert"); }
     EIapSourceType Source() const override { return EIapSourceType::CoinsToSurvivalPointsConvert; }
 };
+REGISTER_SERVICE(CoinsToSurvivalPointsConvertViewController)
 
 class CoinsToPerkPointsConvertViewController final
     : public APointsConvertViewController<CoinsToPerkPointsConvertView, ICoinsToPerkPointsConvertViewController,
@@ -100,12 +104,9 @@ protected:
     void Gain(int points) override { transactions_.GainPerkPoints(points); }
     EIapSourceType Source() const override { return EIapSourceType::CoinsToPerkPointsConvert; }
 };
+REGISTER_SERVICE(CoinsToPerkPointsConvertViewController)
 
 } // namespace
 
 REGISTER_COMPONENT(CoinsToSurvivalPointsConvertView)
 REGISTER_COMPONENT(CoinsToPerkPointsConvertView)
-REGISTER_SERVICE(CoinsToSurvivalPointsConvertViewController)
-REGISTER_SERVICE(CoinsToPerkPointsConvertViewController)
-REGISTER_SERVICE(CoinsToSurvivalPointsConvertWindow)
-REGISTER_SERVICE(CoinsToPerkPointsConvertWindow)

@@ -63,6 +63,7 @@ private:
     ICoinsToSurvivalPointsConvertViewController& exchange_ = Need();
     Subscriptions pressed_;
 };
+REGISTER_SERVICE(SurvivalPointsLimitViewController)
 
 template <class TView>
 class ASurvivalPointsViewController : public Extends<UiController<TView>, IUiInitializable> {
@@ -81,16 +82,16 @@ class SmallSurvivalPointsViewController final : public ASurvivalPointsViewContro
 public:
     using ASurvivalPointsViewController::ASurvivalPointsViewController;
 };
+REGISTER_SERVICE(SmallSurvivalPointsViewController)
+
 class SurvivalPointsViewController final : public ASurvivalPointsViewController<SurvivalPointsView> {
 public:
     using ASurvivalPointsViewController::ASurvivalPointsViewController;
 };
+REGISTER_SERVICE(SurvivalPointsViewController)
 
 } // namespace
 
 REGISTER_COMPONENT(SurvivalPointsLimitView)
 REGISTER_COMPONENT(SmallSurvivalPointsView)
 REGISTER_COMPONENT(SurvivalPointsView)
-REGISTER_SERVICE(SurvivalPointsLimitViewController)
-REGISTER_SERVICE(SmallSurvivalPointsViewController)
-REGISTER_SERVICE(SurvivalPointsViewController)

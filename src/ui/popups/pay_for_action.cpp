@@ -12,6 +12,7 @@
 #include "model/components/standard.h"
 #include "model/components/virtual_balance_source.h"
 #include "model/container_action.h"
+#include "model/records/object_type.h"
 #include "model/signal.h"
 #include "model/signals/execute_action.h"
 #include "model/signals/prompts.h"
@@ -31,6 +32,8 @@ REGISTER_COMPONENT(KeysCoinsOrAdsView)
 struct ActionForAdWindow final : WindowBase, IPopUp {
     ActionForAdWindow() : WindowBase("ActionForAd", {"ActionForVideoViewController"}) {}
 };
+REGISTER_SERVICE(ActionForAdWindow)
+
 class ActionForCoinsWindow final : public WindowBase, public IPopUp {
 public:
     std::string Name() const override { return "ActionForCoins"; }
@@ -45,17 +48,24 @@ protected:
 private:
     IMatchModeService& matchMode_ = Need();
 };
+REGISTER_SERVICE(ActionForCoinsWindow)
+
 struct ActionForSurvivalPointsWindow final : WindowBase, IPopUp {
     ActionForSurvivalPointsWindow()
         : WindowBase("ActionForSurvivalPoints",
                      {"SmallSurvivalPointsViewController", "ActionForSurvivalPointsViewController"}) {}
 };
+REGISTER_SERVICE(ActionForSurvivalPointsWindow)
+
 struct VideoAdOrCoinsWindow final : WindowBase, IPopUp {
     VideoAdOrCoinsWindow() : WindowBase("VideoAdOrCoins", {"VideoAdOrCoinsViewController"}) {}
 };
+REGISTER_SERVICE(VideoAdOrCoinsWindow)
+
 struct VideoAdOrKeysWindow final : WindowBase, IPopUp {
     VideoAdOrKeysWindow() : WindowBase("VideoAdOrKeys", {"KeysCoinsOrAdsViewController"}) {}
 };
+REGISTER_SERVICE(VideoAdOrKeysWindow)
 
 namespace {
 
@@ -115,6 +125,7 @@ private:
     int coins_ = 0;
     EIapSourceType source_{};
 };
+REGISTER_SERVICE(ActionForCoinsHandler)
 
 class ActionForSurvivalPointsHandler final : public AActionHandler {
 public:
@@ -136,6 +147,7 @@ private:
     int points_ = 0;
     std::string source_;
 };
+REGISTER_SERVICE(ActionForSurvivalPointsHandler)
 
 class ActionForKeysHandler final : public AActionHandler {
 public:
@@ -160,6 +172,7 @@ private:
     SignalBus& signalBus_ = Need();
     int keys_ = 0;
 };
+REGISTER_SERVICE(ActionForKeysHandler)
 
 /// A video that fails although there is internet counts as seen.
 class ActionForAdHandler final : public AActionHandler, public IStateListener {
@@ -189,6 +202,7 @@ private:
     std::function<void()> closeAction_;
     std::string adPlace_;
 };
+REGISTER_SERVICE(ActionForAdHandler)
 
 // --- the popups ---
 
@@ -246,6 +260,7 @@ protected:
 private:
     ActionForAdHandler& ad_ = Need();
 };
+REGISTER_SERVICE(ActionForVideoViewController)
 
 class ActionForCoinsViewController final : public AActionViewController<ActionForCoinsView, SignalActionForCoins> {
 public:
@@ -263,6 +278,7 @@ protected:
 private:
     ActionForCoinsHandler& coins_ = Need();
 };
+REGISTER_SERVICE(ActionForCoinsViewController)
 
 class ActionForSurvivalPointsViewController final
     : public AActionViewController<ActionForSurvivalPointsView, SignalActionForSurvivalPoints> {
@@ -281,6 +297,7 @@ protected:
 private:
     ActionForSurvivalPointsHandler& points_ = Need();
 };
+REGISTER_SERVICE(ActionForSurvivalPointsViewController)
 
 class VideoAdOrCoinsViewController final : public AActionViewController<VideoAdOrCoinsView, SignalVideoAdOrCoins> {
 public:
@@ -305,6 +322,7 @@ private:
     ActionForCoinsHandler& coins_ = Need();
     ActionForAdHandler& ad_ = Need();
 };
+REGISTER_SERVICE(VideoAdOrCoinsViewController)
 
 class KeysCoinsOrAdsViewController final : public AActionViewController<KeysCoinsOrAdsView, SignalKeysCoinsOrAds> {
 public:
@@ -333,20 +351,6 @@ private:
     ActionForCoinsHandler& coins_ = Need();
     ActionForAdHandler& ad_ = Need();
 };
+REGISTER_SERVICE(KeysCoinsOrAdsViewController)
 
 } // namespace
-
-REGISTER_SERVICE(ActionForCoinsHandler)
-REGISTER_SERVICE(ActionForSurvivalPointsHandler)
-REGISTER_SERVICE(ActionForKeysHandler)
-REGISTER_SERVICE(ActionForAdHandler)
-REGISTER_SERVICE(ActionForVideoViewController)
-REGISTER_SERVICE(ActionForCoinsViewController)
-REGISTER_SERVICE(ActionForSurvivalPointsViewController)
-REGISTER_SERVICE(VideoAdOrCoinsViewController)
-REGISTER_SERVICE(KeysCoinsOrAdsViewController)
-REGISTER_SERVICE(ActionForAdWindow)
-REGISTER_SERVICE(ActionForCoinsWindow)
-REGISTER_SERVICE(ActionForSurvivalPointsWindow)
-REGISTER_SERVICE(VideoAdOrCoinsWindow)
-REGISTER_SERVICE(VideoAdOrKeysWindow)

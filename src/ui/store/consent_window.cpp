@@ -11,6 +11,7 @@
 struct ConsentWindow final : WindowBase, IPopUp {
     ConsentWindow() : WindowBase("ConsentWindow", {"MediationConsentDialogController"}) {}
 };
+REGISTER_SERVICE(ConsentWindow)
 
 namespace {
 
@@ -24,6 +25,7 @@ public:
     DERIVED_FIELDS(MediationConsentDialogView, UiView, (ButtonAccept, Part()), (ButtonRefuse, Part()),
                    (ButtonOpenPrivacy, Part()), (privacyPage, Required()))
 };
+REGISTER_COMPONENT(MediationConsentDialogView)
 
 /// The latest question is answered, once.
 class MediationConsentDialogController final
@@ -49,9 +51,6 @@ private:
     SignalDisplayConsent question_;
     Subscriptions subscriptions_;
 };
+REGISTER_SERVICE(MediationConsentDialogController)
 
 } // namespace
-
-REGISTER_COMPONENT(MediationConsentDialogView)
-REGISTER_SERVICE(MediationConsentDialogController)
-REGISTER_SERVICE(ConsentWindow)

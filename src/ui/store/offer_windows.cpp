@@ -29,9 +29,12 @@ struct IapPurchaseResourceWindow final : WindowBase, IPopUp {
         : WindowBase("IapPurchaseResource",
                      {"GameIapPurchaseStatusViewController", "IapPurchaseResourcesViewController"}) {}
 };
+REGISTER_SERVICE(IapPurchaseResourceWindow)
+
 struct ResourcesForVideoWindow final : WindowBase, IPopUp {
     ResourcesForVideoWindow() : WindowBase("IapPurchaseResource", {"ResourcesForVideoViewController"}) {}
 };
+REGISTER_SERVICE(ResourcesForVideoWindow)
 
 namespace {
 
@@ -74,6 +77,7 @@ private:
     std::vector<EIapSourceType> sources_;
     Subscriptions pressed_;
 };
+REGISTER_SERVICE(IapPurchaseResourcesViewController)
 
 class ResourcesForVideoViewController final
     : public Extends<UiController<ResourcesForVideoView>, IResourcesForVideoViewController, IInitializable>,
@@ -128,6 +132,7 @@ private:
     std::function<void()> success_, cancel_;
     Subscriptions pressed_;
 };
+REGISTER_SERVICE(ResourcesForVideoViewController)
 
 } // namespace
 
@@ -135,7 +140,3 @@ REGISTER_COMPONENT(OfferItemView)
 REGISTER_COMPONENT(ResourcesCollection)
 REGISTER_COMPONENT(IapPurchaseResourcesView)
 REGISTER_COMPONENT(ResourcesForVideoView)
-REGISTER_SERVICE(IapPurchaseResourcesViewController)
-REGISTER_SERVICE(ResourcesForVideoViewController)
-REGISTER_SERVICE(IapPurchaseResourceWindow)
-REGISTER_SERVICE(ResourcesForVideoWindow)

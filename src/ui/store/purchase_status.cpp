@@ -12,9 +12,12 @@
 struct IapPurchaseStatusWindow final : WindowBase, IPopUp {
     IapPurchaseStatusWindow() : WindowBase("IapPurchaseStatus", {"ProjectIapPurchaseStatusViewController"}) {}
 };
+REGISTER_SERVICE(IapPurchaseStatusWindow)
+
 struct RestorePurchaseStatusWindow final : WindowBase {
     RestorePurchaseStatusWindow() : WindowBase("RestorePurchase", {"RestorePurchaseStatusViewController"}) {}
 };
+REGISTER_SERVICE(RestorePurchaseStatusWindow)
 
 namespace {
 
@@ -60,10 +63,13 @@ class GameIapPurchaseStatusViewController final : public AIapPurchaseStatusViewC
 public:
     using AIapPurchaseStatusViewController::AIapPurchaseStatusViewController;
 };
+REGISTER_SERVICE(GameIapPurchaseStatusViewController)
+
 class ProjectIapPurchaseStatusViewController final : public AIapPurchaseStatusViewController {
 public:
     using AIapPurchaseStatusViewController::AIapPurchaseStatusViewController;
 };
+REGISTER_SERVICE(ProjectIapPurchaseStatusViewController)
 
 class RestorePurchaseStatusViewController final
     : public Extends<UiController<RestorePurchaseStatusView>, IInitializable> {
@@ -100,13 +106,9 @@ private:
     Subscription restores_;
     Subscriptions closed_;
 };
+REGISTER_SERVICE(RestorePurchaseStatusViewController)
 
 } // namespace
 
 REGISTER_COMPONENT(IapPurchaseStatusView)
 REGISTER_COMPONENT(RestorePurchaseStatusView)
-REGISTER_SERVICE(GameIapPurchaseStatusViewController)
-REGISTER_SERVICE(ProjectIapPurchaseStatusViewController)
-REGISTER_SERVICE(RestorePurchaseStatusViewController)
-REGISTER_SERVICE(IapPurchaseStatusWindow)
-REGISTER_SERVICE(RestorePurchaseStatusWindow)

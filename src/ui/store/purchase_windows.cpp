@@ -13,11 +13,14 @@ struct IapPurchaseWindow final : WindowBase, IPopUp {
     IapPurchaseWindow()
         : WindowBase("IapPurchase", {"GameIapPurchaseStatusViewController", "IapPurchaseViewController"}) {}
 };
+REGISTER_SERVICE(IapPurchaseWindow)
+
 struct FrictionlessIapPurchaseWindow final : WindowBase, IPopUp {
     FrictionlessIapPurchaseWindow()
         : WindowBase("FrictionlessIapPurchase",
                      {"GameIapPurchaseStatusViewController", "FrictionlessIapPurchaseViewController"}) {}
 };
+REGISTER_SERVICE(FrictionlessIapPurchaseWindow)
 
 namespace {
 
@@ -91,6 +94,7 @@ private:
     SignalIapPurchase request_;
     Subscription requests_, closing_;
 };
+REGISTER_SERVICE(IapPurchaseViewController)
 
 /// Offers the smallest product that gives enough.
 class FrictionlessIapPurchaseViewController final
@@ -133,12 +137,9 @@ private:
     std::vector<EIapSourceType> sourceTypes_;
     const InAppProduct* product_ = nullptr;
 };
+REGISTER_SERVICE(FrictionlessIapPurchaseViewController)
 
 } // namespace
 
 REGISTER_COMPONENT(IapPurchaseView)
 REGISTER_COMPONENT(FrictionlessIapPurchaseView)
-REGISTER_SERVICE(IapPurchaseViewController)
-REGISTER_SERVICE(FrictionlessIapPurchaseViewController)
-REGISTER_SERVICE(IapPurchaseWindow)
-REGISTER_SERVICE(FrictionlessIapPurchaseWindow)

@@ -114,6 +114,7 @@ struct StoreWindow final : WindowBase {
         : WindowBase("Store", {"SurvivalPointsLimitViewController", "GameIapPurchaseStatusViewController",
                                "SurvivalPointsViewController", "PerkPointsViewController", "StoreViewController"}) {}
 };
+REGISTER_SERVICE(StoreWindow)
 
 namespace {
 
@@ -186,6 +187,7 @@ private:
     std::vector<ECategoryType> available_;
     Subscriptions pressed_;
 };
+REGISTER_SERVICE(StoreViewController)
 
 } // namespace
 
@@ -200,5 +202,3 @@ REGISTER_COMPONENT(StoreScrollAdapter)
 REGISTER_COMPONENT(CategoryView)
 REGISTER_COMPONENT(CategoryCollection)
 REGISTER_COMPONENT(StoreView)
-REGISTER_SERVICE(StoreViewController)
-REGISTER_SERVICE(StoreWindow)

@@ -16,7 +16,9 @@ class InboxNotificationsView;
 class AProductView : public UiView {
 public:
     void Construct(IPurchaseService& purchases, IDiscountService& discounts, IStoreProductIcons& icons) {
-        purchases_ = &purchases, discounts_ = &discounts, icons_ = &icons;
+        purchases_ = &purchases;
+        discounts_ = &discounts;
+        icons_ = &icons;
     }
     virtual void Parametrize(const InAppProduct& product);
 

@@ -2,6 +2,7 @@
 
 #include "engine/canvas/canvas_fixture.h"
 #include "items/icons.h"
+#include "model/records/object_type.h"
 #include "model/signals/prompts.h"
 #include "places/location_settings.h"
 

@@ -121,6 +121,7 @@ private:
     EFingerAnimationType animationType_{};
     Tween finger_, ring_;
 };
+REGISTER_COMPONENT(FingerTutorialView)
 
 class FingerTutorialController final
     : public Extends<UiController<FingerTutorialView>, IFingerTutorialController, IUiInitializable> {
@@ -136,6 +137,7 @@ public:
         View().Stop();
     }
 };
+REGISTER_SERVICE(FingerTutorialController)
 
 /// A frame as wide as any screen, with a square hole.
 class PointingBackgroundView final : public UiView, public IAfterFrameHook {
@@ -157,6 +159,7 @@ public:
 private:
     Ref<RectTransform> target_;
 };
+REGISTER_COMPONENT(PointingBackgroundView)
 
 class PointingBackgroundController final
     : public Extends<UiController<PointingBackgroundView>, IPointingBackgroundController, IUiInitializable> {
@@ -168,6 +171,7 @@ public:
     }
     void Hide() override { View().root->SetActive(false); }
 };
+REGISTER_SERVICE(PointingBackgroundController)
 
 } // namespace
 
@@ -178,6 +182,8 @@ public:
 protected:
     void AddControllers() override { AddController<FingerTutorialController>(); }
 };
+REGISTER_SERVICE(FingerTutorialWindow)
+
 class PointingBackgroundWindow final : public TutorialWindowBase, public IPopUp, public INoneHidden {
 public:
     std::string Name() const override { return "PointingBackground"; }
@@ -185,12 +191,6 @@ public:
 protected:
     void AddControllers() override { AddController<PointingBackgroundController>(); }
 };
-
-REGISTER_COMPONENT(FingerTutorialView)
-REGISTER_COMPONENT(PointingBackgroundView)
-REGISTER_SERVICE(FingerTutorialController)
-REGISTER_SERVICE(PointingBackgroundController)
-REGISTER_SERVICE(FingerTutorialWindow)
 REGISTER_SERVICE(PointingBackgroundWindow)
 
 // --- marks on single elements, put there by name ---
@@ -241,11 +241,14 @@ public:
 protected:
     EFingerAnimationType GetTrigger() const override { return EFingerAnimationType::MoveCenter; }
 };
+REGISTER_COMPONENT(FingerElementHighlight)
+
 class FingerUpElementHighlight final : public AFingerElementHighlight {
 public:
 protected:
     EFingerAnimationType GetTrigger() const override { return EFingerAnimationType::MoveUp; }
 };
+REGISTER_COMPONENT(FingerUpElementHighlight)
 
 const Color Marked{0, 1, 0, 1};
 
@@ -262,6 +265,7 @@ protected:
 private:
     Color initialColor_;
 };
+REGISTER_COMPONENT(ImageColorHighlight)
 
 /// Draws a line around the element.
 class FrameElementHighlight final : public UiElementView {
@@ -280,10 +284,6 @@ public:
 private:
     Ref<SceneObject> frame_;
 };
-
-REGISTER_COMPONENT(FingerElementHighlight)
-REGISTER_COMPONENT(FingerUpElementHighlight)
-REGISTER_COMPONENT(ImageColorHighlight)
 REGISTER_COMPONENT(FrameElementHighlight)
 
 } // namespace

@@ -1,0 +1,3 @@
+#include "model/records/object_type.h"
+
+EnumSource EnumSourceOf(EObjectType) { return {"EObjectType", MembersOfEObjectType}; }
