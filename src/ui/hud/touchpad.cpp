@@ -13,7 +13,9 @@ void TouchpadView::OnDrag(PointerEvent& event) {
 }
 
 void TouchpadView::OnPointerUp(PointerEvent& event) {
-    if (std::exchange(dragMagnitude_, 0.f) <= touchThresholdDeltaPos && touchAction_) touchAction_(event.position);
+    bool isHand = event.finger >= -1; // a caught mouse lets go because a window opened, not to tap
+    if (std::exchange(dragMagnitude_, 0.f) <= touchThresholdDeltaPos && isHand && touchAction_)
+        touchAction_(event.position);
 }
 
 void TouchpadViewController::Initialize() {
