@@ -57,12 +57,12 @@ class DeskControls final : public Component, public IFrameHook {
     std::vector<std::string> leaves; // the way out of each window, the front one first
     std::vector<DeskKey> keys;
     std::vector<DeskMouseButton> mouseButtons;
-    std::string row; // things to choose from, by digits
-    Template cap;    // shows which key touches a button
+    std::vector<std::string> rows; // things to choose from, by digits
+    Template cap;                  // shows which key touches a button
 
 public:
     DERIVED_FIELDS(DeskControls, Component, stick, touchpad, forward, left, back, right, mouse, answers, leave, leaves,
-                   keys, mouseButtons, row, cap)
+                   keys, mouseButtons, rows, cap)
 
     void Frame() override {
         Walk();
@@ -194,12 +194,20 @@ private:
         next_ = nullptr;
     }
 
+    std::vector<SceneObject*> Choices() const {
+        std::vector<SceneObject*> all;
+        for (const std::string& row : rows)
+            if (const SceneObject* object = GetEngine().scenes.FindObject(row))
+                all.insert(all.end(), object->Children().begin(), object->Children().end());
+        return all;
+    }
     void Choose() {
         for (size_t i = 0; i < 9; i++) {
             auto digit = static_cast<EKey>(static_cast<size_t>(EKey::Digit1) + i);
-            const SceneObject* choices = IsFree(digit) ? GetEngine().scenes.FindObject(row) : nullptr;
-            if (!choices || i >= choices->Children().size()) continue;
-            if (auto point = PointOn(choices->Children()[i])) Down(FingerOf(digit), *point);
+            if (!IsFree(digit)) continue;
+            auto choices = Choices();
+            auto point = i < choices.size() ? PointOn(choices[i]) : std::nullopt;
+            if (point) Down(FingerOf(digit), *point);
         }
     }
 
@@ -223,11 +231,10 @@ private:
         auto look = [&](const SceneObject& object) {
             auto text = texts.find(object.Name());
             if (text != texts.end()) found.emplace_back(const_cast<SceneObject*>(&object), text->second);
-            if (object.Name() != row) return;
-            for (size_t i = 0; i < object.Children().size(); i++)
-                found.emplace_back(object.Children()[i], Format("{0}", i + 1));
         };
         GetObject().Parent()->Visit(look, false);
+        auto choices = Choices();
+        for (size_t i = 0; i < choices.size(); i++) found.emplace_back(choices[i], Format("{0}", i + 1));
         std::erase_if(caps_, [](auto& known) { return !known.first || !known.second; });
         for (auto& [button, text] : found) Label(*button, text);
     }
