@@ -134,30 +134,28 @@ private:
     }
 
     /// The mouse turns the view, unless something in the middle of the screen asks for it.
-    std::optional<Vector2> CatchMouse() const {
-        if (!mouseCaught_ || !IsAtDesk()) return std::nullopt;
-        const SceneObject* pad = GetEngine().scenes.FindObject(touchpad);
-        if (!pad) return std::nullopt;
+    SceneObject* TouchpadForMouse() const {
+        SceneObject* pad = mouseCaught_ && IsAtDesk() ? GetEngine().scenes.FindObject(touchpad) : nullptr;
         const ScreenInfo& screen = GetEngine().device.Screen();
         Vector2 size{static_cast<float>(screen.width), static_cast<float>(screen.height)};
         for (Vector2 part : {Vector2{0.5f, 0.5f}, {0.42f, 0.55f}, {0.58f, 0.45f}}) // markers are smaller
-            if (GetEngine().canvases.HitTest(size * part) == pad) return size * part;
-        return std::nullopt;
+            if (pad && GetEngine().canvases.HitTest(size * part) == pad) return pad;
+        return nullptr;
     }
 
     void Look() {
         Input& input = GetInput();
         if (input.WasPressed(mouse)) mouseCaught_ = !mouseCaught_;
-        auto point = CatchMouse();
-        if (input.CursorLocked() != point.has_value()) {
-            input.CursorLocked(point.has_value());
-            input.CursorVisible(!point);
+        SceneObject* pad = TouchpadForMouse();
+        if (input.CursorLocked() != (pad != nullptr)) {
+            input.CursorLocked(pad);
+            input.CursorVisible(!pad);
         }
-        if (!point) return Up(Looking);
-        if (input.MouseMoved() == Vector2()) return;
-        if (!IsDown(Looking)) Down(Looking, *point);
-        fingers_[Looking] += input.MouseMoved();
-        input.Touch(Looking, ETouchPhase::Move, fingers_[Looking]);
+        if (!pad || input.MouseMoved() == Vector2()) return;
+        PointerEvent drag; // at once: a finger would be felt one frame later
+        drag.finger = Looking;
+        drag.delta = input.MouseMoved();
+        SendPointer(*pad, EPointerEvent::Drag, drag);
     }
 
     /// One key may mean several things; the first of them that can be touched takes it until it is let go.
@@ -221,12 +219,12 @@ private:
         for (DeskWords* words : GetObject().Parent()->GetAllInChildren<DeskWords>()) words->Show(IsAtDesk());
         if (!cap) return;
         std::map<std::string_view, std::string> texts;
+        for (const std::string& button : answers.touches) texts.emplace(button, CapOf(answers.keys.front()));
         for (const DeskKey& key : keys)
             for (const std::string& button : key.touches) texts.emplace(button, CapOf(key.key));
         for (const DeskMouseButton& button : mouseButtons)
             for (const std::string& touched : button.touches)
                 if (!button.cap.empty()) texts.emplace(touched, button.cap);
-        for (const std::string& button : answers.touches) texts.emplace(button, CapOf(answers.keys.front()));
         std::vector<std::pair<SceneObject*, std::string>> found;
         auto look = [&](const SceneObject& object) {
             auto text = texts.find(object.Name());

@@ -9,13 +9,11 @@ REGISTER_SERVICE(TouchpadViewController)
 void TouchpadView::OnDrag(PointerEvent& event) {
     if (!activated_) return;
     SetDragPointerEventData(event);
-    dragMagnitude_ += event.delta.Magnitude();
+    if (event.finger >= -1) dragMagnitude_ += event.delta.Magnitude(); // a caught mouse never taps
 }
 
 void TouchpadView::OnPointerUp(PointerEvent& event) {
-    bool isHand = event.finger >= -1; // a caught mouse lets go because a window opened, not to tap
-    if (std::exchange(dragMagnitude_, 0.f) <= touchThresholdDeltaPos && isHand && touchAction_)
-        touchAction_(event.position);
+    if (std::exchange(dragMagnitude_, 0.f) <= touchThresholdDeltaPos && touchAction_) touchAction_(event.position);
 }
 
 void TouchpadViewController::Initialize() {
