@@ -139,7 +139,7 @@ TEST_F(TutorialScenario, NobodyIsLockedIn) {
     ObjectActive("TutorialArrow_1");
 
     GameEntity* box = InScenes().FindObject("Supplies")->Get<LinkableView>()->LinkedEntity();
-    SetPlayerPosition({5.45f, 0.1f, -2}); // the hand would reach it
+    SetPlayerPosition({4.3f, 0.1f, -2}); // the hand would reach it
     LookAt(GameEntityExtensions::GetPosition(*box));
     Pause(1);
     EXPECT_FALSE(box->isInteracting()) << "not yet";
