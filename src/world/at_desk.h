@@ -3,7 +3,7 @@
 
 #include "engine/scene/scene_object.h"
 
-/// Stands on a canvas and watches what the player touches.
+/// Stands on the canvas that is always there, and watches what the player touches.
 class AtDesk final : public Component, public IFrameHook {
 public:
     void Frame() override;

@@ -86,7 +86,10 @@ private:
     static int FingerOf(EMouseButton button) { return FirstButton - static_cast<int>(button); }
 
     Input& GetInput() const { return GetEngine().input; }
-    bool IsAtDesk() const { return GetObject().Get<AtDesk>()->Is(); }
+    bool IsAtDesk() const {
+        if (!atDesk_) atDesk_ = GetEngine().scenes.FindFirst<AtDesk>();
+        return atDesk_ && atDesk_->Is();
+    }
     float Now() const { return GetEngine().clock.UnscaledTime(); }
     bool IsDown(int finger) const { return fingers_.contains(finger); }
     void Down(int finger, Vector2 point) {
@@ -246,6 +249,7 @@ private:
         caps_.emplace_back(button, label);
     }
 
+    mutable Ref<AtDesk> atDesk_;
     std::map<int, Vector2> fingers_; // on the screen
     bool mouseCaught_ = true;        // whenever it can be
     const DeskKey* next_ = nullptr;  // opens its window
