@@ -121,6 +121,10 @@ private:
         return std::nullopt;
     }
 
+    /// What shows where the stick is; it follows the finger in a larger area.
+    static SceneObject& StickBase(SceneObject& area) {
+        return area.Children().empty() ? area : *area.Children().front();
+    }
     void Walk() {
         auto axis = [this](EKey up, EKey down) {
             return static_cast<float>(GetInput().IsHeld(up) - GetInput().IsHeld(down));
@@ -128,9 +132,9 @@ private:
         Vector2 way{axis(right, left), axis(forward, back)};
         if (way == Vector2() || !GetEngine().scenes.FindObject(stick)) return Up(Walking);
         if (!IsDown(Walking)) {
-            auto point = PointOn(stick);
-            if (!point) return;
-            Down(Walking, *point);
+            if (!PointOn(stick)) return;
+            const SceneObject& base = StickBase(*GetEngine().scenes.FindObject(stick));
+            Down(Walking, base.GetTransform().Rectangle()->ScreenRect().Center()); // it stays where it is
         }
         constexpr float Far = 1000; // pixels; the stick ends before that
         GetInput().Touch(Walking, ETouchPhase::Move, fingers_[Walking] + way.Normalized() * Far);
@@ -231,7 +235,10 @@ private:
         std::vector<std::pair<SceneObject*, std::string>> found;
         auto look = [&](const SceneObject& object) {
             auto text = texts.find(object.Name());
-            if (text != texts.end()) found.emplace_back(const_cast<SceneObject*>(&object), text->second);
+            auto& button = const_cast<SceneObject&>(object);
+            if (text != texts.end()) found.emplace_back(&button, text->second);
+            else if (object.Name() == stick)
+                found.emplace_back(&StickBase(button), Format("{0} {1} {2} {3}", forward, left, back, right));
         };
         GetObject().Parent()->Visit(look, false);
         auto choices = Choices();
