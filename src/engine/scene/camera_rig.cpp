@@ -17,8 +17,9 @@ void VirtualCamera::Apply(Camera& camera) {
     if (height_ && damping > 0 && std::abs(position.y - *height_) < LongestStep)
         position.y = Lerp(position.y, *height_, std::exp(-GetEngine().clock.DeltaTime() / damping));
     height_ = position.y;
-    Vector3 aside = rotation * Vector3{offset.x, offset.y, 0}, behind = rotation * Vector3{0, 0, offset.z};
-    position += aside.Normalized() * Reach(position, aside);
+    Vector3 up = rotation * Vector3{0, offset.y, 0}, behind = rotation * Vector3{0, 0, offset.z};
+    position += up.Normalized() * Reach(position, up);
+    position += rotation * Vector3{Aside(position, rotation * Vector3{offset.x, 0, 0}), 0, 0};
     float back = Reach(position, behind);
     constexpr float Return = 6; // metres a second, once nothing is in its way any more
     if (back_ && damping > 0) back = std::min(back, *back_ + Return * GetEngine().clock.DeltaTime());
@@ -27,6 +28,19 @@ void VirtualCamera::Apply(Camera& camera) {
 
     if (lookAt && lookAt != follow) rotation = Quaternion::LookRotation(lookAt->Position() - position);
     camera.GetTransform().Place(position, rotation);
+}
+
+float VirtualCamera::Aside(const Vector3& from, const Vector3& way) {
+    float room = Reach(from, way), wanted = std::abs(offset.x), sign = offset.x < 0 ? -1.f : 1.f;
+    // Changes late and comes back later, or it would go to and fro beside every post.
+    bool isCramped = room < wanted * (isOnOtherSide_ ? 0.95f : 0.5f);
+    float other = isCramped ? Reach(from, -way) : 0;
+    isOnOtherSide_ = isCramped && other > room;
+    float side = isOnOtherSide_ ? -other : room;
+    constexpr float Speed = 3; // metres a second
+    if (side_ && damping > 0) side = std::min(MoveTowards(*side_, side, Speed * GetEngine().clock.DeltaTime()), room);
+    side_ = side;
+    return side * sign;
 }
 
 float VirtualCamera::Reach(const Vector3& from, const Vector3& way) const {

@@ -30,9 +30,13 @@ private:
     static inline uint64_t switches_ = 0; // of all of them
     /// How far it can go before a wall stands in its way.
     float Reach(const Vector3& from, const Vector3& way) const;
+    /// How far it looks past what it follows. Where a wall leaves no room it looks past the other side.
+    float Aside(const Vector3& from, const Vector3& way);
 
     std::optional<float> height_; // of what it follows, as it has come to it
     std::optional<float> back_;   // metres behind it
+    std::optional<float> side_;   // metres on the side that the offset names; below 0 on the other one
+    bool isOnOtherSide_ = false;
 };
 
 /// Sits beside a camera. Nothing moves it but whoever steps it.
