@@ -56,7 +56,7 @@ class RowList final : public ScrollList {
 public:
     /// Fills a row, which may have shown another before.
     std::function<void(SceneObject& row, int index)> onShow;
-    /// It went out of sight and will be used again.
+    /// The row went out of sight and will be used again.
     std::function<void(SceneObject& row, int index)> onHide;
     /// Makes a row below this parent, in place of a plain copy of the template.
     std::function<SceneObject&(SceneObject& parent)> onMake;

@@ -78,7 +78,7 @@ void HealthHudSliderView::SetValues(float value, float activeValue, float perman
         Draw(entity);                                                                                                  \
     }                                                                                                                  \
     void View::Draw(const AttributeEntity& entity) {                                                                   \
-        SetValues(entity.value(), entity.activeMaximum(), entity.permanentMaximum());                \
+        SetValues(entity.value(), entity.activeMaximum(), entity.permanentMaximum());                                  \
     }
 SLIDER(HealthSliderView, health, activeMaxHealth, permanentMaxHealth)
 SLIDER(HungerSliderView, hunger, activeMaxHunger, permanentMaxHunger)
