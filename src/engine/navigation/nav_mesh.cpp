@@ -303,6 +303,7 @@ Vector3 Navigation::Impl::OnGround(const Vector3& position) const {
     RaycastHit hit;
     if (!engine.physics.Raycast(position + Vector3{0, 1.2f, 0}, {0, -1, 0}, hit, 3, SceneryLayers(), Triggers::Ignore))
         return position;
+    if (hit.point.y < position.y - Walker::Climb) return position; // its foot hangs over an edge
     return {position.x, hit.point.y, position.z};
 }
 
