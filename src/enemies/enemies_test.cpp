@@ -216,13 +216,14 @@ TEST_F(Enemies, AreHitWhereTheyAreSeen) {
                 seen += isThere;
                 missed += isThere && !isHit;
                 // Boxes may stand out by a hand's breadth, as clothes do.
-                constexpr float hand = 0.1f;
-                air += isHit && !isThere && !isSeen(x - hand, y) && !isSeen(x + hand, y) && !isSeen(x, y - hand) &&
-                       !isSeen(x, y + hand);
+                bool isNear = false;
+                for (float off : {0.05f, 0.1f})
+                    isNear |= isSeen(x - off, y) || isSeen(x + off, y) || isSeen(x, y - off) || isSeen(x, y + off);
+                air += isHit && !isThere && !isNear;
             }
         EXPECT_GT(seen, 100) << NameOf(*type);
-        EXPECT_LE(missed, seen / 16) << NameOf(*type) << ": shots pass through";
-        EXPECT_LE(air, seen / 5) << NameOf(*type) << ": shots beside it count";
+        EXPECT_LE(missed, seen / 50) << NameOf(*type) << ": shots pass through";
+        EXPECT_LE(air, seen / 50) << NameOf(*type) << ": shots beside it count";
         enemy.Destroy();
         body.GetObject().Destroy();
         yard.Step();
