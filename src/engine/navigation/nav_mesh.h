@@ -43,10 +43,10 @@ struct Navigation::Impl {
     /// A surface has come or gone.
     void TouchSurface(const Bounds& box);
 
-    /// Builds some of the touched tiles on another thread. The next frame takes them over, however long that takes: so
-    /// equal scenes give equal results.
-    static constexpr size_t TilesAFrame = 8; // a few milliseconds
-    void Begin(size_t count = TilesAFrame);
+    /// Builds some of the touched tiles on another thread. A later frame takes them over.
+    void Begin(size_t count);
+    bool waits = true; // for a part that comes late
+    bool IsBuilt() const { return building.wait_for(std::chrono::seconds(0)) == std::future_status::ready; }
     void TakeOver();
     void Put(TileKey key, std::shared_ptr<const NavTile> tile);
     /// Tells the polygons of a tile whether they lie in the areas of this mask.
