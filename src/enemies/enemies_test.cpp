@@ -313,6 +313,19 @@ TEST_F(Enemies, StrikeWhoStandsBeforeThem) {
     }
 }
 
+TEST_F(Enemies, DoNotStrikeThroughADoorThatShuts) {
+    yard.Place({24, 0, 7.4f});
+    GameEntity& enemy = Spawn({24, 0, 6});
+    Attack(enemy, *yard.player, settings.phaseSettings[0].FirstAttack);
+    yard.Step(2);
+    SceneObject& door = yard.engine.scenes.Create("Door");
+    door.GetTransform().Position({24, 1, 6.7f});
+    door.Add<BoxCollider>().Size({1.2f, 2, 0.1f});
+    yard.Seconds(1.8f);
+    EXPECT_TRUE(The<Blows>().struck.empty());
+    EXPECT_FALSE(enemy.hasAiAttack() || enemy.isAiAttacking());
+}
+
 TEST_F(Enemies, BreakWhatWasBuilt) {
     GameEntity& enemy = Spawn({24, 0, 6});
     GameEntity& wall = yard.contexts.game().CreateEntity();

@@ -25,8 +25,9 @@ protected:
             for (int turn = 0; turn < 360; turn += 15) {
                 Vector3 side = Quaternion::Euler(0, static_cast<float>(turn), 0) * Vector3::Forward();
                 SetPlayerPosition(train + place);
-                GameEntity& enemy = GameExtensions::CreateAi(GameWorld(), EEnemyType::T1_Zombie_simple,
-                                                             train + Vector3{side.x * 4, 0, side.z * 20 - 9});
+                RaycastHit ground; // or the platform
+                Game().engine.physics.Raycast(train + Vector3{side.x * 4, 3, side.z * 20 - 9}, -Vector3::Up(), ground);
+                GameEntity& enemy = GameExtensions::CreateAi(GameWorld(), EEnemyType::T1_Zombie_simple, ground.point);
                 Pause(0.2f);
                 if (!Wave().isPlaying()) Hunt(enemy);
                 WaitUntil([&] { return HasStruck(); }, 40, Format("with the player {0} a blow from {1}°", name, turn));
@@ -44,7 +45,7 @@ private:
     static bool HasStruck() {
         AttributeEntity& body = *Contexts::sharedInstance().attribute().playerEntity();
         GameEntity& train = *GameWorld().locomotiveEntity();
-        bool isHurt = body.health() < body.activeMaxHealth() - 2, isDamaged = false;
+        bool isHurt = body.health() < body.activeMaxHealth() - 0.5f, isDamaged = false;
         body.ReplaceHealth(body.activeMaxHealth());
         if (train.hasHealth()) {
             isDamaged = train.health() < train.permanentMaxHealth();

@@ -57,6 +57,11 @@ struct Navigation::Impl {
 
     dtQueryFilter Filter(int areas);
     bool Nearest(const Vector3& point, float distance, int areas, NavPoint& found);
+    bool NearestOf(const Vector3& point, const Vector3& reach, int areas,
+                   const std::function<bool(const NavPoint&)>& accept, NavPoint& found);
+    /// Where somebody can stand who is there now. A train may have come to a halt over him, but nobody gets onto a
+    /// roof.
+    bool Beside(const Vector3& point, int areas, NavPoint& found);
     /// Nothing is further off than the far end of the mesh.
     float Within(const Vector3& point, float distance) const;
     /// Only places to which one can walk from there.
