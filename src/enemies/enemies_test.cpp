@@ -282,6 +282,23 @@ TEST_F(Enemies, WalkWhereTheyWantToBeUnlessAWindowIsOpen) {
     EXPECT_NEAR(enemy.position().z, 12, 1);
 }
 
+TEST_F(Enemies, StandStillForAMomentWhenHit) {
+    GameEntity& enemy = Spawn({24, 0, 6});
+    enemy.ReplaceAiDesiredPosition({24, 0, 16});
+    yard.Seconds(1);
+    auto walks = [&](float seconds) {
+        float from = enemy.position().z;
+        yard.Seconds(seconds);
+        return enemy.position().z - from;
+    };
+    EXPECT_GT(walks(0.3f), 0.3f);
+    enemy.isInteracted(true);
+    yard.Step();
+    EXPECT_LT(walks(0.3f), 0.01f);
+    walks(0.1f);
+    EXPECT_GT(walks(0.3f), 0.3f);
+}
+
 TEST_F(Enemies, StrikeWhoStandsBeforeThem) {
     yard.Place({24, 0, 7.4f});
     struct Case {
