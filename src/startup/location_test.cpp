@@ -1,5 +1,7 @@
 // Places to play in, as the whole program shows them. With PICTURES=folder they stay there as pictures, to be looked
 // at.
+#include "building/construction_destroy_effect.h"
+#include "enemies/enemy_views.h"
 #include "engine/display/display.h"
 #include "engine/files/killed_files.h"
 #include "engine/log/log.h"
@@ -87,6 +89,12 @@ TEST_F(LocationTest, WhereScriptedPlayTakesPlace) {
     EXPECT_EQ(log.Errors(), std::vector<std::string>());
     Picture("around", {-8, 9, -12}, {0, 0, 14});
     Picture("train", {-28, 5, -14}, {-40, 2, -6});
+}
+
+TEST_F(LocationTest, TheFirstBlowsFindAllThatTheyShow) {
+    Enter("TestLocation");
+    EXPECT_EQ(program.engine.scenes.FindAll<ConstructionDestroyEffectView>().size(), 16u);
+    EXPECT_EQ(program.engine.scenes.FindAll<ZombieModelView>().size(), 5 * AllOf<EEnemyType>().size());
 }
 
 TEST_F(LocationTest, WhoPullsTheThrottleRidesAlong) {

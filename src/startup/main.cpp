@@ -2,6 +2,7 @@
 #include "engine/files/folder_lock.h"
 #include "engine/input/window_input.h"
 #include "engine/log/log.h"
+#include "engine/navigation/nav_mesh_surface.h"
 #include "engine/render/world_picture.h"
 #include "model/tables/tables.h"
 #include "startup/options.h"
@@ -32,6 +33,7 @@ int Play(const Options& options) {
     if (!options.headless) {
         engine.device = Device(DeviceInfo::OfThisMachine(program.platform.files), true);
         engine.audio.Open();
+        NavMeshSurface::KeepNobodyWaiting(engine.navigation);
     }
     if (auto faults = Tables::Check(engine.resources); !faults.empty()) throw DataError(Join(faults, "\n"));
     engine.gizmos.shown = options.gizmos;
