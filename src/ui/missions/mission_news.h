@@ -48,7 +48,7 @@ private:
     Subscription waiting_;
 };
 
-class MissionCompleteView final : public UiView {
+class MissionCompleteView final : public Extends<UiView, IVzUiSoundPlayable> {
 public:
     Ref<Text> textMissionName;
     Ref<CollectionQuest> quests;
