@@ -18,25 +18,27 @@ struct ShippedTexts : testing::Test {
         EXPECT_EQ(WordOfSource(text), "") << where << ": " << text;
         EXPECT_EQ(text.find("  "), std::string::npos) << where << ": two spaces in \"" << text << "\"";
     }
-    /// Texts of templates, and in tables all that stands behind a language or has more than one word.
-    static void ReadAll(const Json& json, const std::string& where) {
+    /// What the objects of a template say.
+    static void ReadTemplate(const Json& json, const std::string& where) {
         if (const Json* text = json["Text"].Find("text")) Read(text->AsText(), where);
+        for (const Json& item : json.Items()) ReadTemplate(item, where);
+        for (auto& [name, value] : json.Entries()) ReadTemplate(value, where);
+    }
+    /// In tables texts stand behind a language, have a telling name, or more than one word.
+    static void ReadTable(const Json& json, const std::string& where) {
         bool isTranslation = !json.Items().empty() && json.Items().front().AsText() == "EN";
         for (const Json& item : json.Items())
-            if (item.IsText() && (isTranslation || item.AsText().find(' ') != std::string::npos))
-                Read(item.AsText(), where);
-            else ReadAll(item, where);
+            if (isTranslation || item.AsText().find(' ') != std::string::npos) Read(item.AsText(), where);
+            else ReadTable(item, where);
         for (auto& [name, value] : json.Entries())
-            if (value.IsText() && (name == "title" || name == "name" || name == "description"))
-                Read(value.AsText(), where);
-            else ReadAll(value, where);
+            if (name == "title" || name == "name" || name == "description") Read(value.AsText(), where);
+            else ReadTable(value, where);
     }
 };
 
 TEST_F(ShippedTexts, HaveNoNamesOfTheSource) {
-    for (std::string folder : {"tables", "templates"})
-        for (const std::string& file : resources.List(folder))
-            if (file.find("develop/") == std::string::npos) ReadAll(*resources.Load(file), file);
+    for (const std::string& file : resources.List("templates")) ReadTemplate(*resources.Load(file), file);
+    for (const std::string& file : resources.List("tables")) ReadTable(*resources.Load(file), file);
     for (EHintType type : AllOf<EHintType>()) {
         const HintTexts& hint = HintTexts::GetTexts(type);
         Read(hint.Message, "hint");

@@ -45,6 +45,7 @@ private:
     QuestRewardsView& rewards_ = Need();
     IAppReviewService* review_ = Need();
     Timers& timers_ = Need();
+    bool isWaiting_ = false; // while the title before it may still be seen
     Subscription waiting_;
 };
 

@@ -121,7 +121,7 @@ void QuestViewController::ShowNext() {
     waiting_ = timers_.Every(
         1,
         [this] {
-            if (rewards_.IsNews || mission_.IsNews) return;
+            if (!InFocus() || rewards_.IsNews || mission_.IsNews) return;
             isNextWaiting_ = false;
             if (QuestEntity* next = quests_.GetEntityWithUid(shown_)) View().FadeIn(Describe(*next));
             waiting_ = timers_.After(noticedS, [this] { View().IsNews = false; });

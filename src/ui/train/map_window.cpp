@@ -66,7 +66,19 @@ void MapViewController::Open(IWorldMapView& map) {
     map.Enable();
     if (auto* water = map.WaterDepthTextureGrab()) water_.SwitchTo(*water);
     MakeMarkers(map);
+    LookAtPlaces(map);
     if (TravelEntity* traveler = travel_.travelerEntity()) LookAtTrip(*traveler);
+}
+
+/// From where the player is towards all the others.
+void MapViewController::LookAtPlaces(IWorldMapView& map) {
+    auto here = location_.Value();
+    const WorldMapMarker* current = here ? map.MarkerOf(here->LocationType()) : nullptr;
+    if (!current) return;
+    Vector3 middle;
+    auto markers = map.Markers();
+    for (const WorldMapMarker* marker : markers) middle += marker->Position() / static_cast<float>(markers.size());
+    map.MoveCameraToMarker((current->Position() + middle) / 2);
 }
 
 void MapViewController::OnHide() {

@@ -63,6 +63,7 @@ protected:
 private:
     void Open(IWorldMapView& map);
     void MakeMarkers(const IWorldMapView& map);
+    void LookAtPlaces(IWorldMapView& map);
     void LookAtTrip(const TravelEntity& traveler);
     void Choose(ELocationType location);
 
