@@ -13,6 +13,7 @@
 #include "ui/hud/danger_panels.h"
 #include "ui/hud/hint.h"
 #include "ui/hud/message_panels.h"
+#include "ui/hud/vital_panels.h"
 #include "ui/missions/quest_hud.h"
 #include "ui/tutorial/finger_tutorial.h"
 
@@ -90,6 +91,23 @@ TEST_F(HudHelpScenario, WhatIsToldHasItsOwnPlace) {
     EXPECT_FALSE(monologue.IsShown());
     Click(*dialog.ButtonComplete);
     EXPECT_TRUE(monologue.IsShown());
+}
+
+TEST_F(HudHelpScenario, HealthSaysWhyItDoesNotRise) {
+    Load("TestLocation");
+    AttributeEntity& body = *Contexts::sharedInstance().attribute().playerEntity();
+    auto reason = [&] {
+        Pause(0.2f);
+        return AssertUiViewActive<VitalParametersView>().HealthReason->Value();
+    };
+    EXPECT_EQ(reason(), "");
+    body.ReplaceActiveMaxHealth(70);
+    body.ReplaceHealth(50);
+    EXPECT_EQ(reason(), "") << "it rises";
+    body.ReplaceHealth(70);
+    EXPECT_EQ(reason(), "Wounds need bandages");
+    body.ReplaceThirst(0);
+    EXPECT_EQ(reason(), "Drink, or you die");
 }
 
 TEST_F(HudHelpScenario, TheLogTellsWhatHappenedBeforeItsPoints) {
