@@ -12,6 +12,7 @@
 #include "model/travel.h"
 #include "ui/menu/project_windows.h"
 #include "ui/popups/popups.h"
+#include "ui/train/map_window.h"
 
 namespace {
 
@@ -53,6 +54,15 @@ TEST_F(TravelScenario, FuelBuysATrip) {
     AssertLabel("[TravelStatusView] - TextRemainingTime",
                 TimeUtils::SecondsToString(static_cast<int64_t>(Traveler().countdown().CurrentTimeS)));
     Picture("map_trip");
+
+    // The train is on the rails between the two, as far as the time has gone.
+    MapView& map = SceneServices().Resolve<MapView>();
+    auto placeOf = [](const Component& part) { return part.GetTransform().Rectangle()->ScreenRect().Center(); };
+    std::map<ELocationType, Vector2> places;
+    for (MapMarkerView* marker : *map.MarkerCollection) places[marker->LocationType] = placeOf(*marker);
+    float done = Distance(placeOf(*map.Train), places[Village]), left = Distance(placeOf(*map.Train), places[Station]);
+    EXPECT_NEAR(done + left, Distance(places[Village], places[Station]), 1);
+    EXPECT_NEAR(left / (done + left), Traveler().countdown().CurrentTimeS / 25, 0.05f);
 
     Press(Cancel);
     ObjectActive("[MoveView] - Stick");
