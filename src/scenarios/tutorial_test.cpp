@@ -84,6 +84,8 @@ TEST_F(TutorialScenario, TheFirstNight) {
     IsTold("Go to the box");
     SetPlayerPosition({6, 0.1f, -2});
     IsTold("Look at the box and tap the hand");
+    LookAt(InScenes().FindObject("Supplies")->GetTransform().Position());
+    Pause(0.5f);
     InteractWithContainer();
     IsTold("Take everything");
     Tap("[DropContainer] Button - TakeAll");

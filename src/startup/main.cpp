@@ -9,6 +9,7 @@
 #include "startup/program.h"
 
 #include <SDL_messagebox.h>
+#include <SDL_mixer.h>
 
 #include <csignal>
 #include <cstdio>
@@ -55,10 +56,16 @@ int Play(const Options& options) {
 
     program.Start(options.scene);
     auto draw = [&] {
-        auto picture = TakePicture(engine, art.palette, daylight);
+        Clearing clearing;
+        auto picture = TakePicture(engine, art.palette, daylight, &clearing);
         if (picture.hasWorld) engine.audio.Hear(picture.view.position, picture.view.rotation);
-        display->Draw(picture, TakePortrait(engine, art.palette));
+        display->Draw(picture, TakePortrait(engine, art.palette), clearing);
     };
+    bool rests = false; // as long as the player has turned to another window, as on a phone
+    auto focus = engine.device.OnFocus([&](bool hasFocus) {
+        rests = !hasFocus;
+        if (rests) Mix_Pause(-1); // the next frame lets them sound again
+    });
     constexpr float FrameSeconds = 1 / 30.f;
     auto last = std::chrono::steady_clock::now();
     for (int frame = 0; frame != options.frames && !isToldToEnd; frame++) {
@@ -68,8 +75,9 @@ int Play(const Options& options) {
         }
         if (engine.device.quits || !HandOn(display->TakeEvents(), engine.input, engine.device)) break;
         auto now = std::chrono::steady_clock::now();
-        engine.Step(std::chrono::duration<float>(now - std::exchange(last, now)).count());
-        display->CatchMouse(engine.input.CursorLocked());
+        float passed = std::chrono::duration<float>(now - std::exchange(last, now)).count();
+        if (!rests) engine.Step(passed);
+        display->CatchMouse(engine.input.CursorLocked() && !rests);
         draw();
         std::this_thread::sleep_until(now + std::chrono::duration_cast<std::chrono::steady_clock::duration>(
                                                 std::chrono::duration<float>(FrameSeconds)));

@@ -309,7 +309,9 @@ void UiTest::Picture(const std::string& name) {
         Art art(engine.resources);
         Daylight daylight(engine.resources);
         Display display(art, {.width = width, .height = 720, .window = false});
-        display.Draw(TakePicture(engine, art.palette, daylight), TakePortrait(engine, art.palette));
+        Clearing clearing;
+        auto picture = TakePicture(engine, art.palette, daylight, &clearing);
+        display.Draw(picture, TakePortrait(engine, art.palette), clearing);
         display.SavePng(std::filesystem::path(folder) / Format("{0}_{1}.png", name, width));
     }
     engine.device.Screen(usual);
