@@ -330,17 +330,17 @@ private:
         Pause(0.5f);
         LoadingEnds();
         if (!IsInGame()) GoOn();
-        for (int taps = 0; Player().isPlayerKnocked(); taps++) { // he can get up by himself
-            if (taps == 60) Fail("He cannot get up");
-            if (!PressIfHeCan("[KnockedView] - SecondBreathButton") && !Open().empty()) PressEscape();
-            Pause(0.3f);
-        }
-        WaitWhile([this] { return Player().isPlayerDead(); }, 10, "death");
-        for (int tries = 0; !Open().empty(); tries++) {
-            if (tries == 15) Fail("He cannot leave " + Open().front()->Name());
-            for (const char* answer : {"[MediationConsentDialogView] - ButtonAccept",
-                                       "[TravelStatusView] - ButtonCancelTravel", "[WavesStatsView] - ButtonPlayAgain"})
-                if (SceneObject* button = InScenes().FindObject(answer); button && Meets(*button)) Press(*button);
+        for (int tries = 0;; tries++) {
+            bool isDown = Player().isPlayerKnocked(), isDead = Player().isPlayerDead();
+            if (!isDown && !isDead && Open().empty()) break;
+            if (tries == 40)
+                Fail(isDown   ? "He cannot get up"
+                     : isDead ? "He does not live again"
+                              : "He cannot leave " + Open().front()->Name());
+            for (const char* answer :
+                 {"[MediationConsentDialogView] - ButtonAccept", "[TravelStatusView] - ButtonCancelTravel",
+                  "[WavesStatsView] - ButtonPlayAgain", "[KnockedView] - SecondBreathButton"})
+                PressIfHeCan(answer);
             if (!Open().empty()) PressEscape();
             Pause(0.5f);
             LoadingEnds();
