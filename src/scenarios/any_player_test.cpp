@@ -11,6 +11,7 @@
 #include "engine/math/random.h"
 #include "engine/scene/camera.h"
 #include "engine/windows/windows_controller.h"
+#include "items/container_item_factory.h"
 #include "items/container_service.h"
 #include "items/object_settings.h"
 #include "model/action.h"
@@ -270,7 +271,8 @@ private:
     void Grow(int choice) {
         Purse().ReplaceCoins(500);
         Purse().ReplaceSurvivalPoints(500);
-        auto& things = SceneServices().Resolve<IObjectsSettingBase>().AllObjects();
+        auto things = SceneServices().Resolve<IObjectsSettingBase>().AllObjects();
+        std::erase_if(things, [](auto& thing) { return !CanBeCarried(thing.objectGroup); });
         Give(things[choice % things.size()].type, 3);
     }
     void Build(int choice) {
