@@ -123,6 +123,7 @@ TEST_F(TravelScenario, WhoDiesOnTheWayLivesAgainWhereHeArrives) {
         Frames(frames);
         World().attribute().playerEntity()->ReplaceHealth(0);
         Arrive(next);
+        Picture(Format("dead_on_arrival_{0}", frames));
         WaitWhile([&] { return Player().isPlayerDead(); }, 10, "death");
         ObjectActive("[MoveView] - Stick");
         Vector3 before = Player().position();
@@ -130,6 +131,7 @@ TEST_F(TravelScenario, WhoDiesOnTheWayLivesAgainWhereHeArrives) {
         Pause(0.5f);
         FakeMoveStop();
         EXPECT_GT(Distance(Player().position(), before), 0.5f) << frames;
+        Picture(Format("alive_again_{0}", frames));
     }
 }
 
@@ -140,8 +142,11 @@ TEST_F(TravelScenario, WhatIsSaidOnTheWayCanBeReadAfterwards) {
     auto& bus = SceneServices().Resolve<SignalBus>();
     bus.Fire(SignalAlert{"There is no connection"});
     OpenWindow(bus, "Alert", EWindowLayer::Project);
+    Frames(10);
+    Picture("alert_on_the_way");
     Arrive(Station);
     AssertUiViewInactive<LoadingView>();
+    Picture("alert_after_the_trip");
     Click(*AssertUiViewActive<AlertView>(true).CloseButton);
     AssertUiViewInactive<AlertView>();
     ObjectActive("[MoveView] - Stick");
