@@ -7,7 +7,7 @@
 #include "startup/options.h"
 #include "startup/program.h"
 
-#include <SDL_messagebox.h>
+#include <SDL.h>
 
 #include <csignal>
 #include <cstdio>
@@ -20,6 +20,30 @@ void EndWhenTold(int signal) {
     isToldToEnd = 1;
     std::signal(signal, SIG_DFL);
 }
+
+/// What shakes in the player's hands, if anything does.
+class Motor {
+public:
+    Motor() {
+        if (SDL_InitSubSystem(SDL_INIT_HAPTIC) != 0) return;
+        for (int i = 0; i < SDL_NumHaptics() && !haptic_; i++) {
+            haptic_.reset(SDL_HapticOpen(i));
+            if (haptic_ && SDL_HapticRumbleInit(haptic_.get()) != 0) haptic_.reset();
+        }
+    }
+    /// Once for all that the game has asked for since it was last called.
+    void Obey(const Device& device) {
+        if (std::exchange(felt_, device.vibrations) != device.vibrations && haptic_)
+            SDL_HapticRumblePlay(haptic_.get(), 0.6f, 150);
+    }
+
+private:
+    struct Close {
+        void operator()(SDL_Haptic* haptic) const { SDL_HapticClose(haptic); }
+    };
+    std::unique_ptr<SDL_Haptic, Close> haptic_;
+    int felt_ = 0;
+};
 
 int Play(const Options& options) {
     for (int signal : {SIGTERM, SIGINT}) std::signal(signal, EndWhenTold);
@@ -58,6 +82,8 @@ int Play(const Options& options) {
         display->Draw(picture, TakePortrait(engine, art.palette));
     };
     constexpr float FrameSeconds = 1 / 30.f;
+    std::optional<Motor> motor;
+    if (!options.headless) motor.emplace();
     auto last = std::chrono::steady_clock::now();
     for (int frame = 0; frame != options.frames && !isToldToEnd; frame++) {
         if (options.headless) {
@@ -67,6 +93,7 @@ int Play(const Options& options) {
         if (engine.device.quits || !HandOn(display->TakeEvents(), engine.input, engine.device)) break;
         auto now = std::chrono::steady_clock::now();
         engine.Step(std::chrono::duration<float>(now - std::exchange(last, now)).count());
+        motor->Obey(engine.device);
         display->CatchMouse(engine.input.CursorLocked());
         draw();
         std::this_thread::sleep_until(now + std::chrono::duration_cast<std::chrono::steady_clock::duration>(

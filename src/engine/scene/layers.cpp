@@ -5,7 +5,7 @@ namespace {
 
 constexpr std::string_view names[] = {
     "Default", "Ignore Raycast", "Water",       "UI",        "Player", "Interactable",       "Ground",          "Floor",
-    "Ai",      "ZombieHead",     "ZombieTorso", "ZombieLeg", "Train",  "CharacterEquipment", "BuildingTrigger",
+    "Ai",      "ZombieHead",     "ZombieTorso", "ZombieLeg", "Train",  "CharacterEquipment", "BuildingTrigger", "Zone",
 };
 
 } // namespace

@@ -6,6 +6,7 @@
 #include "engine/data/text.h"
 #include "engine/math/random.h"
 #include "engine/scene/scenes.h"
+#include "vitals/buff_view.h"
 #include "world/pools.h"
 #include "world/presentation.h"
 
@@ -56,6 +57,8 @@ public:
         Bind<IConstructionDestroyEffectViewPool, ConstructionDestroyEffectViewPool>(
             container, prefabs_->Get("ConstructionDestroyEffectView").name)
             .AsCached();
+
+        Bind<IBurnBuffViewPool, BurnBuffViewPool>(container, prefabs_->Get("BurnBuffView").name).AsCached();
 
         BindServices(container, {"ModelViewService"});
         for (const ModelViews& model : models_->ModelViews()) {
