@@ -2,6 +2,7 @@
 
 #include "building/furniture_view.h"
 #include "engine/audio/audio_source.h"
+#include "environment/sky_stars.h"
 #include "model/buff.h"
 #include "model/components/standard.h"
 #include "model/components/temperature.h"
@@ -195,6 +196,25 @@ TEST_F(LifeScenario, AStationShowsAndSoundsThatItWorks) {
     LookAt(at + Vector3{0, 1, 0});
     Pause(1);
     Picture("station at work");
+}
+
+TEST_F(LifeScenario, StarsComeOutOnAClearNight) {
+    Arrive("FishermanVillage");
+    auto alpha = [&](float hour, float overcast) {
+        Contexts::sharedInstance().environment().environmentEntity()->ReplaceTimeTotalSeconds(
+            static_cast<int>(hour * 3600));
+        Pause(3);
+        Game().engine.render.sky.overcast = overcast;
+        auto& stars = *InScenes().FindFirst<SkyStarsBehaviour>();
+        stars.UpdateImmediately(); // before the weather has its say
+        return stars.GetObject().Get<ParticleSystem>()->alphaOverLife.x;
+    };
+    EXPECT_EQ(alpha(12, 0), 0);
+    EXPECT_EQ(alpha(24, 1), 0);
+    EXPECT_GT(alpha(24, 0), 0.4f);
+    LookAt(Player().position() + Vector3{10, 7, 3});
+    Pause(1);
+    Picture("stars");
 }
 
 /// Cold and heat have a picture in the row of buffs.

@@ -122,7 +122,17 @@ TEST_F(TutorialScenario, TheFirstNight) {
     Contexts::sharedInstance().action().ReplaceLookTo({}, OnTheTrain() - Vector3{4, 1, 9}, {});
     Pause(1);
     Picture("they run after the train");
+    int explosions = 0;
+    auto ears = Game().engine.audio.OnPlay([&](const AudioSource&, const AudioClip& clip, float) {
+        if (clip.name != "World/Explosion") return;
+        explosions++;
+        Contexts::sharedInstance().action().ReplaceLookTo({}, OnTheTrain() - Vector3{4, 1, 20}, {});
+    });
+    WaitUntil([&] { return explosions > 0; }, 30, "the explosion behind the train");
+    Pause(0.6f);
+    Picture("explosion");
     ArriveInTheVillage();
+    EXPECT_EQ(explosions, 1);
     auto& missions = SceneServices().Resolve<IMissionService>();
     WaitUntil([&] { return missions.IsMissionRunning(EMissionId::FirstSteps); }, 3, "the first steps");
     EXPECT_TRUE(SceneServices().Resolve<ITutorialService>().IsTutorialCompleted());
