@@ -8,7 +8,7 @@
 #include "startup/options.h"
 #include "startup/program.h"
 
-#include <SDL_messagebox.h>
+#include <SDL.h>
 #include <SDL_mixer.h>
 
 #include <csignal>
@@ -22,6 +22,30 @@ void EndWhenTold(int signal) {
     isToldToEnd = 1;
     std::signal(signal, SIG_DFL);
 }
+
+/// What shakes in the player's hands, if anything does.
+class Motor {
+public:
+    Motor() {
+        if (SDL_InitSubSystem(SDL_INIT_HAPTIC) != 0) return;
+        for (int i = 0; i < SDL_NumHaptics() && !haptic_; i++) {
+            haptic_.reset(SDL_HapticOpen(i));
+            if (haptic_ && SDL_HapticRumbleInit(haptic_.get()) != 0) haptic_.reset();
+        }
+    }
+    /// Once for all that the game has asked for since it was last called.
+    void Obey(const Device& device) {
+        if (std::exchange(felt_, device.vibrations) != device.vibrations && haptic_)
+            SDL_HapticRumblePlay(haptic_.get(), 0.6f, 150);
+    }
+
+private:
+    struct Close {
+        void operator()(SDL_Haptic* haptic) const { SDL_HapticClose(haptic); }
+    };
+    std::unique_ptr<SDL_Haptic, Close> haptic_;
+    int felt_ = 0;
+};
 
 int Play(const Options& options) {
     for (int signal : {SIGTERM, SIGINT}) std::signal(signal, EndWhenTold);
@@ -67,6 +91,8 @@ int Play(const Options& options) {
         if (rests) Mix_Pause(-1); // the next frame lets them sound again
     });
     constexpr float FrameSeconds = 1 / 30.f;
+    std::optional<Motor> motor;
+    if (!options.headless) motor.emplace();
     auto last = std::chrono::steady_clock::now();
     for (int frame = 0; frame != options.frames && !isToldToEnd; frame++) {
         if (options.headless) {
@@ -77,6 +103,7 @@ int Play(const Options& options) {
         auto now = std::chrono::steady_clock::now();
         float passed = std::chrono::duration<float>(now - std::exchange(last, now)).count();
         if (!rests) engine.Step(passed);
+        motor->Obey(engine.device);
         display->CatchMouse(engine.input.CursorLocked() && !rests);
         draw();
         std::this_thread::sleep_until(now + std::chrono::duration_cast<std::chrono::steady_clock::duration>(

@@ -98,8 +98,8 @@ private:
              "IsPlayerTargetConditionBuilder", "PathToPlayerExistsConditionBuilder", "HasTargetConditionBuilder",
              "ContinueGoingToTargetActionBuilder", "HasKeepTargetConditionBuilder", "KeepTargetActionBuilder",
              "ChanceIdleActionBuilder", "SelectorRepeaterBuilder", "RemoveTargetActionBuilder",
-             "HasEndPointConditionBuilder", "WasAttackedConditionBuilder", "SetTargetPlayerActionBuilder",
-             "SetTargetTrainActionBuilder"});
+             "HasEndPointConditionBuilder", "GoToEndPointActionBuilder", "WasAttackedConditionBuilder",
+             "SetTargetPlayerActionBuilder", "SetTargetTrainActionBuilder"});
     }
 
     static void BindFactories(Container& container) {
