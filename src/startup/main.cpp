@@ -4,6 +4,7 @@
 #include "engine/log/log.h"
 #include "engine/render/world_picture.h"
 #include "model/tables/tables.h"
+#include "startup/looks.h"
 #include "startup/options.h"
 #include "startup/program.h"
 
@@ -57,6 +58,13 @@ int Play(const Options& options) {
         if (picture.hasWorld) engine.audio.Hear(picture.view.position, picture.view.rotation);
         display->Draw(picture, TakePortrait(engine, art.palette));
     };
+    for (size_t i = 0; i < options.looks.size(); i++) {
+        display->Draw(TakeLook(program, options.looks[i], art.palette, daylight));
+        std::filesystem::path file = options.screenshot;
+        display->SavePng(
+            file.replace_filename(Format("{0}-{1}{2}", file.stem().string(), i + 1, file.extension().string())));
+    }
+    if (!options.looks.empty()) return failed;
     constexpr float FrameSeconds = 1 / 30.f;
     auto last = std::chrono::steady_clock::now();
     for (int frame = 0; frame != options.frames && !isToldToEnd; frame++) {
