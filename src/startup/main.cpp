@@ -5,6 +5,7 @@
 #include "engine/navigation/nav_mesh_surface.h"
 #include "engine/render/world_picture.h"
 #include "model/tables/tables.h"
+#include "startup/looks.h"
 #include "startup/options.h"
 #include "startup/program.h"
 
@@ -85,6 +86,13 @@ int Play(const Options& options) {
         if (picture.hasWorld) engine.audio.Hear(picture.view.position, picture.view.rotation);
         display->Draw(picture, TakePortrait(engine, art.palette), clearing);
     };
+    for (size_t i = 0; i < options.looks.size(); i++) {
+        display->Draw(TakeLook(program, options.looks[i], art.palette, daylight));
+        std::filesystem::path file = options.screenshot;
+        display->SavePng(
+            file.replace_filename(Format("{0}-{1}{2}", file.stem().string(), i + 1, file.extension().string())));
+    }
+    if (!options.looks.empty()) return failed;
     bool rests = false; // as long as the player has turned to another window, as on a phone
     auto focus = engine.device.OnFocus([&](bool hasFocus) {
         rests = !hasFocus;
