@@ -71,7 +71,8 @@ struct CardMesh {
         std::map<std::array<float, 3>, std::vector<uint32_t>> places, imagePlaces;
 
         auto add = [&](const Corner& corner) {
-            corners.push_back(corner), taken.push_back(false);
+            corners.push_back(corner);
+            taken.push_back(false);
             return static_cast<uint32_t>(corners.size() - 1);
         };
         for (auto& face : mesh->faces) {
@@ -337,7 +338,8 @@ void Renderer::State::Prepare(const Picture& picture, const Clearing& clearing, 
 }
 
 void Renderer::State::PrepareParticles(const Picture& picture) {
-    particleCorners.clear(), particleIndices.clear();
+    particleCorners.clear();
+    particleIndices.clear();
     const Picture::View& view = picture.view;
     Vector3 forward = view.rotation * Vector3::Forward(), right = view.rotation * Vector3::Right(),
             up = view.rotation * Vector3::Up();
@@ -349,7 +351,7 @@ void Renderer::State::PrepareParticles(const Picture& picture) {
         if (one.lit) c = {c.r * std::sqrt(ground.x), c.g * std::sqrt(ground.y), c.b * std::sqrt(ground.z), c.a};
         std::array<uint8_t, 4> color{byte(c.r * c.a), byte(c.g * c.a), byte(c.b * c.a),
                                      one.shining ? uint8_t{0} : byte(c.a)};
-        // It comes a little nearer, and smaller to look the same, so that the ground doesn't cut it in half.
+        // A particle comes a little nearer, smaller to look the same, so that the ground doesn't cut it in half.
         float distance = Distance(one.position, view.position),
               nearer = std::max(1 - one.size * (one.shining ? 1.f : 0.5f) / distance, 0.3f);
         Vector3 middle = view.position + (one.position - view.position) * nearer;

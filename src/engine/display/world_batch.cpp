@@ -88,7 +88,10 @@ Matrix44 ShadowProjection(const Picture::View& view, const Vector3& toLight, int
 
 void WorldBatch::Build(const Picture& picture, const Clearing& clearing, const Matrix44& camera, const Matrix44& light,
                        Atlas& atlas) {
-    instances_.clear(), solid_.clear(), transparent_.clear(), shadows_.clear();
+    instances_.clear();
+    solid_.clear();
+    transparent_.clear();
+    shadows_.clear();
     for (auto& [name, group] : groups_) {
         group.items.clear();
         if (auto mesh = meshes_.Find(name)) group.mesh = mesh;

@@ -8,6 +8,7 @@ constexpr std::string_view names[] = {
     "Player",  "Interactable",       "Ground",          "Floor",
     "Ai",      "ZombieHead",         "ZombieTorso",     "ZombieLeg",
     "Train",   "CharacterEquipment", "BuildingTrigger", "Foliage",
+    "Zone",
 };
 
 } // namespace
