@@ -192,7 +192,7 @@ void ZombieView::Stagger(const GameEntity& entity) {
     staggers_ = true;
     stagger_ = GetEngine().timers.After(seconds, [this, &entity] {
         staggers_ = false;
-        meshAgent->speed = entity.speed();
+        if (entity.hasSpeed()) meshAgent->speed = entity.speed();
     });
 }
 
