@@ -296,7 +296,9 @@ TEST_F(Enemies, StandStillForAMomentWhenHit) {
     yard.Step();
     EXPECT_LT(walks(0.3f), 0.01f);
     walks(0.1f);
-    EXPECT_GT(walks(0.3f), 0.3f);
+    enemy.isInteracted(false);
+    enemy.isInteracted(true);
+    EXPECT_GT(walks(0.3f), 0.3f) << "it can be held up for ever";
 }
 
 TEST_F(Enemies, StrikeWhoStandsBeforeThem) {

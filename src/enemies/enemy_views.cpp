@@ -112,6 +112,7 @@ void ZombieView::OnUnlink(GameEntity&) {
     subscriptions_.Clear();
     stagger_ = {};
     hasTarget_ = staggers_ = false;
+    steadyUntil_ = 0;
     auto model = std::exchange(model_, {});
     if (IsDestroyed()) return; // with the whole scene, and all bodies
     if (model) model->Dispose();
@@ -173,19 +174,25 @@ void ZombieView::Land(GameEntity& entity) {
 
 void ZombieView::OnInteracted(GameEntity& entity) {
     if (entity.isDead() || entity.isFakeDead()) return;
-    if (model_) model_->Animator().SetBool(Keys::Impact, true);
-    Stagger(entity);
+    bool strikesOn = entity.hasAiAttack() && IsSteady();
+    if (model_ && !strikesOn) model_->Animator().SetBool(Keys::Impact, true);
+    if (!IsSteady()) Stagger(entity);
     Say(entity, &IZombieSoundBase::GetRandomImpact);
 }
 
+bool ZombieView::IsSteady() const {
+    constexpr float large = 0.4f;
+    return meshAgent->radius > large || GetEngine().clock.Time() < steadyUntil_;
+}
+
 void ZombieView::Stagger(const GameEntity& entity) {
-    constexpr float large = 0.4f, seconds = 0.35f;
-    if (meshAgent->radius > large) return;
+    constexpr float seconds = 0.35f, steadySeconds = 1.5f;
+    steadyUntil_ = GetEngine().clock.Time() + steadySeconds;
     meshAgent->speed = 0;
     staggers_ = true;
     stagger_ = GetEngine().timers.After(seconds, [this, &entity] {
         staggers_ = false;
-        meshAgent->speed = entity.speed();
+        if (entity.hasSpeed()) meshAgent->speed = entity.speed();
     });
 }
 

@@ -105,8 +105,9 @@ private:
     using Voice = AudioClip (IZombieSoundBase::*)(EEnemyType, float&) const;
     void Say(const GameEntity& entity, Voice voice);
 
-    /// Who was hit stands still for a moment, unless it is too large for that.
+    /// Who was hit stands still for a moment. Right after that nothing stops it, nor ever who is large.
     void Stagger(const GameEntity& entity);
+    bool IsSteady() const;
     void Land(GameEntity& entity);
     void Fall(GameEntity& entity);
     void Mumble();
@@ -128,5 +129,6 @@ private:
     Ref<ZombieModelView> model_;
     Subscriptions subscriptions_;
     Subscription stagger_;
+    float steadyUntil_ = 0;
     bool hasTarget_ = false, isNear_ = false, staggers_ = false;
 };

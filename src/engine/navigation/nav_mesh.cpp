@@ -95,6 +95,10 @@ void Navigation::Impl::Look(bool evenIfItMoves) {
         bool counts = evenIfItMoves || thing.isObstacle || thing.still++ >= Rest;
         if (!counts) {
             isRestless = true;
+            auto* collider = dynamic_cast<const Collider*>(thing.component);
+            constexpr float shakes = 0.5f;
+            if (!thing.scenery || Distance(collider->Bounds().center, thing.scenery->bounds.center) < shakes) continue;
+            Touch(std::exchange(thing.scenery, {})->bounds); // it has driven off
             continue;
         }
         thing.changed = false;
@@ -291,9 +295,12 @@ bool Navigation::Impl::NearestOf(const Vector3& point, const Vector3& reach, int
 }
 
 bool Navigation::Impl::Beside(const Vector3& point, int areas, NavPoint& found) {
-    constexpr float storey = 1;
-    auto isOnSameStorey = [&](const NavPoint& place) { return std::abs(place.position.y - point.y) <= storey; };
-    return mesh && NearestOf(point, {4, storey, 4}, areas, isOnSameStorey, found);
+    constexpr float up = 1, down = 3;
+    auto canGetThere = [&](const NavPoint& place) {
+        float higher = place.position.y - point.y;
+        return higher <= up && higher >= -down;
+    };
+    return mesh && NearestOf(point, {4, down, 4}, areas, canGetThere, found);
 }
 
 bool Navigation::Impl::NearestReachable(dtPolyRef from, const Vector3& point, float distance, int areas,

@@ -45,6 +45,7 @@ struct Navigation::Impl {
 
     /// Builds some of the touched tiles on another thread. A later frame takes them over.
     void Begin(size_t count);
+    bool HasWork() const { return building.valid() || !touched.empty(); }
     bool waits = true; // for a part that comes late
     bool IsBuilt() const { return building.wait_for(std::chrono::seconds(0)) == std::future_status::ready; }
     void TakeOver();

@@ -62,11 +62,11 @@ bool Navigation::CalculatePath(const Vector3& from, const Vector3& to, NavMeshPa
     return true;
 }
 
-bool Navigation::IsBuilding() const { return impl_->building.valid() || !impl_->touched.empty(); }
+bool Navigation::IsBuilding() const { return impl_->HasWork() || (!impl_->surfaces.empty() && !impl_->mesh); }
 
 void Navigation::Finish() {
     impl_->Look(true);
-    while (IsBuilding()) {
+    while (impl_->HasWork()) {
         if (impl_->building.valid()) impl_->TakeOver();
         if (!impl_->touched.empty()) impl_->Begin(impl_->touched.size());
     }

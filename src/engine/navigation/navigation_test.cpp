@@ -189,10 +189,14 @@ TEST_F(NavigationTest, AgentsWalkAndTurn) {
     EXPECT_FALSE(agent.Warp({100, 0, 0}));
     EXPECT_FALSE(agent.IsOnNavMesh());
     EXPECT_EQ(transform.Position(), (Vector3{100, 0, 0}));
-    Box({-6, 1.7f, -6}, {3, 0.2f, 3}); // too low to stand below
+    SceneObject& slab = Box({-6, 1.7f, -6}, {3, 0.2f, 3}); // too low to stand below
     Frames(20);
     EXPECT_TRUE(agent.Warp({-6, 0, -6}));
     EXPECT_NEAR(transform.Position().y, 0, 0.01f) << "it is on the roof";
+    EXPECT_TRUE(agent.Warp({-6, 1.8f, -6}));
+    slab.Destroy();
+    Frames(20);
+    EXPECT_NEAR(transform.Position().y, 0, 0.01f) << "it stands on air";
     agent.Warp({});
     agent.Enabled(false);
     EXPECT_FALSE(agent.IsOnNavMesh());
@@ -229,7 +233,11 @@ TEST_F(NavigationTest, TheMeshFollowsTheWorld) {
         EXPECT_TRUE(agent.CanReach({0, 0, 5})) << x;
     }
     EXPECT_FALSE(canPass());
-    train.GetTransform().Position({-30, 1, 0});
+    for (float x = 0; x <= 30; x += 1) {
+        train.GetTransform().Position({x, 1, 0});
+        Frames(1);
+        EXPECT_TRUE(x < 10 || agent.CanReach({0, 0, 5})) << x;
+    }
     EXPECT_TRUE(canPass());
 
     surface.GetObject().Destroy();
