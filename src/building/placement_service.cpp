@@ -13,6 +13,7 @@
 #include "model/records/object_type.h"
 #include "model/signal.h"
 #include "world/presentation.h"
+#include "world/ray_cast_provider.h"
 
 using namespace ConstructionPlaceVectorExtensions;
 
@@ -44,6 +45,12 @@ void PreviewObject::Dispose() {
 void PreviewObject::SetMaterial(const Material& material) {
     for (Ref<Model>& model : models_)
         if (model) model->material = material;
+}
+
+void PreviewObject::Lift(float height) {
+    float by = height - std::exchange(lifted_, height);
+    for (Ref<Model>& model : models_)
+        if (model) model->offset.y += by;
 }
 
 PreviewObject& ConstructionPreviewFactory::Create(EObjectType type) {
@@ -102,6 +109,7 @@ void ConstructionPreviewService::Show(EObjectType type, const Quaternion& object
         whyNot_ = "Nothing can be built here";
         preview.Place(ConstructionPlaceUtils::Cast(setting_->sectionType, *look), rotation_);
     }
+    preview_->Lift(whyNot_.empty() ? 0 : Covered(preview.Position(), look->origin.y));
     preview_->SetMaterial(whyNot_.empty() ? constructions_.PreviewSuccess() : constructions_.PreviewFail());
 }
 
@@ -119,6 +127,15 @@ Vector3 ConstructionPreviewService::Fit(GameEntity& container, const Vector3& po
     else if (canBuild && preview_->HasCollisions()) whyNot_ = "Something is in the way";
     constexpr Vector3 AboveWhatStandsThere{0, 0.03f, 0}; // or the two would flicker
     return canBuild ? ToVector3(place) : point + AboveWhatStandsThere;
+}
+
+float ConstructionPreviewService::Covered(const Vector3& place, float eyes) const {
+    static const uint32_t scenery = Layers::Mask({"Default", "Floor", "Ground", "Train"});
+    RaycastHit hit;
+    if (rays_ && eyes > place.y &&
+        rays_->Raycast({place.x, eyes, place.z}, Vector3{0, -1, 0}, hit, eyes - place.y, scenery, Triggers::Ignore))
+        return hit.point.y + 0.03f - place.y;
+    return 0;
 }
 
 void ConstructionPreviewService::Hide() {

@@ -15,6 +15,7 @@ class IConstructionsBase;
 class IConstructionsService;
 class IFurnitureFactory;
 class IObjectBase;
+class IRayCastProvider;
 class Model;
 class SceneObject;
 class SignalContext;
@@ -53,11 +54,14 @@ public:
     void Initialize();
     void Dispose();
     void SetMaterial(const Material& material);
+    /// Shows it higher than it stands.
+    void Lift(float height);
 
 private:
     Ref<SceneObject> object_;
     Ref<BuildingTriggerView> trigger_;
     std::vector<Ref<Model>> models_;
+    float lifted_ = 0;
     bool isCounting_ = false;
 };
 
@@ -96,11 +100,14 @@ private:
     std::optional<Ray> Look() const;
     /// Where it stands at that point of the container's grid; says why it cannot.
     Vector3 Fit(GameEntity& container, const Vector3& point, std::optional<Uid> ignoreAttachedObjectUid);
+    /// How far below the surface it is that the player sees there, such as a platform's.
+    float Covered(const Vector3& place, float eyes) const;
 
     GameContext& game_ = Need();
     IConstructionsBase& constructions_ = Need();
     IConstructionsService& service_ = Need();
     IConstructionPreviewFactory& previews_ = Need();
+    IRayCastProvider* rays_ = Need();
 
     std::string_view whyNot_;
     Uid container_;

@@ -5,6 +5,7 @@
 #include "engine/scene/transform.h"
 #include "missions/tutorial/tutorial_view.h"
 #include "model/game.h"
+#include "model/screen/progress_windows.h"
 #include "places/location_service.h"
 #include "train/locomotive_transition.h"
 #include "train/travel_service.h"
@@ -50,6 +51,7 @@ void TutorialLocomotiveTransitionStrategy::Update(GameEntity&, GameEntity&) {
 void TutorialLocomotiveThrottleUsableHandler::HandleUseBegin(GameEntity& entity, GameEntity* owner) {
     entity.isUsable(false);
     if (owner) owner->isLocked(true);
+    if (lesson_) lesson_->HideDescription();
     if (auto view = tutorialView_.Value()) {
         view->SetStationBordersEnabled(false);
         view->SpawnMovingZombies();

@@ -3,6 +3,7 @@
 
 #include "train/locomotive_service.h"
 
+class IQuestTooltipController;
 class ILocationService;
 class ITravelService;
 class ITutorialViewHolder;
@@ -29,6 +30,7 @@ public:
     void Reset(GameEntity& entity) override;
 
 private:
+    IQuestTooltipController* lesson_ = Need(); // who leaves early is taught no more
     GameContext& game_ = Need();
     ITutorialViewHolder& tutorialView_ = Need();
 };

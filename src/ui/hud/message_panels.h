@@ -87,12 +87,12 @@ private:
     Container* container_ = nullptr;
     std::vector<Ref<LogWithShadow>> lines_;
 };
-/// What happened comes before the points for it: "+2 wood", then "+5 experience".
+/// What happened comes by signals, and before the points for it, which are displayed: "+2 wood", "+5 experience".
 class DisplayLogViewController final
     : public Extends<UiController<DisplayLogView>, IDisplayLogViewController, IInitializable> {
 public:
     void Initialize() override;
-    /// Points. Lines cast no shadows at present.
+    /// Lines cast no shadows at present.
     void Display(const std::string& message, bool displayShadow, std::shared_ptr<const Sprite> icon) override;
 
 private:

@@ -12,6 +12,7 @@
 #include "model/components/standard.h"
 #include "model/mission.h"
 #include "model/mission_action.h"
+#include "model/signals/missions.h"
 #include "services/review/app_review.h"
 #include "ui/missions/quest_hud.h"
 #include "world/tutorial_service.h"
@@ -21,8 +22,15 @@ REGISTER_COMPONENT(MissionCompleteView)
 REGISTER_SERVICE(MissionViewController)
 REGISTER_SERVICE(MissionCompleteViewController)
 
+void MissionViewController::Initialize() {
+    stopped_ = bus_.Subscribe<SignalMissionStopped>([this](const SignalMissionStopped& signal) {
+        if (started_ == signal.MissionId) started_.reset();
+    });
+}
+
 void MissionViewController::Announce(EMissionId missionId, bool isStart) {
     if (!View().IsShow() || !tutorial_.IsTutorialCompleted()) return;
+    if (isStart && std::exchange(started_, missionId) == missionId) return;
     View().IsNews = isWaiting_ = true;
     waiting_ = timers_.Every(
         1,

@@ -30,9 +30,11 @@ protected:
     void OnLinked() override { canvasGroup->Alpha(0); }
 };
 
-/// Says nothing while another window covers the HUD, and waits for what a quest has paid.
-class MissionViewController final : public Extends<UiController<MissionView>, IMissionViewController> {
+/// Says nothing while another window covers the HUD, and waits for what a quest has paid. A mission that goes on in
+/// another place is no news.
+class MissionViewController final : public Extends<UiController<MissionView>, IMissionViewController, IInitializable> {
 public:
+    void Initialize() override;
     void Discover(EMissionId missionId) override { Announce(missionId, false); }
     void Start(EMissionId missionId) override { Announce(missionId, true); }
 
@@ -44,9 +46,11 @@ private:
     IMissionLocalizer& localizer_ = Need();
     QuestRewardsView& rewards_ = Need();
     IAppReviewService* review_ = Need();
+    SignalBus& bus_ = Need();
     Timers& timers_ = Need();
-    bool isWaiting_ = false; // while the title before it may still be seen
-    Subscription waiting_;
+    std::optional<EMissionId> started_; // the last one, until it is set aside
+    bool isWaiting_ = false;            // while the title before it may still be seen
+    Subscription waiting_, stopped_;
 };
 
 class MissionCompleteView final : public Extends<UiView, IVzUiSoundPlayable> {
