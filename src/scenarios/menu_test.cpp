@@ -110,4 +110,13 @@ TEST_F(CloudScenario, BringsBackWhatWasKept) {
     EXPECT_EQ(Purse().coins(), 77);
 }
 
+TEST_F(CloudScenario, NobodyIsLeftWaitingForACopy) {
+    GoOn();
+    OpenWindow(SceneServices().Resolve<SignalBus>(), "InGameMenu", EWindowLayer::Local);
+    UiTest::Press("[InGameMenuView] - ButtonSaveInCloud"); // it takes a second
+    BackToMenu();
+    Press("[Menu] - Submenu");
+    AssertUiViewInactive<LoadView>();
+}
+
 } // namespace
