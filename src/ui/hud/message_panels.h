@@ -85,9 +85,10 @@ private:
     std::vector<Ref<LogWithShadow>> lines_;
 };
 class DisplayLogViewController final
-    : public Extends<UiController<DisplayLogView>, IDisplayLogViewController, IInitializable> {
+    : public Extends<UiController<DisplayLogView>, IDisplayLogViewController, IInitializable, IDisposable> {
 public:
     void Initialize() override;
+    void Dispose() override { queue_.Reset(); }
     /// Lines cast no shadows at present.
     void Display(const std::string& message, bool displayShadow, std::shared_ptr<const Sprite> icon) override;
 
