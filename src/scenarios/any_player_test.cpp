@@ -349,10 +349,14 @@ private:
         }
         PressIfHeCan("[InteractView] Button - EndEditPlacement"); // he wanted to move something
     }
+    SceneObject& Control(const char* name) {
+        ObjectActive(name);
+        return *InScenes().FindObject(name);
+    }
     bool Walks() {
         for (Vector2 way : {Vector2{0, 1}, {0, -1}, {1, 0}, {-1, 0}}) {
             Vector3 before = Player().position();
-            Vector2 stick = Reach(*InScenes().FindObject("[MoveView] - Stick"));
+            Vector2 stick = Reach(Control("[MoveView] - Stick"));
             Touch(ETouchPhase::Down, stick);
             Touch(ETouchPhase::Move, stick + way * 200);
             Pause(0.4f);
@@ -362,6 +366,7 @@ private:
         return false;
     }
     void Check() {
+        DestroyZombies(); // or they interrupt him
         Settle();
         Step step(*this, "Check");
         ObjectActive("[MoveView] - Stick");
@@ -374,7 +379,7 @@ private:
             return SceneServices().Resolve<IPlayerCameraHolder>().GetCamera()->GetTransform().Forward();
         };
         Vector3 before = sight();
-        SceneObject& touchpad = *InScenes().FindObject("TouchpadView");
+        SceneObject& touchpad = Control("TouchpadView");
         Vector2 pad = Middle(touchpad);
         for (int aside = 0; Game().engine.canvases.HitTest(pad) != &touchpad; aside++) { // a marker may lie there
             if (aside == 10) Fail("Nowhere can he look around");
