@@ -92,6 +92,14 @@ TEST_F(ItemCommandsTest, CoinsInTheInventoryAreMoney) {
     EXPECT_EQ(told, "got 40;");
 }
 
+TEST_F(ItemCommandsTest, AHeapIsAStackLikeAnyOther) {
+    contexts.containerAction().CreateEntity().AddAddItemToContainer(
+        {.ObjectType = Wood, .Count = 25, .ContainerUid = chest, .MaxItemCountInSlot = 1000});
+    world.Frames();
+    EXPECT_EQ(world.In(chest), "0: 25 Wood");
+    EXPECT_EQ(world.Service<IContainerService>().GetFirstItemByTypeFromContainer(Wood, chest)->capacity(), 10);
+}
+
 TEST_F(ItemCommandsTest, TheInboxHoldsWhateverComes) {
     Add(Wood, 35, inbox.uid());
     Add(Stone, 1, inbox.uid());

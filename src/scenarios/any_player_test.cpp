@@ -349,10 +349,14 @@ private:
         }
         PressIfHeCan("[InteractView] Button - EndEditPlacement"); // he wanted to move something
     }
+    SceneObject& Control(const char* name) {
+        ObjectActive(name);
+        return *InScenes().FindObject(name);
+    }
     bool Walks() {
         for (Vector2 way : {Vector2{0, 1}, {0, -1}, {1, 0}, {-1, 0}}) {
             Vector3 before = Player().position();
-            Vector2 stick = Reach(*InScenes().FindObject("[MoveView] - Stick"));
+            Vector2 stick = Reach(Control("[MoveView] - Stick"));
             Touch(ETouchPhase::Down, stick);
             Touch(ETouchPhase::Move, stick + way * 200);
             Pause(0.4f);
@@ -362,6 +366,7 @@ private:
         return false;
     }
     void Check() {
+        DestroyZombies(); // or they interrupt him
         Settle();
         Step step(*this, "Check");
         ObjectActive("[MoveView] - Stick");
@@ -374,7 +379,7 @@ private:
             return SceneServices().Resolve<IPlayerCameraHolder>().GetCamera()->GetTransform().Forward();
         };
         Vector3 before = sight();
-        SceneObject& touchpad = *InScenes().FindObject("TouchpadView");
+        SceneObject& touchpad = Control("TouchpadView");
         Vector2 pad = Middle(touchpad);
         for (int aside = 0; Game().engine.canvases.HitTest(pad) != &touchpad; aside++) { // a marker may lie there
             if (aside == 10) Fail("Nowhere can he look around");
@@ -410,38 +415,57 @@ private:
                                      .AnyOf(GameMatcher::Door(), GameMatcher::ContainerType(), GameMatcher::Station())
                                      .NoneOf(GameMatcher::Destroyed()))
                        .GetEntities();
-        std::vector<GameEntity*> things(all.begin(), all.end());
-        auto distance = [&](GameEntity* thing) {
+        std::vector<GameEntity*> nearest(all.begin(), all.end());
+        std::ranges::sort(nearest, {}, [&](GameEntity* thing) {
             return Distance(GameEntityExtensions::GetPosition(*thing), Player().position());
-        };
-        std::ranges::sort(things, {}, distance);
-        for (GameEntity* thing : things) {
-            Uid uid = thing->uid();
-            for (int side = 0; side < 6; side++) {
-                StandBefore(*thing, side);
+        });
+        std::vector<Uid> things;
+        for (GameEntity* thing : nearest) things.push_back(thing->uid());
+        for (Uid uid : things) {
+            auto thing = [uid] { return GameWorld().GetEntityWithUid(uid); };
+            for (int side = 0; side < 6 && thing(); side++) {
+                StandBefore(*thing(), side);
                 Pause(0.6f); // he may slide from where he is put
-                LookAt(GameEntityExtensions::GetPosition(*thing));
+                if (thing()) LookAt(GameEntityExtensions::GetPosition(*thing()));
                 Frames(3);
                 auto& info = GameWorld().interactInfo();
-                if (!info || !info->Parameters || info->Parameters->GetInteractedObjectUid() != uid) continue;
+                if (!thing() || !info || !info->Parameters || info->Parameters->GetInteractedObjectUid() != uid)
+                    continue;
                 auto state = [&] {
-                    GameEntity* now = GameWorld().GetEntityWithUid(uid);
-                    return std::tuple(Open().size(), now && now->isOpened(), now && now->isBeingInspected());
+                    GameEntity* now = thing();
+                    return std::tuple(Open().size(), now != nullptr, now && now->isOpened(),
+                                      now && now->isBeingInspected());
                 };
                 auto before = state();
+                std::string name = ToText(*thing());
                 Interact();
-                WaitUntil([&] { return state() != before; }, 2,
-                          Format("what a press of {0} does in mode {1}", ToText(*thing),
-                                 static_cast<int>(GameWorld().gameMode())));
+                WaitUntil([&] { return state() != before; }, 2, "what a press does of " + name);
                 return Settle();
             }
         }
         if (!things.empty()) Fail("Nothing is offered to him");
     }
+    SavedThings Carried() {
+        SavedThings things = Owned();
+        std::erase_if(things, [](auto& thing) { return !thing.starts_with("ContainerItems"); });
+        if (things.empty()) Fail("He has nothing");
+        return things;
+    }
     /// Another day, with all that was his.
     void Return() {
         Settle();
         if (!Here() || !InScenes().FindObject("[InteractView] - ButtonDiary")) return Check();
+        SavedThings carried = Carried();
+        Purse().ReplaceHealth(0);
+        Frames(3);
+        Settle();
+        if (auto same = Same(Carried(), carried); !same)
+            Fail(std::string("Death has changed what is his") + same.message());
+        Travel(static_cast<int>(life_.seed));
+        Pause(0.5f);
+        Settle();
+        if (auto same = Same(Carried(), carried); !same)
+            Fail(std::string("A trip has changed what is his") + same.message());
         Save();
         SavedThings owned = Owned();
         earlier_ += Game().engine.clock.UnscaledTime();

@@ -1,7 +1,7 @@
 // What the HUD tells and offers the player while he plays.
 
 #include "model/records/object_type.h"
-#include "scenarios/harness/play_test.h"
+#include "scenarios/harness/journey.h"
 
 #include "engine/signals/windows.h"
 #include "model/attribute.h"
@@ -9,9 +9,11 @@
 #include "model/screen/progress_windows.h"
 #include "model/signals/progress.h"
 #include "model/signals/prompts.h"
+#include "model/systems/action_commands.h"
 #include "model/systems/uid_generator.h"
 #include "ui/hud/danger_panels.h"
 #include "ui/hud/hint.h"
+#include "ui/hud/markers.h"
 #include "ui/hud/message_panels.h"
 #include "ui/hud/vital_panels.h"
 #include "ui/missions/quest_hud.h"
@@ -214,6 +216,26 @@ TEST_F(HudHelpScenario, AFingerPointsAtAButton) {
     Picture("finger_strokes");
     finger.Hide();
     EXPECT_FALSE(view.Find("Root")->ActiveSelf());
+}
+
+class MarkedHudScenario : public JourneyTest {};
+
+TEST_F(MarkedHudScenario, NoMarkerLiesBetweenAFingerAndTheStick) {
+    GoOn(); // the story has marked something
+    SceneObject& stick = *InScenes().FindObject("[MoveView] - Stick");
+    Vector2 finger = Reach(stick);
+    int met = 0;
+    for (int pitch = -40; pitch <= 40; pitch += 10)
+        for (int yaw = 0; yaw < 360; yaw += 10) {
+            ActionExtensions::CreatePlayerLook(Contexts::sharedInstance().action(),
+                                               Quaternion::Euler(Vector3{1.f * pitch, 1.f * yaw, 0}));
+            Frames(2);
+            for (auto* marker : InScenes().FindAll<AMarkerLinkableUiView>())
+                met += marker->Rectangle().ScreenRect().Contains(finger);
+            SceneObject* hit = Game().engine.canvases.HitTest(finger);
+            ASSERT_EQ(hit, &stick) << (hit ? hit->Path() : "nothing");
+        }
+    EXPECT_GT(met, 0);
 }
 
 } // namespace

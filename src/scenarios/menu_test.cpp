@@ -4,6 +4,7 @@
 #include "engine/signals/windows.h"
 #include "model/action.h"
 #include "model/attribute.h"
+#include "model/signals/prompts.h"
 #include "ui/menu/scene_loading_manager.h"
 #include "ui/popups/popups.h"
 
@@ -108,6 +109,26 @@ TEST_F(CloudScenario, BringsBackWhatWasKept) {
     Press("[AlertView] - CloseButton");
     GoOn();
     EXPECT_EQ(Purse().coins(), 77);
+}
+
+TEST_F(CloudScenario, WhatAMatchAskedAndHadToTellEndsWithIt) {
+    GoOn();
+    auto& bus = SceneServices().Resolve<SignalBus>();
+    for (int line = 0; line < 5; line++) bus.Fire(SignalDisplayLog{"Wood"}); // one after another
+    bus.Fire(SignalConfirmation{"Drop it?", [] { ADD_FAILURE() << "There is nobody who could drop it"; }});
+    OpenWindow<ConfirmationWindow>(bus, EWindowLayer::Project);
+    BackToMenu();
+    AssertUiViewInactive<ConfirmationView>();
+    Pause(5);
+}
+
+TEST_F(CloudScenario, NobodyIsLeftWaitingForACopy) {
+    GoOn();
+    OpenWindow(SceneServices().Resolve<SignalBus>(), "InGameMenu", EWindowLayer::Local);
+    UiTest::Press("[InGameMenuView] - ButtonSaveInCloud"); // it takes a second
+    BackToMenu();
+    Press("[Menu] - Submenu");
+    AssertUiViewInactive<LoadView>();
 }
 
 } // namespace

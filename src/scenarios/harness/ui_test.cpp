@@ -155,7 +155,8 @@ void UiTest::WaitWhile(std::function<bool()> holds, float timeout, std::string t
 }
 
 void UiTest::LoadingEnds() {
-    WaitWhile([&] { return Game().Project().Resolve<ILoadingProgressHolder>().Value() != nullptr; }, 30, "loading");
+    auto& loading = Game().Project().Resolve<ILoadingProgressHolder>();
+    WaitWhile([&] { return loading.Value() != nullptr; }, 30, "loading");
 }
 
 // --- doing ---

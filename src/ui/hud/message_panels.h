@@ -89,9 +89,10 @@ private:
 };
 /// What happened comes by signals, and before the points for it, which are displayed: "+2 wood", "+5 experience".
 class DisplayLogViewController final
-    : public Extends<UiController<DisplayLogView>, IDisplayLogViewController, IInitializable> {
+    : public Extends<UiController<DisplayLogView>, IDisplayLogViewController, IInitializable, IDisposable> {
 public:
     void Initialize() override;
+    void Dispose() override { queue_.Reset(); }
     /// Lines cast no shadows at present.
     void Display(const std::string& message, bool displayShadow, std::shared_ptr<const Sprite> icon) override;
 

@@ -119,7 +119,10 @@ void SceneLoadingManager::LoadMenuFromGame() {
                 auto* location = scenes.FindFirst<LocationContainer>(true);
                 return location ? location->GetObject().GetScene().Name() : "";
             })
-            .Do([this] { CloseWindow(signalBus_, "Load", EWindowLayer::Project); }) // who opened it may be gone
+            .Do([this] { // whoever waited for an answer is gone
+                for (const char* question : {"Load", "Confirmation"})
+                    CloseWindow(signalBus_, question, EWindowLayer::Project);
+            })
             .RunContext(SceneContexts::MENU_CONTEXT)
             .ScheduleInterval(5)
             .ProjectWindowBack()
