@@ -80,7 +80,8 @@ Matrix44 ShadowProjection(const Picture::View& view, const Vector3& toLight, int
     return Times(box, Whole(Matrix34::Trs(turn * middle, turn, Vector3::One()).Inverse()));
 }
 
-void WorldBatch::Build(const Picture& picture, const Matrix44& camera, const Matrix44& light, Atlas& atlas) {
+void WorldBatch::Build(const Picture& picture, const Matrix44& camera, const Matrix44& light, Atlas& atlas,
+                       bool withShadows) {
     instances_.clear(), solid_.clear(), transparent_.clear(), shadows_.clear();
     for (auto& [name, group] : groups_) {
         group.items.clear();
@@ -112,7 +113,7 @@ void WorldBatch::Build(const Picture& picture, const Matrix44& camera, const Mat
                   x.Cross(y).Dot(z) < 0,
                   !instance.image.empty(),
                   seen.Shows(middle, radius),
-                  !isClear && instance.castsShadow && lit.Shows(middle, radius) &&
+                  withShadows && !isClear && instance.castsShadow && lit.Shows(middle, radius) &&
                       seen.ShowsWay(middle, shadow, radius)};
         if (!isClear) group.items.push_back(item);
         else if (item.visible) clear.emplace_back(&group, item);
@@ -132,7 +133,7 @@ void WorldBatch::Build(const Picture& picture, const Matrix44& camera, const Mat
                     if (item.*wanted && item.Kind() == kind) Append(runs, group, item, atlas);
     };
     collect(solid_, &Item::visible);
-    collect(shadows_, &Item::casts);
+    if (withShadows) collect(shadows_, &Item::casts);
     std::stable_sort(clear.begin(), clear.end(),
                      [](auto& a, auto& b) { return a.second.distance > b.second.distance; });
     for (auto& [group, item] : clear) Append(transparent_, *group, item, atlas);

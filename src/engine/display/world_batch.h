@@ -29,7 +29,8 @@ public:
         bool mirrored, hasImage;
     };
 
-    void Build(const Picture& picture, const Matrix44& camera, const Matrix44& light, Atlas& atlas);
+    void Build(const Picture& picture, const Matrix44& camera, const Matrix44& light, Atlas& atlas,
+               bool withShadows = true);
 
     const std::vector<Instance>& Instances() const { return instances_; }
     const std::vector<Run>& Solid() const { return solid_; }

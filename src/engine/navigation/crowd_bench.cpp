@@ -95,8 +95,7 @@ void CharacterMoves(benchmark::State& state) {
 BENCHMARK(CharacterMoves)->Unit(benchmark::kMicrosecond);
 
 void BuildsTheMesh(benchmark::State& state) {
-    Location location(0, false);
-    for (auto _ : state) location.engine.navigation.Rebuild({}, 200);
+    for (auto _ : state) Location(0, false);
 }
 BENCHMARK(BuildsTheMesh)->Unit(benchmark::kMillisecond);
 
