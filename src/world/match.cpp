@@ -77,11 +77,17 @@ private:
 };
 REGISTER_GAME_SYSTEM(MatchPersistenceSystem)
 
+/// Keeps what came last, for at most a minute or two: a match may last for hours.
 class FpsSystem final : public IExecuteSystem {
 public:
-    void Execute() override { Silently(match_.fps()).FpsList.push_back(fps_.GetFps()); }
+    void Execute() override {
+        auto& samples = Silently(match_.fps()).FpsList;
+        if (samples.size() == Most) samples.erase(samples.begin(), samples.begin() + Most / 2);
+        samples.push_back(fps_.GetFps());
+    }
 
 private:
+    static constexpr size_t Most = 3600;
     MatchContext& match_ = Need();
     IFpsService& fps_ = Need();
 };

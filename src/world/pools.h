@@ -58,7 +58,7 @@ protected:
 class IModelViewMemoryPool : public IPoolOf<AModelView, EEnemyType> {};
 class ModelViewMemoryPool final : public TransformMemoryPool<AModelView, IModelViewMemoryPool> {
 public:
-    explicit ModelViewMemoryPool(EEnemyType type) : type_(type) {}
+    explicit ModelViewMemoryPool(EEnemyType type) : type_(type) { mostIdle_ = 3; } // there are many kinds
     EEnemyType Type() const override { return type_; }
 
 protected:

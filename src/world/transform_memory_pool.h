@@ -9,9 +9,18 @@ inline constexpr Vector3 PoolPosition{0, -5000, 0};
 
 template <class T, class Contract = IMemoryPool<T>>
 class TransformMemoryPool : public MemoryPool<T, Contract> {
+public:
+    /// What once was needed in great numbers does not wait for ever.
+    void Despawn(T& item) override {
+        MemoryPool<T, Contract>::Despawn(item);
+        if (this->IdleCount() > mostIdle_) this->Resize(mostIdle_);
+    }
+
 protected:
+    size_t mostIdle_ = 10;
+
     void OnCreated(T& item) override {
-        auto despawn = [this, &item](auto&&...) { this->Despawn(item); };
+        auto despawn = [this, &item](auto&&...) { Despawn(item); };
         if constexpr (requires { item.SetDespawn(despawn); }) item.SetDespawn(despawn); // it can give itself back
         Park(item);
     }

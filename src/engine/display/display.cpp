@@ -1,6 +1,7 @@
 #include "engine/display/display.h"
 
 #include "engine/display/gl.h"
+#include "engine/display/pace.h"
 #include "engine/display/renderer.h"
 #include "engine/log/log.h"
 
@@ -14,6 +15,7 @@ struct Display::State {
     SDL_Window* window = nullptr;
     SDL_GLContext context = nullptr;
     std::unique_ptr<Renderer> renderer;
+    std::optional<Pace> pace;
     bool onScreen = false, hasDrawn = false;
     int width = 0, height = 0; // pixels
 
@@ -92,6 +94,7 @@ Display::Display(const Art& art, const DisplayOptions& options) : state_(std::ma
     bool isSlow = card.find("llvmpipe") != card.npos || card.find("softpipe") != card.npos ||
                   card.find("SwiftShader") != card.npos;
     s.renderer = std::make_unique<Renderer>(art, options.smooth.value_or(!isSlow));
+    if (options.keepsPace.value_or(isSlow && s.onScreen)) s.pace.emplace();
 }
 
 Display::~Display() = default;
@@ -112,10 +115,16 @@ void Display::Draw(const Picture& picture, const std::optional<Picture>& before,
     std::optional<DriverStarts> starts;
     if (!std::exchange(s.hasDrawn, true)) starts.emplace();
     SDL_GL_MakeCurrent(s.window, s.context);
-    s.renderer->Draw(picture, before ? &*before : nullptr, clearing, s.width, s.height);
-    if (!s.onScreen) return;
-    s.renderer->Show();
-    SDL_GL_SwapWindow(s.window);
+    auto start = std::chrono::steady_clock::now();
+    s.renderer->Draw(picture, before ? &*before : nullptr, clearing, s.width, s.height, s.pace ? s.pace->Scale() : 1);
+    if (s.onScreen) {
+        s.renderer->Show();
+        SDL_GL_SwapWindow(s.window);
+    } else if (s.pace) {
+        gl::Finish();
+    }
+    if (s.pace)
+        s.pace->Drawn(std::chrono::duration<float, std::milli>(std::chrono::steady_clock::now() - start).count());
 }
 
 Pixels Display::Read() const { return state_->renderer->Read(); }

@@ -36,6 +36,8 @@ struct DisplayOptions {
     bool window = true;
     bool fullScreen = false;
     std::optional<bool> smooth; // edges; if not said, where a graphics card does the work
+    /// Draws the world smaller than the canvas if it takes too long; if not said, in a window without such a card.
+    std::optional<bool> keepsPace;
 };
 
 class Display {

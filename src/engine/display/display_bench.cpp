@@ -8,14 +8,14 @@
 
 namespace {
 
-enum Part { Everything, WorldOnly, CanvasOnly, Blurred };
+enum Part { Everything, WorldOnly, CanvasOnly, Blurred, KeepingPace };
 
 /// A clearing with 2,000 objects under a canvas of 300 elements, at 1280 × 720.
 void DrawPicture(benchmark::State& state) {
     Resources resources;
     Art art(resources);
     Daylight daylight(resources);
-    Display display(art, {.width = 1280, .height = 720, .window = false});
+    Display display(art, {.width = 1280, .height = 720, .window = false, .keepsPace = state.range(0) == KeepingPace});
 
     SamplePicture sample{art, daylight};
     sample.AddClearing(30);
@@ -32,7 +32,7 @@ void DrawPicture(benchmark::State& state) {
     if (state.range(0) == CanvasOnly) picture.hasWorld = false;
     if (state.range(0) == Blurred) picture.blur = 1;
 
-    display.Draw(picture);
+    for (int i = 0; i < 50; i++) display.Draw(picture);
     for (auto _ : state) {
         display.Draw(picture);
         display.Read(); // waits until it is drawn
@@ -44,6 +44,7 @@ BENCHMARK(DrawPicture)
     ->Arg(WorldOnly)
     ->Arg(CanvasOnly)
     ->Arg(Blurred)
+    ->Arg(KeepingPace)
     ->Unit(benchmark::kMillisecond)
     ->UseRealTime();
 

@@ -1,5 +1,7 @@
 #include "engine/display/display.h"
 
+#include "engine/display/pace.h"
+#include "engine/display/renderer.h"
 #include "engine/display/sample_picture.h"
 #include "engine/log/log.h"
 
@@ -60,6 +62,38 @@ protected:
 };
 
 const Color Red{1, 0, 0}, Green{0, 1, 0}, Blue{0, 0, 1}, Black{0, 0, 0}, White{};
+
+// --- its size ---
+
+TEST(Pace, TheWorldIsAsLargeAsThereIsTimeFor) {
+    Pace pace;
+    auto settle = [&](float whole) { // what a picture takes at full size
+        for (int i = 0; i < 100; i++)
+            pace.Drawn(whole * pace.Scale() * pace.Scale() + (i % 3 ? 40.f : 0.f)); // mostly somebody else is at work
+        return pace.Scale();
+    };
+    EXPECT_EQ(settle(15), 1);
+    EXPECT_EQ(settle(38), 0.7f);
+    EXPECT_EQ(settle(500), 0.5f);
+    EXPECT_EQ(settle(30), 0.7f);
+    EXPECT_EQ(settle(10), 1);
+}
+
+TEST_F(DisplayTest, ASmallerWorldLooksTheSame) {
+    LookAtOrigin();
+    Put("box", {0, 0, 0}, {2, 2, 2}, Red);
+    Add({180, 80, 1, 20}, Green);
+    Draw();
+    Renderer small(*art, false); // in the same context
+    for (float scale : {1.f, 0.5f, 0.5f, 0.5f}) {
+        small.Draw(picture, nullptr, 200, 100, scale);
+        pixels = small.Read();
+        EXPECT_GT(At(100, 50).r, 0.2f);
+        EXPECT_EQ(At(10, 50), Black);
+        EXPECT_EQ(At(180, 90), Green) << "the canvas stays sharp";
+        EXPECT_EQ(At(181, 90), Black);
+    }
+}
 
 // --- the canvas ---
 

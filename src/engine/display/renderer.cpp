@@ -224,8 +224,9 @@ struct Renderer::State {
     std::unordered_map<const Mesh*, std::unique_ptr<CardMesh>> meshes;
     Buffers instances, particles, canvasBuffers, screen;
     std::unique_ptr<Target> target, small[2];
-    std::unique_ptr<Target> samples; // where the world is drawn first, if edges are smooth
+    std::unique_ptr<Target> samples; // where the world is drawn first, if edges are smooth or it is smaller
     int sampleCount = 0;             // as wanted
+    float scale = 1;
     Target shadowTarget{shadowPixels, shadowPixels, Target::Shadows};
     GLuint atlasTexture = NewTexture(GL_RGBA8, Atlas::Side, Atlas::Side, GL_RGBA, GL_UNSIGNED_BYTE, GL_LINEAR);
 
@@ -241,14 +242,17 @@ struct Renderer::State {
 
     Vector3 toSun, toLight, sunLight;
     Matrix44 camera, light;
+    Matrix44 shadowLight{}; // in which the present shadows were drawn
+    bool keepsShadows = false;
 
-    void Resize(int width, int height, int wantedSamples);
+    void Resize(int width, int height, int wantedSamples, float wantedScale);
     void Prepare(const Picture& picture, const Clearing& clearing, float aspect);
     void PrepareParticles(const Picture& picture);
     void SetAir(const gl::Program& program, const Picture& picture) const;
     void DrawRuns(const std::vector<WorldBatch::Run>& runs);
     void DrawRun(const WorldBatch::Run& run);
     void DrawWorld(const Picture& picture, float aspect);
+    void DrawShadows(const Picture& picture);
     void DrawBefore(const Picture& picture, float aspect);
     void BeginWorld();
     void DrawSolid(const Picture& picture);
@@ -261,9 +265,11 @@ struct Renderer::State {
 Renderer::Renderer(const Art& art, bool smooth) : state_(std::make_unique<State>(art, smooth)) {}
 Renderer::~Renderer() = default;
 
-void Renderer::Draw(const Picture& picture, const Picture* before, const Clearing& clearing, int width, int height) {
+void Renderer::Draw(const Picture& picture, const Picture* before, const Clearing& clearing, int width, int height,
+                    float scale) {
     State& s = *state_;
-    s.Resize(width, height, s.smooth ? picture.samples : 0);
+    s.Resize(width, height, s.smooth ? picture.samples : 0, scale);
+    s.keepsShadows = scale < 1 && !s.keepsShadows && s.shadowLight != Matrix44{};
     float aspect = static_cast<float>(width) / static_cast<float>(height);
 
     auto prepare = [&] {
@@ -292,9 +298,12 @@ void Renderer::Draw(const Picture& picture, const Picture* before, const Clearin
     std::erase_if(s.meshes, [](auto& known) { return known.second->mesh.use_count() == 1; });
 }
 
-void Renderer::State::Resize(int width, int height, int wantedSamples) {
-    if (target && target->width == width && target->height == height && sampleCount == wantedSamples) return;
+void Renderer::State::Resize(int width, int height, int wantedSamples, float wantedScale) {
+    if (target && target->width == width && target->height == height && sampleCount == wantedSamples &&
+        scale == wantedScale)
+        return;
     sampleCount = wantedSamples;
+    scale = wantedScale;
     target = std::make_unique<Target>(width, height, Target::ColorsAndDepth);
     samples.reset();
     for (int count = wantedSamples; count && !samples; count /= 2) {
@@ -302,6 +311,10 @@ void Renderer::State::Resize(int width, int height, int wantedSamples) {
             samples = std::make_unique<Target>(width, height, Target::ColorsAndDepth, count);
         } catch (const std::runtime_error&) { // more than the card can do
         }
+    }
+    if (scale < 1) {
+        auto part = [this](int side) { return std::max(RoundToInt(static_cast<float>(side) * scale), 1); };
+        samples = std::make_unique<Target>(part(width), part(height), Target::ColorsAndDepth);
     }
     for (auto& one : small)
         one = std::make_unique<Target>(std::max(width / 4, 1), std::max(height / 4, 1), Target::Colors);
@@ -326,8 +339,8 @@ void Renderer::State::Prepare(const Picture& picture, const Clearing& clearing, 
     sunLight = Light(isMoon ? moon : picture.sun.color, picture.sun.strength * rise * (isMoon ? 0.6f : 1.f));
 
     camera = ViewProjection(picture.view, aspect);
-    light = ShadowProjection(picture.view, toLight, shadowPixels);
-    worldBatch.Build(picture, clearing, camera, light, atlas);
+    light = keepsShadows ? shadowLight : ShadowProjection(picture.view, toLight, shadowPixels);
+    worldBatch.Build(picture, clearing, camera, light, atlas, !keepsShadows);
     for (const gl::Program* program : {&fadingWorld, &fadingImageWorld}) {
         program->Use();
         program->Set("toPlayer", clearing.player - picture.view.position);
@@ -427,10 +440,10 @@ void Renderer::State::BeginWorld() {
     gl::DepthFunc(GL_LEQUAL);
 }
 
-void Renderer::State::DrawWorld(const Picture& picture, float aspect) {
-    BeginWorld();
+void Renderer::State::DrawShadows(const Picture& picture) {
     shadowTarget.Use();
     gl::Clear(GL_DEPTH_BUFFER_BIT);
+    shadowLight = light;
     if (picture.sun.shadow > 0 && sunLight != Vector3{}) {
         Switch(GL_POLYGON_OFFSET_FILL, true);
         gl::PolygonOffset(2, 4);
@@ -439,6 +452,11 @@ void Renderer::State::DrawWorld(const Picture& picture, float aspect) {
         for (auto& run : worldBatch.Shadows()) DrawRun(run);
         Switch(GL_POLYGON_OFFSET_FILL, false);
     }
+}
+
+void Renderer::State::DrawWorld(const Picture& picture, float aspect) {
+    BeginWorld();
+    if (!keepsShadows) DrawShadows(picture);
 
     (samples ? samples : target)->Use();
     gl::Clear(GL_DEPTH_BUFFER_BIT);
@@ -467,12 +485,14 @@ void Renderer::State::DrawWorld(const Picture& picture, float aspect) {
 }
 
 void Renderer::State::DrawBefore(const Picture& picture, float aspect) {
+    bool keeps = std::exchange(keepsShadows, false); // those of the world
     Prepare(picture, {}, aspect);
     UploadAtlas();
     BeginWorld();
     target->Use();
     gl::Clear(GL_DEPTH_BUFFER_BIT);
     DrawSolid(picture);
+    keepsShadows = keeps;
 }
 
 void Renderer::State::DrawSolid(const Picture& picture) {

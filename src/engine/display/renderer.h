@@ -11,8 +11,10 @@ public:
     Renderer(const Art& art, bool smooth);
     ~Renderer();
 
-    /// The world of `before` stands before that of the picture, without a sky of its own; it may be null.
-    void Draw(const Picture& picture, const Picture* before, const Clearing& clearing, int width, int height);
+    /// The world of `before` stands before that of the picture, without a sky of its own; it may be null. Below a
+    /// `scale` of 1 the world is drawn smaller than the canvas, and its shadows move in every second picture.
+    void Draw(const Picture& picture, const Picture* before, const Clearing& clearing, int width, int height,
+              float scale = 1);
     /// Copies the last drawn picture to the window.
     void Show() const;
     Pixels Read() const;

@@ -87,7 +87,7 @@ Matrix44 ShadowProjection(const Picture::View& view, const Vector3& toLight, int
 }
 
 void WorldBatch::Build(const Picture& picture, const Clearing& clearing, const Matrix44& camera, const Matrix44& light,
-                       Atlas& atlas) {
+                       Atlas& atlas, bool withShadows) {
     instances_.clear();
     solid_.clear();
     transparent_.clear();
@@ -122,7 +122,7 @@ void WorldBatch::Build(const Picture& picture, const Clearing& clearing, const M
                   x.Cross(y).Dot(z) < 0,
                   !instance.image.empty(),
                   seen.Shows(middle, radius),
-                  !isClear && instance.castsShadow && lit.Shows(middle, radius) &&
+                  withShadows && !isClear && instance.castsShadow && lit.Shows(middle, radius) &&
                       seen.ShowsWay(middle, shadow, radius),
                   mayFade && std::min(DistanceToLine(middle, picture.view.position, clearing.player),
                                       DistanceToLine(middle, picture.view.position, clearing.target)) <
@@ -146,7 +146,7 @@ void WorldBatch::Build(const Picture& picture, const Clearing& clearing, const M
                     if (item.*wanted && item.Kind() == kind) Append(runs, group, item, atlas);
     };
     collect(solid_, &Item::visible);
-    collect(shadows_, &Item::casts);
+    if (withShadows) collect(shadows_, &Item::casts);
     std::stable_sort(clear.begin(), clear.end(),
                      [](auto& a, auto& b) { return a.second.distance > b.second.distance; });
     for (auto& [group, item] : clear) Append(transparent_, *group, item, atlas);

@@ -31,7 +31,7 @@ public:
     };
 
     void Build(const Picture& picture, const Clearing& clearing, const Matrix44& camera, const Matrix44& light,
-               Atlas& atlas);
+               Atlas& atlas, bool withShadows = true);
 
     const std::vector<Instance>& Instances() const { return instances_; }
     const std::vector<Run>& Solid() const { return solid_; }
