@@ -217,6 +217,36 @@ TEST_F(LifeScenario, StarsComeOutOnAClearNight) {
     Picture("stars");
 }
 
+TEST_F(LifeScenario, RainIsHeardWhileItFalls) {
+    Arrive("FishermanVillage");
+    auto isHeard = [&](std::string_view name) {
+        return std::ranges::any_of(InScenes().FindAll<AudioSource>(),
+                                   [&](auto* source) { return source->clip.name == name && source->IsPlaying(); });
+    };
+    EXPECT_TRUE(isHeard("World/Wind"));
+    for (bool rains : {true, false}) {
+        GameWorld().GetGroup(GameMatcher::Clouds()).GetSingleEntity()->ReplaceClouds(rains);
+        Pause(0.5f);
+        EXPECT_EQ(isHeard("World/Rain"), rains);
+    }
+}
+
+/// Who has nothing to do makes for one of the marked places now and then.
+TEST_F(LifeScenario, EnemiesWanderBetweenWayPoints) {
+    Arrive("FishermanVillage");
+    GameEntity& place = *GameWorld().locationEntity();
+    GameEntity& enemy = GameExtensions::CreateAi(GameWorld(), EEnemyType::T1_Zombie_fast, {-30, 0, 10});
+    enemy.AddOwner(place.uid());
+    SetPlayerPosition({-22, 1.4f, -8});
+    WaitUntil(
+        [&] {
+            return enemy.hasAiDesiredPosition() && std::ranges::any_of(place.wayPoints(), [&](const Vector3& point) {
+                       return Distance(enemy.aiDesiredPosition(), point) < 0.5f;
+                   });
+        },
+        120, "an enemy on its way to a way point");
+}
+
 /// Cold and heat have a picture in the row of buffs.
 TEST_F(LifeScenario, ColdAndHeatAreSeen) {
     Arrive("FishermanVillage");
