@@ -1,7 +1,7 @@
 // What goes on in the shipped places: the ground sounds, radios play, enemies have somewhere to go.
 
 #include "building/furniture_view.h"
-#include "engine/audio/audio_source.h"
+#include "engine/audio/sound_player.h"
 #include "environment/sky_stars.h"
 #include "model/buff.h"
 #include "model/buff_action.h"
@@ -194,6 +194,14 @@ TEST_F(LifeScenario, SoundsObeyTheirSliderAndMusicPlays) {
     float loud = step();
     GameWorld().ReplaceSoundFx(GameWorld().soundFx() / 4);
     EXPECT_NEAR(step(), loud / 4, 0.01f);
+
+    auto wind = std::ranges::find(music, "World/Wind", [](auto* source) { return source->clip.name; });
+    ASSERT_NE(wind, music.end());
+    EXPECT_GT((*wind)->volume, 0);
+    SceneServices().Resolve<IVzAudioSettings>().SoundFxEnabled(false);
+    Frames(2);
+    EXPECT_EQ((*wind)->volume, 0);
+    EXPECT_EQ(step(), 0);
 }
 
 TEST_F(LifeScenario, AStationShowsAndSoundsThatItWorks) {
