@@ -83,7 +83,7 @@ TEST_F(LifeScenario, StepsSoundByTheGround) {
 TEST_F(LifeScenario, EnemiesStepsSoundByTheGroundToo) {
     Arrive("FishermanVillage");
     SetPlayerPosition({30, 0.3f, 0});
-    GameExtensions::CreateAi(GameWorld(), EEnemyType::T1_Zombie_simple, {35, 0.15f, 0});
+    GameExtensions::CreateAi(GameWorld(), EEnemyType::T1_Zombie_simple, {35, 0.15f, 0}).AddTarget(Player().uid());
     WaitUntil(
         [&] {
             return std::ranges::any_of(std::array{5, 6, 7},
