@@ -1,20 +1,15 @@
 // Wind and rain.
-#include "engine/audio/sound_player.h"
-#include "engine/render/particle_system.h"
-#include "model/game.h"
+#include "world/sound_fx_helper.h"
 
 namespace {
 
 /// Lets the source beside it sound while the particles there fall; all the time, where there are none.
 class AmbientSound final : public Component, public IFrameHook {
 public:
-    void Construct(GameContext& game, IVzAudioSettings& settings) {
-        game_ = &game;
-        settings_ = &settings;
-    }
+    void Construct(IWorldLoudness& loudness) { loudness_ = &loudness; }
     void Frame() override {
-        if (!game_) return; // nobody plays
-        source_->volume = settings_->SoundFxEnabled() && game_->hasSoundFx() ? volume_ * game_->soundFx() : 0;
+        if (!loudness_) return; // nobody plays
+        source_->volume = volume_ * loudness_->Now();
         bool sounds = !particles_ || particles_->IsPlaying();
         if (sounds == source_->IsPlaying()) return;
         if (sounds) source_->Play();
@@ -29,8 +24,7 @@ private:
     Ref<AudioSource> source_;
     Ref<ParticleSystem> particles_;
     float volume_ = 1; // before the player's slider
-    GameContext* game_ = nullptr;
-    IVzAudioSettings* settings_ = nullptr;
+    IWorldLoudness* loudness_ = nullptr;
 };
 REGISTER_COMPONENT(AmbientSound)
 

@@ -180,6 +180,7 @@ struct PlayerYard {
         c.BindInterfacesTo<YardSpawner>().AsSingle();
         c.BindInterfacesTo<YardLettingGo>().AsSingle();
         c.BindInterfacesTo<LinkedEntityRepository>().AsSingle();
+        BindService(c, "WorldLoudness").AsSingle();
         BindService(c, "SoundFxHelper").AsTransient();
         c.BindInterfacesTo<RayCastProvider>().AsSingle();
         BindServices(c, {"PlayerCameraHolder", "PlayerMoveService", "ClimbService", "NoiseService", "ItemHandler",

@@ -5,6 +5,7 @@
 #include "enemies/enemy_settings.h"
 #include "engine/physics/collider.h"
 #include "interaction/interact_parameters.h"
+#include "items/loot_views.h"
 #include "items/object_settings.h"
 #include "model/attribute.h"
 #include "model/components/constructions_map.h"
@@ -223,6 +224,7 @@ TEST_F(AiPlayableTest, AiDropsLootableContainerAfterDeath) {
     Attack();
     Pause(5);
     EXPECT_TRUE(enemy.isDead());
+    EXPECT_TRUE(InScenes().FindFirst<DropContainerView>()->GetObject().Get<Collider>()->IsTrigger()) << "in the way";
 
     int experience = Attributes(Player()).experience();
     EXPECT_EQ(experience, kills.GetExperienceByEnemyKill(EEnemyType::T1_Zombie_simple)->SuddenExperience);

@@ -1,9 +1,11 @@
 // What goes on in the shipped places: the ground sounds, radios play, enemies have somewhere to go.
 
 #include "building/furniture_view.h"
-#include "engine/audio/audio_source.h"
+#include "engine/audio/sound_player.h"
 #include "environment/sky_stars.h"
 #include "model/buff.h"
+#include "model/buff_action.h"
+#include "model/components/burning_buff.h"
 #include "model/components/standard.h"
 #include "model/components/temperature.h"
 #include "model/craft_station.h"
@@ -12,6 +14,8 @@
 #include "scenarios/harness/play_test.h"
 #include "ui/hud/vital_panels.h"
 #include "ui/places/obstacles.h"
+#include "vitals/buff_commands.h"
+#include "vitals/buff_view.h"
 #include "world/game_extensions.h"
 
 namespace {
@@ -70,8 +74,22 @@ TEST_F(LifeScenario, StepsSoundByTheGround) {
         const char* ground;
         Vector3 place;
     } cases[] = {{"Ground", {-8, 0.1f, 0}},      {"Wood", {34, 0.3f, 0}},      {"Sand", {24.2f, 0, -30}},
-                 {"Stone", {-21.4f, 1.4f, -14}}, {"Wood", {3.4f, 0.2f, 8.4f}}, {"Water", {25.4f, -0.4f, -40}}};
+                 {"Stone", {-21.4f, 1.4f, -14}}, {"Wood", {3.4f, 0.2f, 8.4f}}, {"Water", {25.4f, -0.4f, -40}},
+                 {"Wood", {-25.1f, 1.5f, -20}}}; // the carriage
     for (auto& [ground, place] : cases) EXPECT_EQ(StepsAt(place), ground) << place.x << " " << place.z;
+}
+
+/// They have variations of their own.
+TEST_F(LifeScenario, EnemiesStepsSoundByTheGroundToo) {
+    Arrive("FishermanVillage");
+    SetPlayerPosition({30, 0.3f, 0});
+    GameExtensions::CreateAi(GameWorld(), EEnemyType::T1_Zombie_simple, {35, 0.15f, 0}).AddTarget(Player().uid());
+    WaitUntil(
+        [&] {
+            return std::ranges::any_of(std::array{5, 6, 7},
+                                       [&](int i) { return Heard(Format("Step/Wood:{0}", i)) > 0; });
+        },
+        10, "steps on the pier");
 }
 
 TEST_F(LifeScenario, ARadioIsSwitchedOnAndDrawsEnemies) {
@@ -154,9 +172,9 @@ TEST_P(Blockages, StandInTheWay) {
     SetPlayerPosition(object.Position() + object.Forward() * (type == EBlockageType::BrokenCar ? 3.4f : -2.f));
     LookAt(object.Position() + Vector3{0, 1, 0});
     Pause(1);
+    Picture(NameOf(type));
     Interact();
     AssertUiViewActive<BlockageRemoveView>();
-    Picture(NameOf(type));
 }
 INSTANTIATE_TEST_SUITE_P(Life, Blockages,
                          testing::Values(std::pair("Station", EBlockageType::BrokenCar),
@@ -176,6 +194,14 @@ TEST_F(LifeScenario, SoundsObeyTheirSliderAndMusicPlays) {
     float loud = step();
     GameWorld().ReplaceSoundFx(GameWorld().soundFx() / 4);
     EXPECT_NEAR(step(), loud / 4, 0.01f);
+
+    auto wind = std::ranges::find(music, "World/Wind", [](auto* source) { return source->clip.name; });
+    ASSERT_NE(wind, music.end());
+    EXPECT_GT((*wind)->volume, 0);
+    SceneServices().Resolve<IVzAudioSettings>().SoundFxEnabled(false);
+    Frames(2);
+    EXPECT_EQ((*wind)->volume, 0);
+    EXPECT_EQ(step(), 0);
 }
 
 TEST_F(LifeScenario, AStationShowsAndSoundsThatItWorks) {
@@ -215,6 +241,50 @@ TEST_F(LifeScenario, StarsComeOutOnAClearNight) {
     LookAt(Player().position() + Vector3{10, 7, 3});
     Pause(1);
     Picture("stars");
+}
+
+TEST_F(LifeScenario, RainIsHeardWhileItFalls) {
+    Arrive("FishermanVillage");
+    auto isHeard = [&](std::string_view name) {
+        return std::ranges::any_of(InScenes().FindAll<AudioSource>(),
+                                   [&](auto* source) { return source->clip.name == name && source->IsPlaying(); });
+    };
+    EXPECT_TRUE(isHeard("World/Wind"));
+    for (bool rains : {true, false}) {
+        GameWorld().GetGroup(GameMatcher::Clouds()).GetSingleEntity()->ReplaceClouds(rains);
+        Pause(0.5f);
+        EXPECT_EQ(isHeard("World/Rain"), rains);
+    }
+}
+
+/// Who has nothing to do makes for one of the marked places now and then.
+TEST_F(LifeScenario, EnemiesWanderBetweenWayPoints) {
+    Arrive("FishermanVillage");
+    GameEntity& place = *GameWorld().locationEntity();
+    GameEntity& enemy = GameExtensions::CreateAi(GameWorld(), EEnemyType::T1_Zombie_fast, {-30, 0, 10});
+    enemy.AddOwner(place.uid());
+    SetPlayerPosition({-22, 1.4f, -8});
+    WaitUntil(
+        [&] {
+            return enemy.hasAiDesiredPosition() && std::ranges::any_of(place.wayPoints(), [&](const Vector3& point) {
+                       return Distance(enemy.aiDesiredPosition(), point) < 0.5f;
+                   });
+        },
+        120, "an enemy on its way to a way point");
+}
+
+TEST_F(LifeScenario, FlamesHangOnWhoBurns) {
+    Arrive("TestLocation");
+    GameEntity& enemy = GameExtensions::CreateAi(GameWorld(), EEnemyType::T1_Zombie_simple2, InFront(4));
+    Pause(1);
+    BuffActionExtensions::ApplyBurningBuff(Contexts::sharedInstance().buffAction(), enemy.uid(), {"Fire", 1, 3});
+    Pause(1);
+    auto flames = InScenes().FindAll<BurnBuffView>();
+    ASSERT_EQ(flames.size(), 1u);
+    EXPECT_LT(Distance(flames[0]->GetTransform().Position(), enemy.position()), 0.5f);
+    Picture("burning");
+    Pause(4);
+    EXPECT_GT(Distance(flames[0]->GetTransform().Position(), enemy.position()), 100) << "back in their pool";
 }
 
 /// Cold and heat have a picture in the row of buffs.

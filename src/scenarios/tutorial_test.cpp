@@ -13,6 +13,7 @@
 #include "ui/framework/touch_filter.h"
 #include "ui/items/player_panels.h"
 #include "ui/missions/quest_hud.h"
+#include "ui/store/offer_windows.h"
 #include "ui/train/map_window.h"
 #include "world/game_extensions.h"
 #include "world/linkable_view.h"
@@ -52,6 +53,19 @@ protected:
         Frames(3);
         input.Touch(1, ETouchPhase::Up, point);
         Frames(3);
+    }
+    void LearnToMove() {
+        LoadAfterLocationBinding();
+        Continue("tutorial_awake");
+        IsTold("Stroke across the screen to look around");
+        for (int i = 0; i < 8; i++) FakeTouchRight(60);
+        IsTold("Push the stick to walk");
+        FakeMoveForward();
+        Frames(3);
+        FakeMoveStop();
+        IsTold("Jump");
+        Tap("[InteractView] - ButtonJump");
+        IsTold("Go to the box");
     }
     void ArriveInTheVillage() {
         auto& environment = Contexts::sharedInstance().environment();
@@ -125,6 +139,9 @@ TEST_F(TutorialScenario, TheFirstNight) {
     Pause(1);
     Picture("they run after the train");
     int explosions = 0;
+    EXPECT_TRUE(std::ranges::any_of(InScenes().FindAll<AudioSource>(), [](auto* source) {
+        return source->clip.name == "World/Train" && source->IsPlaying();
+    }));
     auto ears = Game().engine.audio.OnPlay([&](const AudioSource&, const AudioClip& clip, float) {
         if (clip.name != "World/Explosion") return;
         explosions++;
@@ -138,23 +155,14 @@ TEST_F(TutorialScenario, TheFirstNight) {
     auto& missions = SceneServices().Resolve<IMissionService>();
     WaitUntil([&] { return missions.IsMissionRunning(EMissionId::FirstSteps); }, 3, "the first steps");
     EXPECT_TRUE(SceneServices().Resolve<ITutorialService>().IsTutorialCompleted());
-    EXPECT_EQ(offers->shown, 1);
     Continue("arrived");
+    Pause(6);
+    EXPECT_EQ(offers->shown, 1);
 }
 
 /// Who knows the way may leave at once, and whatever he opens on it he can close.
 TEST_F(TutorialScenario, NobodyIsLockedIn) {
-    LoadAfterLocationBinding();
-    Continue("tutorial_awake");
-    IsTold("Swipe across the screen to look around");
-    for (int i = 0; i < 8; i++) FakeTouchRight(60);
-    IsTold("Push the stick to walk");
-    FakeMoveForward();
-    Frames(3);
-    FakeMoveStop();
-    IsTold("Jump");
-    Tap("[InteractView] - ButtonJump");
-    IsTold("Go to the box");
+    LearnToMove();
     ObjectActive("TutorialArrow_1");
 
     GameEntity* box = InScenes().FindObject("Supplies")->Get<LinkableView>()->LinkedEntity();
@@ -182,6 +190,25 @@ TEST_F(TutorialScenario, NobodyIsLockedIn) {
     Continue("arrived_early");
     Tap("[InteractView] Button - Inventory");
     AssertUiViewActive<InventoryView>();
+}
+
+class OffersScenario : public TutorialScenario {
+protected:
+    void SubstituteResources() override { DisableAppReview(); }
+};
+
+/// Once, when the tutorial ends.
+TEST_F(OffersScenario, ANewPlayerIsOfferedSomething) {
+    LearnToMove();
+    Pause(2);
+    SetPlayerPosition(OnTheTrain());
+    LookAt(InScenes().FindObject("Throttle")->GetTransform().Position());
+    Pause(1);
+    Interact();
+    ArriveInTheVillage();
+    AssertUiViewActive<IapPurchaseResourcesView>(false, 10);
+    Pause(0.5f);
+    Picture("offers");
 }
 
 // --- the finger ---

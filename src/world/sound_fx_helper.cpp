@@ -7,11 +7,26 @@
 
 namespace {
 
-/// How loud the player wants it, from 0 to 1.
-float Loudness(const GameContext& game) { return game.hasSoundFx() ? game.soundFx() : 1; }
+class WorldLoudness final : public Implements<IWorldLoudness, ITickable> {
+public:
+    float Now() const override { return !settings_.SoundFxEnabled() ? 0 : game_.hasSoundFx() ? game_.soundFx() : 1; }
+    Subscription OnChange(std::function<void()> listener) override { return listeners_.Add(std::move(listener)); }
+    void Tick() override {
+        if (std::exchange(told_, Now()) != told_) listeners_.Notify();
+    }
+
+private:
+    IVzAudioSettings& settings_ = Need();
+    GameContext& game_ = Need();
+    Observers<> listeners_;
+    float told_ = -1;
+};
+REGISTER_SERVICE(WorldLoudness)
 
 class SoundFxHelper final : public Implements<ISoundFxHelper> {
 public:
+    SoundFxHelper(IVzAudioSettings& settings, IWorldLoudness& loudness)
+        : settings_(settings), loudness_(loudness), changes_(loudness.OnChange([this] { Tune(); })) {}
     bool IsPlaying() const override { return source_ && source_->IsPlaying(); }
     void SetAudioSource(AudioSource* source) override;
     void Play(const AudioClip& clip, float volume) override;
@@ -20,11 +35,15 @@ public:
 
 private:
     bool CanPlay(const AudioClip& clip) const { return settings_.SoundFxEnabled() && source_ && clip; }
+    void Tune() {
+        if (source_) source_->volume = volume_ * loudness_.Now();
+    }
 
-    IVzAudioSettings& settings_ = Need();
-    GameContext& game_ = Need();
+    IVzAudioSettings& settings_;
+    IWorldLoudness& loudness_;
     Ref<AudioSource> source_;
     float volume_ = 1; // of the source, before the player's slider
+    Subscription changes_;
 };
 REGISTER_SERVICE(SoundFxHelper)
 
@@ -36,14 +55,14 @@ void SoundFxHelper::SetAudioSource(AudioSource* source) {
 void SoundFxHelper::Play(const AudioClip& clip, float volume) {
     if (!CanPlay(clip)) return;
     if (volume >= 0) volume_ = volume;
-    source_->volume = volume_ * Loudness(game_);
+    Tune();
     source_->clip = clip;
     source_->Play();
 }
 
 void SoundFxHelper::PlayOneShot(const AudioClip& clip, float volume) {
     if (!CanPlay(clip)) return;
-    source_->volume = volume_ * Loudness(game_);
+    Tune();
     source_->PlayOneShot(clip, volume);
 }
 
@@ -53,6 +72,8 @@ void SoundFxHelper::Stop() {
 
 class FxHelper final : public Implements<IFxHelper> {
 public:
+    explicit FxHelper(IWorldLoudness& loudness)
+        : loudness_(loudness), changes_(loudness.OnChange([this] { Tune(); })) {}
     bool IsInitialized() const override { return isInitialized_; }
     void Init(std::vector<Ref<ParticleSystem>> particles, std::vector<Ref<SceneObject>> objects,
               std::vector<Ref<AudioSource>> audioSources) override;
@@ -64,8 +85,13 @@ private:
         float volume;
     };
 
-    IVzAudioSettings& settings_ = Need();
-    GameContext& game_ = Need();
+    void Tune() {
+        for (auto& [source, volume] : sounds_)
+            if (source) source->volume = volume * loudness_.Now();
+    }
+
+    IWorldLoudness& loudness_;
+    Subscription changes_;
     std::vector<Ref<ParticleSystem>> particles_;
     std::vector<Ref<SceneObject>> objects_;
     std::vector<Sound> sounds_;
@@ -88,11 +114,10 @@ void FxHelper::SetInProcess(bool isOn) {
         if (smoke && isOn) smoke->Play();
         else if (smoke) smoke->Stop();
     }
-    for (auto& [source, volume] : sounds_) {
-        if (!source) continue;
-        source->volume = volume * Loudness(game_);
-        if (isOn && settings_.SoundFxEnabled()) source->Play();
-        else source->Stop();
+    Tune();
+    for (auto& sound : sounds_) {
+        if (sound.source && isOn) sound.source->Play();
+        else if (sound.source) sound.source->Stop();
     }
 }
 

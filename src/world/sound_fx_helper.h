@@ -4,6 +4,16 @@
 #include "engine/audio/audio_source.h"
 #include "engine/container/service.h"
 #include "engine/render/particle_system.h"
+#include "engine/streams/subscription.h"
+
+/// How loud the player wants what sounds in the world, from 0 to 1; 0 while effects are switched off.
+class IWorldLoudness {
+public:
+    virtual ~IWorldLoudness() = default;
+    virtual float Now() const = 0;
+    /// Also for what plays already.
+    virtual Subscription OnChange(std::function<void()> listener) = 0;
+};
 
 /// Silent while effects are switched off. Each view has its own.
 class ISoundFxHelper {

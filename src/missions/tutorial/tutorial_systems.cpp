@@ -2,6 +2,7 @@
 // game.
 
 #include "engine/ecs/reactive_system.h"
+#include "engine/time/timers.h"
 #include "missions/mission_graph.h"
 #include "model/action.h"
 #include "model/game.h"
@@ -10,6 +11,7 @@
 #include "model/screen/progress_windows.h"
 #include "model/signal.h"
 #include "model/tutorial.h"
+#include "places/location_service.h"
 #include "player/player_settings.h"
 #include "train/locomotive_service.h"
 #include "world/tutorial_info.h"
@@ -69,14 +71,15 @@ private:
 };
 REGISTER_GAME_SYSTEM(InitTutorialSystem)
 
-class CompleteTutorialSystem final : public ATutorialSystem {
+class CompleteTutorialSystem final : public ATutorialSystem, public ITearDownSystem {
 public:
     CompleteTutorialSystem() : ATutorialSystem(M::CompleteTutorial()) {}
+    void TearDown() override { arriving_.End(); }
 
 protected:
     void Execute(std::span<TutorialEntity* const>) override {
         for (ITutorialRelatedObject* object : related_) object->HandleCompleteTutorial();
-        if (!service_.IsTutorialCompleted()) signal_.CreateEntity().isSignalDisplayOffers(true); // else it was long ago
+        if (!service_.IsTutorialCompleted()) OfferOnArrival(); // else it was long ago
         service_.Complete();
         transition_.Reset();
         if (tooltip_) tooltip_->HideDescription();
@@ -85,8 +88,22 @@ protected:
     }
 
 private:
+    /// A trip closes all windows; and who has just arrived wants to look around first.
+    void OfferOnArrival() {
+        arriving_ = timers_.Every(1, [this, seconds = 0]() mutable {
+            seconds = location_.IsLocationLoaded() && !game_.isWindowOpened() ? seconds + 1 : 0;
+            if (seconds < 5) return;
+            signal_.CreateEntity().isSignalDisplayOffers(true);
+            arriving_.End();
+        });
+    }
+
     std::vector<ITutorialRelatedObject*> related_ = Need();
     ITutorialService& service_ = Need();
+    ILocationService& location_ = Need();
+    GameContext& game_ = Need();
+    Timers& timers_ = Need();
+    Subscription arriving_;
     SignalContext& signal_ = Need();
     ILocomotiveTransitionService& transition_ = Need();
     ActionContext& action_ = Need();

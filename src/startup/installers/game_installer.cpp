@@ -43,6 +43,7 @@ public:
         BindServices(container, {"PlayerCameraHolder", "AdGameResolver"});
         BindService(container, "VzAudioManager").AsSingle().NonLazy();
         BindService(container, "QueueHelper").AsTransient();
+        BindService(container, "WorldLoudness").AsSingle();
         BindService(container, "FxHelper").AsTransient();
         BindAi(container);
         BindFactories(container);
