@@ -2,6 +2,8 @@
 #include "engine/display/display.h"
 #include "engine/display/sample_picture.h"
 #include "engine/math/random.h"
+#include "engine/physics/collider.h"
+#include "engine/render/particle_system.h"
 #include "engine/render/world_picture.h"
 #include "engine/scene/camera.h"
 #include "environment/environment_settings.h"
@@ -123,6 +125,21 @@ TEST_F(Day, HasItsColours) {
     FogService(game.engine.scenes).SetFog(mist);
     Look fog = At("fog", 48 + 8);
     EXPECT_LT(fog.contrast, noon.contrast * 0.8f);
+}
+
+TEST_F(Day, RainStaysOutOfHouses) {
+    SceneObject& roof = game.engine.scenes.Create("Roof");
+    roof.GetTransform().Position({-1, 3, 0});
+    roof.Add<BoxCollider>().Size({6, 0.2f, 6});
+    game.container->Resolve<IRainService>().SetRainState(true);
+    game.Frames(150, 1 / 30.f);
+    int inside = 0, outside = 0;
+    for (ParticleSystem* rain : game.engine.scenes.FindAll<ParticleSystem>())
+        for (const Particle& drop : rain->Particles())
+            if (drop.position.y < 2.5f)
+                (std::max(std::abs(drop.position.x + 1), std::abs(drop.position.z)) < 3 ? inside : outside)++;
+    EXPECT_EQ(inside, 0);
+    EXPECT_GT(outside, 20);
 }
 
 } // namespace

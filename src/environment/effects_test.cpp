@@ -75,6 +75,25 @@ TEST_F(Effects, GrassGrowsWhereThePlayerIsAndComesBackAsItWas) {
     EXPECT_TRUE(at({25, 0, 0}).empty()) << "there it is bare";
 }
 
+TEST_F(Effects, WhoArrivesFindsAMeadowAndNoGrassInHouses) {
+    SceneObject& meadow = Make(R"({
+        "GrassEngine": { "ground": ["Ground"], "grassSetting": { "layers": [{ "particleSystem": "Grass", "settings": { "density": 3 } }] } },
+        "/Ground": { "BoxCollider": { "center": [0, -0.5, 0], "size": [80, 1, 80] } },
+        "/Roof": { "BoxCollider": { "center": [0, 3, 0], "size": [6, 0.2, 6] } },
+        "/Grass": { "ParticleSystem": { "playOnAwake": false, "maxParticles": 10000 } } })");
+    auto& grass = *meadow.Get<GrassEngine>();
+    grass.Initialize();
+    grass.SetTarget(*player);
+    player->Position({0, 0, 0});
+    Frames(1);
+    auto tufts = meadow.GetInChildren<ParticleSystem>()->Particles();
+    EXPECT_GT(tufts.size(), 1000u);
+    for (auto& tuft : tufts)
+        EXPECT_GT(std::max(std::abs(tuft.position.x), std::abs(tuft.position.z)), 3) << "it grows in the house";
+    Frames(60);
+    EXPECT_EQ(meadow.GetInChildren<ParticleSystem>()->Particles().size(), tufts.size());
+}
+
 TEST_F(Effects, OnlyNearTreesSwayAndOnlyNearThingsAreDrawn) {
     SceneObject& wood = Make(R"({
         "TreesAnimationBehaviour": {}, "RenderDisableBehaviour": {},

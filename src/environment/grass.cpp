@@ -1,5 +1,6 @@
 #include "environment/grass.h"
 
+#include "engine/engine.h"
 #include "environment/job_random.h"
 
 REGISTER_COMPONENT(GrassEngine)
@@ -68,12 +69,17 @@ void GrassEngine::Frame() {
     if (!target_ || !tree_) return;
     Vector3 position = target_->Position();
     position.y = 0;
-    if (!previousPosition_ || (position - *previousPosition_).SqrMagnitude() > updateDistance_ * updateDistance_) {
+    float way = previousPosition_ ? (position - *previousPosition_).Magnitude() : visibleRectSize_;
+    if (way > updateDistance_) {
         previousPosition_ = position;
         UpdateVisible();
     }
-    if (waiting_.empty()) return;
-    int chunk = waiting_.back(); // one in each frame
+    if (!waiting_.empty()) GrowNext();                                  // one in each frame
+    while (!waiting_.empty() && way > visibleRectSize_ / 4) GrowNext(); // but who arrives sees a meadow
+}
+
+void GrassEngine::GrowNext() {
+    int chunk = waiting_.back();
     waiting_.pop_back();
     for (int triangle : chunks_[chunk]) Grow(triangle, visible_.at(chunk));
 }
@@ -111,6 +117,12 @@ std::vector<float> GrassEngine::AmountsAt(const Vector3& point) const {
 
 void GrassEngine::Grow(int index, const Rect& chunk) {
     const Triangle& triangle = triangles_[index];
+    static const uint32_t Solid = Layers::Mask({"Default", "Floor", "Interactable"});
+    Physics& physics = GetEngine().physics;
+    Vector3 middle = (triangle.a + triangle.b + triangle.c) / 3;
+    std::array<Collider*, 1> above;
+    bool isOpen =
+        !physics.OverlapBox(middle + Vector3::Up() * 2.3f, {1.2f, 2.2f, 1.2f}, above, {}, Solid, Triggers::Ignore);
     JobRandom random(index);
     std::vector<int> grown(grassSetting_.layers.size());
     for (int attempt = 0; attempt < grassDensity_; attempt++) {
@@ -136,6 +148,10 @@ void GrassEngine::Grow(int index, const Rect& chunk) {
         tuft.color = {shade, shade, shade};
         tuft.position = place + Vector3::Up() * (tuft.size / 2);
         tuft.lifetime = 100000;
-        if (chunk.Contains({place.x, place.z})) system->Emit(tuft); // the rest comes with its neighbours
+        if (!chunk.Contains({place.x, place.z})) continue; // it comes with its neighbours
+        RaycastHit roof;
+        if (isOpen || (!physics.Raycast(place, Vector3::Up(), roof, 5, Solid, Triggers::Ignore) &&
+                       !physics.OverlapSphere(place + Vector3::Up() * 0.2f, 0.1f, above, Solid, Triggers::Ignore)))
+            system->Emit(tuft);
     }
 }

@@ -43,7 +43,8 @@ private:
     std::vector<float> AmountsAt(const Vector3& point) const;
     void ReadGround();
     void UpdateVisible();
-    /// What of a triangle's grass stands in the chunk.
+    void GrowNext();
+    /// What of a triangle's grass stands in the chunk. Nothing grows below a roof or through what stands there.
     void Grow(int triangle, const Rect& chunk);
 
     std::vector<Ref<Collider>> ground_;

@@ -29,6 +29,8 @@ void StandingSun::OnEnabled() {
 
 void CloudsView::OnLink(GameEntity& entity) {
     ObjectView::OnLink(entity);
+    falling_.Clear();
+    for (auto& rain : rain_) falling_ += rain->OnUpdate([this](std::vector<Particle>& drops) { Land(drops); });
     auto& sky = GetEngine().render.sky;
     sky.clouds = fairWeather_;
     sky.overcast = 0;
@@ -38,6 +40,21 @@ void CloudsView::OnLink(GameEntity& entity) {
 void CloudsView::OnRotation(GameEntity& entity, Quaternion value) {
     ObjectView::OnRotation(entity, value);
     GetEngine().render.sky.cloudTurn = GetTransform().EulerAngles().y;
+}
+
+void CloudsView::Land(std::vector<Particle>& drops) {
+    static const uint32_t Solid = Layers::Mask({"Default", "Floor", "Interactable", "Ground"});
+    constexpr float Near = 8;
+    Vector3 middle = GetTransform().Position();
+    for (Particle& drop : drops) {
+        if (drop.age > GetEngine().clock.DeltaTime()) continue; // only in its first frame
+        Vector3 aside{drop.position.x - middle.x, 0, drop.position.z - middle.z};
+        RaycastHit hit;
+        if (aside.SqrMagnitude() > Near * Near ||
+            !GetEngine().physics.Raycast(drop.position, -Vector3::Up(), hit, 20, Solid, Triggers::Ignore))
+            continue;
+        drop.lifetime = std::min(drop.lifetime, drop.age + hit.distance / drop.velocity.Magnitude());
+    }
 }
 
 void CloudsView::OnClouds(GameEntity&, bool rainEnabled) {

@@ -43,7 +43,11 @@ protected:
     void OnLink(GameEntity& entity) override;
 
 private:
+    /// Drops end on what they fall on; far ones need no end.
+    void Land(std::vector<Particle>& drops);
+
     std::vector<Ref<ParticleSystem>> rain_;
+    Subscriptions falling_;
     float fairWeather_ = 0.4f; // how much of the sky they cover then
     float gatherTime_ = 10;    // seconds
     Tween gathering_;

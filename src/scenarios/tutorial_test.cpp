@@ -57,7 +57,7 @@ protected:
     void LearnToMove() {
         LoadAfterLocationBinding();
         Continue("tutorial_awake");
-        IsTold("Stroke across the screen to look around");
+        IsTold("Swipe across the screen to look around");
         for (int i = 0; i < 8; i++) FakeTouchRight(60);
         IsTold("Push the stick to walk");
         FakeMoveForward();

@@ -62,6 +62,7 @@ struct Picture {
         std::string image = "soft";
         bool shining = false; // adds its light to what is behind
         bool lit = false;     // as bright as the ground around it
+        bool upright = false; // stands in the world, from wherever it is seen
     };
 
     View view;

@@ -370,7 +370,8 @@ void Renderer::State::PrepareParticles(const Picture& picture) {
         Vector3 middle = view.position + (one.position - view.position) * nearer;
         float half = one.size / 2 * nearer, sine = std::sin(one.turn * Deg2Rad) * half,
               cosine = std::cos(one.turn * Deg2Rad) * half;
-        Vector3 x = right * cosine + up * sine, y = up * cosine - right * sine;
+        Vector3 top = one.upright ? Vector3::Up() : up;
+        Vector3 x = right * cosine + top * sine, y = top * cosine - right * sine;
         auto first = static_cast<uint32_t>(particleCorners.size());
         particleCorners.push_back({middle - x - y, {image.x, image.y}, color});
         particleCorners.push_back({middle - x + y, {image.x, image.y + image.height}, color});

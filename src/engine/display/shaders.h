@@ -57,7 +57,7 @@ void main() {
     own *= own;
     float glow = max(color.a, light.x);
     vec3 around = n.y > 0.0 ? mix(equatorLight, skyLight, n.y) : mix(equatorLight, groundLight, -n.y);
-    always = vec4(own * mix(around, vec3(1.0), glow) + light.y * vec3(0.13, 0.11, 0.07), tint.a);
+    always = vec4(own * mix(around, vec3(1.0), glow) + light.y * (own * 0.26 + vec3(0.016, 0.013, 0.008)), tint.a);
     // A face that the light only grazes gets none: its shadows would flicker.
     lit = own * sun * max(dot(n, toLight) - 0.06, 0.0) * 1.06 * (1.0 - glow);
 }

@@ -29,7 +29,7 @@ public:
     Vector2 scaleOverLife{1, 1}, alphaOverLife{1, 0};
     std::optional<std::string> paint;
     std::string image = "soft";
-    bool upright = false; // else each is turned by chance
+    bool upright = false; // stands in the world, like grass and rain; else each is turned by chance
     bool shining = false; // adds its light to what is behind
     bool lit = false;     // as bright as the ground around
 

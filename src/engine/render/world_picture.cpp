@@ -112,7 +112,7 @@ Picture TakePicture(Engine& engine, const Palette& palette, const Daylight& dayl
                            color.a * particle.color.a * Lerp(system->alphaOverLife.x, system->alphaOverLife.y, life)};
                 picture.particles.push_back(
                     {particle.position, particle.size * Lerp(system->scaleOverLife.x, system->scaleOverLife.y, life),
-                     particle.turn, tint, system->image, system->shining, system->lit});
+                     particle.turn, tint, system->image, system->shining, system->lit, system->upright});
             }
         }
     }

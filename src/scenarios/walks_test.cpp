@@ -1,0 +1,111 @@
+// Nobody gets stuck in the shipped places, and nobody falls out of them.
+
+#include "engine/physics/character_controller.h"
+#include "model/game.h"
+#include "scenarios/harness/play_test.h"
+#include "train/locomotive_service.h"
+
+namespace {
+
+/// Walks the player wherever he can get by walking, jumping and dropping, in steps of a metre.
+class WalkScenario : public PlayTest, public testing::WithParamInterface<std::string> {
+protected:
+    /// A column of the ground, and how high above it.
+    using Spot = std::array<int, 3>;
+    static std::string ToText(const Vector3& p) { return Format("{0}, {1}, {2}", p.x, p.y, p.z); }
+    static Spot SpotAt(const Vector3& p) { return {RoundToInt(p.x), RoundToInt(p.y / 0.9f), RoundToInt(p.z)}; }
+
+    void Explore() {
+        auto& body = *GameWorld().playerEntity()->transform()->GetObject().GetInChildren<CharacterController>();
+        start_ = Settle(body);
+        std::vector<Vector3> open{start_};
+        places_[SpotAt(start_)] = start_;
+        while (!open.empty()) {
+            Vector3 from = open.back();
+            open.pop_back();
+            for (Vector3 way : {Vector3{1, 0, 0}, Vector3{-1, 0, 0}, Vector3{0, 0, 1}, Vector3{0, 0, -1}})
+                for (float jump : {0.f, 0.5f}) {
+                    body.GetTransform().Position(from);
+                    if (jump > 0) body.Move(Vector3::Up() * jump);
+                    for (int i = 0; i < 4; i++) body.Move(way / 4 - Vector3::Up() * (jump > 0 ? 0 : 0.1f));
+                    Vector3 to = Settle(body);
+                    Spot spot = SpotAt(to), before = SpotAt(from);
+                    if (spot == before) continue;
+                    waysBack_[spot].push_back(before);
+                    if (places_.emplace(spot, to).second) open.push_back(to);
+                }
+        }
+    }
+    /// From where he never gets back to where he came from.
+    std::vector<Vector3> Traps() {
+        std::set<Spot> fine{SpotAt(start_)};
+        std::vector<Spot> open{SpotAt(start_)};
+        while (!open.empty()) {
+            Spot to = open.back();
+            open.pop_back();
+            for (const Spot& from : waysBack_[to])
+                if (fine.insert(from).second) open.push_back(from);
+        }
+        std::vector<Vector3> traps;
+        for (auto& [spot, place] : places_)
+            if (!fine.contains(spot)) traps.push_back(place);
+        return traps;
+    }
+
+    /// By where he got to on foot, and by what the train says of who stands there.
+    void CheckTrain() {
+        auto& service = SceneServices().Resolve<ILocomotiveService>();
+        for (auto& [what, place, isAboard] :
+             std::initializer_list<std::tuple<const char*, Vector3, bool>>{{"cab", {0, 1.23f, -4}, true},
+                                                                           {"gangway", {0, 1.23f, -6.2f}, true},
+                                                                           {"deck", {0, 1.35f, -18}, true},
+                                                                           {"below the coupling", {0, 0, -6.2f}, false},
+                                                                           {"beside the cab", {-2, 0, -3}, false}}) {
+            Vector3 there = service.LocomotiveEntity()->transform()->TransformPoint(place);
+            auto isNear = [&](auto& reached) { return Distance(reached.second, there) < 0.8f; };
+            EXPECT_TRUE(!isAboard || std::ranges::any_of(places_, isNear)) << what;
+            GameWorld().playerEntity()->ReplacePosition(there);
+            EXPECT_EQ(service.IsPlayerStayOverLocomotive(), isAboard) << what;
+        }
+    }
+
+    std::map<Spot, Vector3> places_;
+
+private:
+    static Vector3 Settle(CharacterController& body) {
+        for (int i = 0; i < 60; i++) {
+            body.Move(Vector3::Up() * -0.25f);
+            if (body.IsGrounded()) break;
+        }
+        return body.GetTransform().Position();
+    }
+
+    Vector3 start_;
+    std::map<Spot, std::vector<Spot>> waysBack_;
+};
+INSTANTIATE_TEST_SUITE_P(Places, WalkScenario,
+                         testing::Values("FishermanVillage", "Station", "SheriffShelter", "StartingZone",
+                                         "WaveModeLocation"),
+                         [](auto& scene) { return scene.param; });
+
+TEST_P(WalkScenario, LeadBackFromEverywhere) {
+    if (GetParam() == "WaveModeLocation") LoadWaveMode(GetParam());
+    else Load(GetParam());
+    DestroyZombies();
+    for (GameEntity* door : GameWorld().GetGroup(GameMatcher::Door()).GetEntities()) {
+        door->isLocked(false);
+        door->isOpened(true);
+    }
+    Pause(2);
+    Explore();
+    EXPECT_GT(places_.size(), 5000u);
+    for (auto& [spot, place] : places_) {
+        EXPECT_LT(std::abs(place.x), 50) << ToText(place);
+        EXPECT_LT(std::abs(place.z), 50) << ToText(place);
+        EXPECT_GT(place.y, -5) << ToText(place);
+    }
+    CheckTrain();
+    for (const Vector3& trap : Traps()) ADD_FAILURE() << "stuck at " << ToText(trap);
+}
+
+} // namespace
