@@ -86,7 +86,7 @@ TEST_F(DisplayTest, ASmallerWorldLooksTheSame) {
     Draw();
     Renderer small(*art, false); // in the same context
     for (float scale : {1.f, 0.5f, 0.5f, 0.5f}) {
-        small.Draw(picture, nullptr, 200, 100, scale);
+        small.Draw(picture, nullptr, {}, 200, 100, scale);
         pixels = small.Read();
         EXPECT_GT(At(100, 50).r, 0.2f);
         EXPECT_EQ(At(10, 50), Black);
