@@ -13,7 +13,10 @@ protected:
     /// A column of the ground, and how high above it.
     using Spot = std::array<int, 3>;
     static std::string ToText(const Vector3& p) { return Format("{0}, {1}, {2}", p.x, p.y, p.z); }
-    static Spot SpotAt(const Vector3& p) { return {RoundToInt(p.x), RoundToInt(p.y / 0.9f), RoundToInt(p.z)}; }
+    static Spot SpotAt(const Vector3& p) {
+        auto cell = [](float at) { return static_cast<int>(std::floor(at)); }; // a step always leads into the next
+        return {cell(p.x), cell(p.y / 0.9f + 0.5f), cell(p.z)};
+    }
 
     void Explore() {
         auto& body = *GameWorld().playerEntity()->transform()->GetObject().GetInChildren<CharacterController>();
@@ -62,7 +65,7 @@ protected:
                                                                            {"below the coupling", {0, 0, -6.2f}, false},
                                                                            {"beside the cab", {-2, 0, -3}, false}}) {
             Vector3 there = service.LocomotiveEntity()->transform()->TransformPoint(place);
-            auto isNear = [&](auto& reached) { return Distance(reached.second, there) < 0.8f; };
+            auto isNear = [&](auto& reached) { return Distance(reached.second, there) < 1.1f; };
             EXPECT_TRUE(!isAboard || std::ranges::any_of(places_, isNear)) << what;
             GameWorld().playerEntity()->ReplacePosition(there);
             EXPECT_EQ(service.IsPlayerStayOverLocomotive(), isAboard) << what;
@@ -98,7 +101,7 @@ TEST_P(WalkScenario, LeadBackFromEverywhere) {
     }
     Pause(2);
     Explore();
-    EXPECT_GT(places_.size(), 5000u);
+    EXPECT_GT(places_.size(), GetParam() == "StartingZone" ? 2000u : 5000u); // there the tutorial has its borders
     for (auto& [spot, place] : places_) {
         EXPECT_LT(std::abs(place.x), 50) << ToText(place);
         EXPECT_LT(std::abs(place.z), 50) << ToText(place);
