@@ -30,7 +30,12 @@ protected:
                 GameEntity& enemy = GameExtensions::CreateAi(GameWorld(), EEnemyType::T1_Zombie_simple, ground.point);
                 Pause(0.2f);
                 if (!Wave().isPlaying()) Hunt(enemy);
-                WaitUntil([&] { return HasStruck(); }, 40, Format("with the player {0} a blow from {1}°", name, turn));
+                WaitUntil(
+                    [&] {
+                        if (!Wave().isPlaying()) enemy.ReplaceAiKeepTargetTimer(5); // it does not lose heart on the way
+                        return HasStruck();
+                    },
+                    40, Format("with the player {0} a blow from {1}°", name, turn));
                 DestroyZombies();
             }
     }

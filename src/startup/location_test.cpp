@@ -11,6 +11,7 @@
 #include "model/all_contexts.h"
 #include "model/components/standard.h"
 #include "model/records/object_type.h"
+#include "model/systems/action_commands.h"
 #include "model/tables/tables.h"
 #include "places/location_service.h"
 #include "places/location_settings.h"
@@ -104,6 +105,7 @@ TEST_F(LocationTest, WhoPullsTheThrottleRidesAlong) {
     Transform& locomotive = *train.transform();
     Vector3 start = locomotive.Position(), place{0, 1.25f, -3.3f}; // behind the levers
     container->Resolve<IPlayerRespawnPointService>().SetPlayerPosition(locomotive.TransformPoint(place));
+    ActionExtensions::CreatePlayerLook(container->Resolve<ActionContext>(), Quaternion::Euler(25, 0, 0)); // at them
     Play(30);
     container->Resolve<InputContext>().CreateEntity().isInteract(true);
     Play(150);

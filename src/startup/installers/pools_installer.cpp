@@ -6,6 +6,7 @@
 #include "engine/data/text.h"
 #include "engine/math/random.h"
 #include "engine/scene/scenes.h"
+#include "vitals/buff_view.h"
 #include "world/pools.h"
 #include "world/presentation.h"
 
@@ -57,6 +58,8 @@ public:
             container, prefabs_->Get("ConstructionDestroyEffectView").name, 16)
             .AsCached()
             .NonLazy(); // made while the game loads, as the bodies are
+
+        Bind<IBurnBuffViewPool, BurnBuffViewPool>(container, prefabs_->Get("BurnBuffView").name).AsCached();
 
         BindServices(container, {"ModelViewService"});
         for (const ModelViews& model : models_->ModelViews()) {
