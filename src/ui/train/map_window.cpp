@@ -8,6 +8,7 @@
 #include "model/components/standard.h"
 #include "model/game.h"
 #include "model/systems/match_mode_service.h"
+#include "places/location_settings.h"
 #include "train/travel_service.h"
 #include "train/world_map_view.h"
 #include "world/camera_holders.h"
@@ -70,7 +71,7 @@ void MapViewController::MakeMarkers(const IWorldMapView& map) {
     for (size_t i = 0; i < markers.size(); i++) {
         MapMarkerView& view = views[i];
         view.LocationType = markers[i]->locationType;
-        view.icon->Sprite(markers[i]->uiIcon);
+        view.icon->Sprite(icons_.GetSprite(markers[i]->locationType));
         subscriptions_ += PointerEvents::Of(*view.icon).click.Add([this, &view](PointerEvent&) {
             markerPressed_.Notify(view.LocationType);
             Choose(view.LocationType);

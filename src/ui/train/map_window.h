@@ -13,6 +13,7 @@
 
 class GameContext;
 class IFogService;
+class ILocationIconsBase;
 class ILocationViewHolder;
 class ITravelService;
 class IWaterDepthTextureGrabService;
@@ -67,6 +68,7 @@ private:
     IWorldMapHolder& holder_ = Need();
     ITravelService& service_ = Need();
     ILocationViewHolder& location_ = Need();
+    ILocationIconsBase& icons_ = Need();
     IFogService& fog_ = Need();
     IWaterDepthTextureGrabService& water_ = Need();
     Observers<ELocationType> markerPressed_;
