@@ -1,9 +1,11 @@
+#include "engine/container/substitutes.h"
 #include "engine/display/display.h"
 #include "engine/files/folder_lock.h"
 #include "engine/input/window_input.h"
 #include "engine/log/log.h"
 #include "engine/render/world_picture.h"
 #include "model/tables/tables.h"
+#include "startup/build_settings.h"
 #include "startup/options.h"
 #include "startup/program.h"
 
@@ -27,13 +29,15 @@ int Play(const Options& options) {
     if (folder.empty()) folder = Files::UsualDataFolder();
     if (!options.scene.empty()) folder /= "trials"; // the player's own game stays as it is
     FolderLock lock(Files(folder).DataFolder());
+    if (options.develop) ResourceSubstitute::ReplaceSubstitute<IBuildSetting>(BuildSettingFor(EBuildType::Debug));
     Program program(folder);
     Engine& engine = program.engine;
     if (!options.headless) {
         engine.device = Device(DeviceInfo::OfThisMachine(program.platform.files), true);
         engine.audio.Open();
     }
-    if (auto faults = Tables::Check(engine.resources); !faults.empty()) throw DataError(Join(faults, "\n"));
+    if (options.develop) // players get what the tests have read
+        if (auto faults = Tables::Check(engine.resources); !faults.empty()) throw DataError(Join(faults, "\n"));
     engine.gizmos.shown = options.gizmos;
     engine.device.Screen({.width = options.width, .height = options.height});
     bool failed = false;

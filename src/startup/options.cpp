@@ -17,7 +17,8 @@ Options Options::Parse(std::span<const char* const> arguments) {
             return static_cast<int>(*parsed);
         };
         if (name == "--headless") options.headless = true;
-        else if (name == "--gizmos") options.gizmos = true;
+        else if (name == "--develop") options.develop = true;
+        else if (name == "--gizmos") options.develop = options.gizmos = true;
         else if (name == "--help" || name == "-h") options.help = true;
         else if (name == "--frames") options.frames = number(value());
         else if (name == "--data-dir") options.dataDir = value();
@@ -43,5 +44,6 @@ std::string_view Options::Help() {
            "  --size 1280x720     of the window or picture\n"
            "  --scene NAME        start with a match in this location, or with the scene \"Demo\"\n"
            "  --data-dir DIR      where saves and settings lie\n"
-           "  --gizmos            show how far noises reach and enemies notice things\n";
+           "  --develop           F1 opens a panel for developers: things, coins, vitals, speed\n"
+           "  --gizmos            the same, and show how far noises reach and enemies notice things\n";
 }
