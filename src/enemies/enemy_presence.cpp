@@ -73,14 +73,6 @@ REGISTER_SERVICE(PushOutService)
 
 // --- the ground ---
 
-/// Locations bring their mesh with them: there is nothing left to bake for those who appear.
-class SpawnNavMeshAreaBakeSystem final : public AReactiveSystemWithPool<GameEntity> {
-protected:
-    Trigger GetTrigger() const override { return GameMatcher::Ai().Added(); }
-    void Execute(std::span<GameEntity* const>) override {}
-};
-REGISTER_GAME_SYSTEM(SpawnNavMeshAreaBakeSystem)
-
 /// The surface of a baker. It is baked again when somebody has built near it.
 class NavMeshAreaView final : public ObjectView, public IBakeNavMeshListener, public INavMeshAreaMaskListener {
 public:

@@ -15,18 +15,22 @@
 /// The store and its kin are stand-ins. Ends before the engine: its threads post to the engine's main thread.
 class Platform {
 public:
-    Platform(Engine& engine, const std::filesystem::path& dataFolder)
-        : files(dataFolder), preferences(files, engine.loop), http(engine.mainThread), store(engine.timers),
-          ads(engine.timers), analytics(engine.timers), review(engine.timers),
+    Platform(Engine& engine, std::shared_ptr<IFiles> disk)
+        : disk_(std::move(disk)), files(*disk_), preferences(files, engine.loop), http(engine.mainThread),
+          store(engine.timers), analytics(engine.timers), review(engine.timers),
           notifications(engine.loop, engine.clock) {}
 
-    Files files;
+private:
+    std::shared_ptr<IFiles> disk_;
+
+public:
+    IFiles& files;
     Preferences preferences;
     Http http;
     Sockets sockets;
     Background background;
     StoreEmulator store;
-    AdsEmulator ads;
+    NoAdsSdk ads;
     AnalyticsEmulator analytics;
     ReviewEmulator review;
     NotificationsEmulator notifications;

@@ -196,14 +196,6 @@ HouseContainerPlacesCalculator::Calculate(const std::vector<Ref<FurnitureDropCon
     return places;
 }
 
-ContainerIdService::ContainerIdService() {
-    for (auto& row : locked_.DropContainers())
-        ids_[static_cast<size_t>(EDropContainerType::Locked)].push_back(row.containerId);
-    for (auto& row : complex_.DropContainers())
-        ids_[static_cast<size_t>(EDropContainerType::Complex)].push_back(row.containerId);
-}
-
-REGISTER_SERVICE(ContainerIdService)
 REGISTER_SERVICE(DropContainerFactory)
 REGISTER_SERVICE(DropContainerService)
 REGISTER_SERVICE(HouseContainerPlacesCalculator)

@@ -131,23 +131,3 @@ private:
     IHouseSettingsBase& houses_ = Need();
     IRandomProvider& random_ = Need();
 };
-
-class IContainerIdService {
-public:
-    virtual ~IContainerIdService() = default;
-    /// Of locked and complex containers; none of simple ones.
-    virtual const std::vector<EContainerID>& GetAvailableIds(EDropContainerType containerType) const = 0;
-};
-
-class ContainerIdService final : public Implements<IContainerIdService> {
-public:
-    ContainerIdService();
-    const std::vector<EContainerID>& GetAvailableIds(EDropContainerType containerType) const override {
-        return ids_[static_cast<size_t>(containerType)];
-    }
-
-private:
-    IComplexDropContainersBase& complex_ = Need();
-    ILockedDropContainersBase& locked_ = Need();
-    std::array<std::vector<EContainerID>, 3> ids_;
-};

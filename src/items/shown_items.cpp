@@ -107,16 +107,10 @@ REGISTER_GAME_SYSTEM(SignalFailAddItemInContainerSystem)
 
 class SignalCompleteContainerExpandSystem final : public ACommandSystem<M::SignalCompleteContainerExpand> {
 protected:
-    void CarryOut(SignalEntity& signal) override {
-        const SignalContainerExpand& expanded = signal.signalCompleteContainerExpand();
-        for (auto* panel : panels_)
-            if (panel->ContainerUid() == expanded.ContainerUid) panel->InitExpandButtons();
-        bus_.Fire(expanded);
-    }
+    void CarryOut(SignalEntity& signal) override { bus_.Fire(signal.signalCompleteContainerExpand()); }
 
 private:
     SignalBus& bus_ = Need();
-    std::vector<IExpandContainerHandler*> panels_ = Need();
 };
 REGISTER_GAME_SYSTEM(SignalCompleteContainerExpandSystem)
 

@@ -42,8 +42,6 @@ public:
     /// In every frame until it is completed.
     virtual void Execute(MissionTriggerEntity& /*trigger*/) {}
     virtual void Complete(MissionTriggerEntity& /*trigger*/) {}
-    /// The trigger has to be completed once more.
-    virtual void Reset(MissionTriggerEntity& /*trigger*/) {}
 };
 
 class IMissionTriggerProvidersLibrary {

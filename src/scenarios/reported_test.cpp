@@ -3,6 +3,7 @@
 #include "model/mission_action.h"
 #include "model/records/mission_types.h"
 #include "scenarios/harness/play_test.h"
+#include "startup/build_settings.h"
 #include "ui/hud/message_panels.h"
 #include "ui/hud/vital_panels.h"
 
@@ -46,6 +47,7 @@ TEST_F(ReportedScenario, WhereThePlayerComesTo) {
 }
 
 TEST_F(ReportedScenario, WhatQuestsWaitFor) {
+    ResourceSubstitute::ReplaceSubstitute(BuildSettingFor(EBuildType::Debug));
     Load("TestLocation");
     Contexts::sharedInstance().missionAction().CreateEntity().AddCreateMission(EMissionId::FirstSteps);
     Game().engine.input.Key(EKey::F1, true);

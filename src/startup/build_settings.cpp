@@ -1,7 +1,9 @@
 // What this build is made for.
 #include "startup/build_settings.h"
 
+#include "engine/data/resources.h"
 #include "model/tables/patches.h"
+#include "model/tables/tables.h"
 
 namespace {
 
@@ -50,6 +52,14 @@ public:
 };
 
 } // namespace
+
+std::shared_ptr<IBuildSetting> BuildSettingFor(EBuildType build) {
+    Json::Members settings = Resources().Load("tables/BuildSetting")->Entries();
+    for (auto& [name, value] : settings)
+        if (name == "buildType") value = Json(std::string(NameOf(build)));
+    settings.emplace_back("table", Json("BuildSetting"));
+    return Tables::FromJson<IBuildSetting>(Json::Object(std::move(settings)));
+}
 
 REGISTER_TABLE(IBuildSetting, BuildSetting)
 REGISTER_TABLE(IServiceTypesBase, ServiceTypesBase)

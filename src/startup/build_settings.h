@@ -12,6 +12,9 @@ public:
     virtual bool IfScenePreProcessBuild(std::string_view sceneName) const = 0;
 };
 
+/// The shipped settings for another type of build.
+std::shared_ptr<IBuildSetting> BuildSettingFor(EBuildType build);
+
 class IServiceTypesBase : public IPatcher {
 public:
     virtual EExecuteActionServiceType ExecuteActionServiceType() const = 0;

@@ -3,7 +3,6 @@
 #include "engine/files/killed_files.h"
 #include "engine/log/log.h"
 #include "model/systems/match_mode_service.h"
-#include "model/tables/tables.h"
 #include "startup/build_settings.h"
 #include "ui/menu/scene_loading_manager.h"
 
@@ -15,16 +14,6 @@ constexpr Composition All[] = {{EMatchMode::Regular, EBuildType::Debug},
                                {EMatchMode::Regular, EBuildType::Release},
                                {EMatchMode::Waves, EBuildType::Debug},
                                {EMatchMode::Waves, EBuildType::Release}};
-
-/// The shipped settings, for another kind of build.
-std::shared_ptr<IBuildSetting> SettingFor(EBuildType build) {
-    Resources resources;
-    Json::Members settings = resources.Load("tables/BuildSetting")->Entries();
-    for (auto& [name, value] : settings)
-        if (name == "buildType") value = Json(std::string(NameOf(build)));
-    settings.emplace_back("table", Json("BuildSetting"));
-    return Tables::FromJson<IBuildSetting>(Json::Object(std::move(settings)));
-}
 
 void Play(const Composition& composition, const std::function<void(Container&, const Composition&)>& visit) {
     TemporaryFolder folder;
@@ -54,7 +43,7 @@ void Play(const Composition& composition, const std::function<void(Container&, c
 
 void EachContainer(const std::function<void(Container&, const Composition&)>& visit) {
     for (const Composition& composition : All) {
-        ResourceSubstitute::ReplaceSubstitute<IBuildSetting>(SettingFor(composition.build));
+        ResourceSubstitute::ReplaceSubstitute<IBuildSetting>(BuildSettingFor(composition.build));
         Subscription restore([] { ResourceSubstitute::RemoveSubstitute<IBuildSetting>(); });
         Play(composition, visit);
     }

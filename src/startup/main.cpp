@@ -1,3 +1,4 @@
+#include "engine/container/substitutes.h"
 #include "engine/display/display.h"
 #include "engine/files/folder_lock.h"
 #include "engine/input/window_input.h"
@@ -5,6 +6,7 @@
 #include "engine/navigation/nav_mesh_surface.h"
 #include "engine/render/world_picture.h"
 #include "model/tables/tables.h"
+#include "startup/build_settings.h"
 #include "startup/looks.h"
 #include "startup/options.h"
 #include "startup/program.h"
@@ -54,6 +56,7 @@ int Play(const Options& options) {
     if (folder.empty()) folder = Files::UsualDataFolder();
     if (!options.scene.empty()) folder /= "trials"; // the player's own game stays as it is
     FolderLock lock(Files(folder).DataFolder());
+    if (options.develop) ResourceSubstitute::ReplaceSubstitute<IBuildSetting>(BuildSettingFor(EBuildType::Debug));
     Program program(folder);
     Engine& engine = program.engine;
     if (!options.headless) {
@@ -61,7 +64,8 @@ int Play(const Options& options) {
         engine.audio.Open();
         NavMeshSurface::KeepNobodyWaiting(engine.navigation);
     }
-    if (auto faults = Tables::Check(engine.resources); !faults.empty()) throw DataError(Join(faults, "\n"));
+    if (options.develop) // players get what the tests have read
+        if (auto faults = Tables::Check(engine.resources); !faults.empty()) throw DataError(Join(faults, "\n"));
     engine.gizmos.shown = options.gizmos;
     engine.device.Screen({.width = options.width, .height = options.height});
     bool failed = false;

@@ -44,7 +44,8 @@ Options Options::Parse(std::span<const char* const> arguments) {
             return static_cast<int>(*parsed);
         };
         if (name == "--headless") options.headless = true;
-        else if (name == "--gizmos") options.gizmos = true;
+        else if (name == "--develop") options.develop = true;
+        else if (name == "--gizmos") options.develop = options.gizmos = true;
         else if (name == "--help" || name == "-h") options.help = true;
         else if (name == "--frames") options.frames = number(value());
         else if (name == "--data-dir") options.dataDir = value();
@@ -76,5 +77,6 @@ std::string_view Options::Help() {
            "                      write pictures of the scene as FILE-1.png, FILE-2.png, … seen from one point to\n"
            "                      another, each written x,y,z; hour and rain may be left out\n"
            "  --data-dir DIR      where saves and settings lie\n"
-           "  --gizmos            show how far noises reach and enemies notice things\n";
+           "  --develop           F1 opens a panel for developers: things, coins, vitals, speed\n"
+           "  --gizmos            the same, and show how far noises reach and enemies notice things\n";
 }

@@ -12,7 +12,8 @@ struct Look {
 
 struct Options {
     bool headless = false;
-    bool gizmos = false; // marks for developers in the world
+    bool develop = false; // with the developers' panel
+    bool gizmos = false;  // marks for developers in the world
     bool help = false;
     int frames = -1; // end after so many; −1: when the player wants
     std::string dataDir;

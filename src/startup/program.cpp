@@ -2,7 +2,9 @@
 
 #include "engine/net/network_connection_checker.h"
 #include "model/systems/match_mode_service.h"
+#include "places/location_settings.h"
 #include "saves/state_store.h"
+#include "services/review/app_review.h"
 #include "ui/menu/scene_loading_manager.h"
 #include "world/tutorial_service.h"
 
@@ -36,8 +38,8 @@ private:
 
 } // namespace
 
-Program::Program(const std::filesystem::path& dataFolder, const DeviceInfo& device)
-    : platform(engine, dataFolder), localizer(engine.resources),
+Program::Program(std::shared_ptr<IFiles> files, const DeviceInfo& device)
+    : platform(engine, std::move(files)), localizer(engine.resources),
       uids(platform.files, [this] { return HighestSavedUid(platform.files); }),
       addresses_(engine.resources.Load<WebAddresses>("web_addresses")), containers_(engine.scenes, machine_) {
     engine.device = Device(device);
@@ -79,14 +81,16 @@ void Program::Start(const std::string& scene) {
         engine.scenes.LoadAsync(scene);
     } else {
         machine_->Bind<ILocationSceneNameProvider>().FromInstance(std::make_shared<OnlyLocation>(scene));
-        start_ = engine.scenes.LoadAsync(SceneNames::MENU)
-                     ->OnDone([this, json] { // the windows begin to listen in the next frame
-                         start_ = engine.timers.NextFrame([this, json] {
-                             if (Holds(*json, "WaveLocationInstaller"))
-                                 Project().Resolve<IMatchModeService>().SetMode(EMatchMode::Waves);
-                             Project().Resolve<ITutorialService>().Complete(); // it has a place of its own
-                             Project().Resolve<ISceneLoadingManager>().LoadGameFromMenu();
-                         });
-                     });
+        start_ = engine.scenes.LoadAsync(SceneNames::MENU)->OnDone([this, scene] {
+            start_ = engine.timers.NextFrame([this, scene] { PlayIn(scene); }); // the windows listen by then
+        });
     }
+}
+
+void Program::PlayIn(const std::string& scene) {
+    const std::string* waves = Project().Resolve<ILocationSceneBase>().GetSceneName(ELocationType::WaveModeLocation);
+    Project().Resolve<IMatchModeService>().SetMode(waves && scene == *waves ? EMatchMode::Waves : EMatchMode::Regular);
+    Project().Resolve<ITutorialService>().Complete(); // it has a place of its own
+    Project().Resolve<IAppReviewService>().ReviewComplete();
+    Project().Resolve<ISceneLoadingManager>().LoadGameFromMenu();
 }

@@ -9,7 +9,9 @@
 
 class Program {
 public:
-    explicit Program(const std::filesystem::path& dataFolder, const DeviceInfo& device = {});
+    explicit Program(const std::filesystem::path& dataFolder, const DeviceInfo& device = {})
+        : Program(std::make_shared<Files>(dataFolder), device) {}
+    explicit Program(std::shared_ptr<IFiles> files, const DeviceInfo& device = {});
     Program(const Program&) = delete;
     Program& operator=(const Program&) = delete;
 
@@ -24,6 +26,9 @@ public:
     UidGenerator uids;
 
 private:
+    /// A match in that scene, in which nobody asks anything.
+    void PlayIn(const std::string& scene);
+
     WebAddresses addresses_;
     std::shared_ptr<Container> machine_ =
         std::make_shared<Container>("machine"); // stands above the program's own services

@@ -7,6 +7,7 @@
 #include "engine/windows/windows_controller.h"
 #include "model/contexts.h"
 #include "model/signal.h"
+#include "model/systems/match_mode_service.h"
 #include "saves/save_records.h"
 #include "saves/seal.h"
 #include "startup/compositions.h"
@@ -26,9 +27,16 @@ struct ProgramTest : testing::Test {
 
     /// Until a container stands; a limit of game time that is never reached.
     void PlayUntil(const char* context) {
-        for (int frame = 0; frame < 1000 && !IsUp(context); frame++) program.engine.Step(1 / 30.f);
+        mostLoaded = 0;
+        for (int frame = 0; frame < 1000 && !IsUp(context); frame++) {
+            program.engine.Step(1 / 30.f);
+            if (!ProgramContainer::Find(program.engine.scenes)) continue;
+            auto progress = program.Project().Resolve<ILoadingProgressHolder>().Value();
+            if (progress) mostLoaded = std::max(mostLoaded, progress->Progress());
+        }
         EXPECT_TRUE(IsUp(context));
     }
+    float mostLoaded = 0; // what the loading window showed last
     bool IsUp(const char* context) const {
         auto* container = SceneContainer::Find(program.engine.scenes, context);
         return container && container->GetContainer() && !program.Project().Resolve<ILoadingProgressHolder>().Value();
@@ -40,7 +48,26 @@ TEST_F(ProgramTest, FromTheSplashScreenToTheMenu) {
     PlayUntil(SceneContexts::MENU_CONTEXT);
     EXPECT_EQ(program.engine.scenes.Loaded().size(), 1u);
     EXPECT_EQ(program.engine.scenes.Active().Name(), "Menu");
+    EXPECT_EQ(mostLoaded, 4.5f / 6);
     EXPECT_EQ(program.Project().Resolve<IWindowState>().CurrentWindowName(), "Empty");
+    std::string switches;
+    for (auto& [name, parameters] : program.platform.analytics.events)
+        if (auto* toggle = parameters.Find("toggle"))
+            switches += Format("{0} {1}, ", toggle->AsText(), parameters["isOn"].AsBool());
+    EXPECT_EQ(switches, "music True, soundFx True, vibration True, ");
+    EXPECT_EQ(program.platform.notifications.channels.size(), 1u);
+    EXPECT_EQ(log.Errors(), std::vector<std::string>());
+}
+
+/// No editor: the log is limited, and the analytics hear who this is.
+TEST_F(ProgramTest, OnADesk) {
+    program.engine.device = Device({.platform = EPlatform::LinuxPlayer});
+    program.engine.device.isOnline = false; // nobody is called from here
+    program.Start("WaveModeLocation");
+    PlayUntil(SceneContexts::GAME_CONTEXT);
+    EXPECT_TRUE(program.engine.scenes.Find("WaveModeLocation"));
+    EXPECT_EQ(program.Project().Resolve<IMatchModeService>().CurrentMode(), EMatchMode::Waves);
+    EXPECT_FALSE(program.engine.scenes.FindObject("DebugView"));
     EXPECT_EQ(log.Errors(), std::vector<std::string>());
 }
 
@@ -53,6 +80,7 @@ TEST_F(ProgramTest, IntoAMatchAndBack) {
         program.Project().Resolve<ISceneLoadingManager>().LoadGameFromMenu();
         PlayUntil(SceneContexts::GAME_CONTEXT);
         EXPECT_EQ(program.engine.scenes.Loaded().size(), 2u);
+        EXPECT_EQ(mostLoaded, 6.5f / 7); // no eighth that never counts
         program.Project().Resolve<ISceneLoadingManager>().LoadMenuFromGame();
         PlayUntil(SceneContexts::MENU_CONTEXT);
         EXPECT_EQ(program.engine.scenes.Loaded().size(), 1u);

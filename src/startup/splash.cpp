@@ -17,10 +17,11 @@ void SplashManager::Initialize() {
 void SplashManager::PurchasesReceived() {
     firstStartService_.SaveFirstStart([this] { analyticsSdk_.ReportEvent("FirstAppLaunch", Json()); });
     if (PlatformUtils::IsEditor(device_)) LoadGame();
-    else RequestDeviceId();
+    else HandOnIds();
 }
 
-void SplashManager::RequestDeviceId() {
+void SplashManager::HandOnIds() {
+    if (auto id = adsSdk_.AdvertisingId(); !id.empty()) vzAnalytics_.ThirdParty().SetAdvertisementId(id);
     Log::Info("[SplashManager] Request the device id");
     // An answer that comes too late for the splash screen is still handed on.
     container_.Parent()->Keep(

@@ -14,23 +14,24 @@
 class SplashManager final : public Implements<IInitializable> {
 public:
     SplashManager(IFirstStartService& firstStartService, ISceneLoadingManager& sceneLoadingManager,
-                  IAnalyticsSdk& analyticsSdk, IVzAnalytics& vzAnalytics, MediationInitializer& ads,
+                  IAnalyticsSdk& analyticsSdk, IVzAnalytics& vzAnalytics, IAdsSdk& adsSdk, MediationInitializer& ads,
                   IPurchaseRetriever& purchaseRetriever, IDevice& device, Timers& timers, Container& container)
         : firstStartService_(firstStartService), sceneLoadingManager_(sceneLoadingManager), analyticsSdk_(analyticsSdk),
-          vzAnalytics_(vzAnalytics), ads_(ads), purchaseRetriever_(purchaseRetriever), device_(device), timers_(timers),
-          container_(container) {}
+          vzAnalytics_(vzAnalytics), adsSdk_(adsSdk), ads_(ads), purchaseRetriever_(purchaseRetriever), device_(device),
+          timers_(timers), container_(container) {}
 
     void Initialize() override;
 
 private:
     void PurchasesReceived();
-    void RequestDeviceId();
+    void HandOnIds();
     void LoadGame();
 
     IFirstStartService& firstStartService_;
     ISceneLoadingManager& sceneLoadingManager_;
     IAnalyticsSdk& analyticsSdk_;
     IVzAnalytics& vzAnalytics_;
+    IAdsSdk& adsSdk_;
     MediationInitializer& ads_;
     IPurchaseRetriever& purchaseRetriever_;
     IDevice& device_;

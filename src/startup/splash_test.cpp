@@ -2,6 +2,7 @@
 
 #include "engine/container/container.h"
 #include "engine/log/log.h"
+#include "engine/store/fake_ads_sdk.h"
 #include "services/analytics/vz_analytics_wrapper.h"
 
 #include <gtest/gtest.h>
@@ -36,7 +37,7 @@ struct SplashTest : testing::Test {
     InMemoryPlayerPrefsManager prefs;
     DateTimeService dateTime{engine.clock};
     FirstStartService firstStart{prefs, dateTime};
-    AdsEmulator ads{engine.timers};
+    FakeAdsSdk ads{engine.timers};
     Http http{engine.mainThread};
     WebAddresses addresses;
     NetworkConnectionChecker checker{http, device, addresses};
@@ -45,8 +46,8 @@ struct SplashTest : testing::Test {
     std::shared_ptr<Container> splash = std::make_shared<Container>("splash", program);
 
     std::unique_ptr<SplashManager> Start() {
-        auto manager = std::make_unique<SplashManager>(firstStart, scenes, sdk, analytics, mediation, purchases, device,
-                                                       engine.timers, *splash);
+        auto manager = std::make_unique<SplashManager>(firstStart, scenes, sdk, analytics, ads, mediation, purchases,
+                                                       device, engine.timers, *splash);
         manager->Initialize();
         return manager;
     }
@@ -72,6 +73,7 @@ TEST_F(SplashTest, TheMenuComesWithTheDeviceId) {
     Wait(6);
     EXPECT_EQ(scenes.menus, 1);
     EXPECT_EQ(log.Errors().size(), 1u);
+    EXPECT_TRUE(log.Has("SetAdvertisementId, advert id: advertising-id"));
 }
 
 TEST_F(SplashTest, NobodyHoldsTheMenuUpForLong) {

@@ -73,6 +73,13 @@ TEST_F(TablesOfATest, ChecksNameFilePlaceAndReason) {
     Write("ai/wait.xml", "<behaviortree><root><wait_tim/></root><unparented/></behaviortree>");
     Write("BaseGameLoop/Trees.json",
           R"({ "table": "AiBTreeSettingsBase", "enemyAiTrees": [[["T1_Zombie_simple"], ["wait"]]] })");
+    Write("tables/ResourceLinksDatabase.json", R"({ "links": [["WorldMap", "map"]] })");
+    Write("tables/MapGraph.json", R"({ "nodes": { "home": { "LocationNode": { "locationType": "Home" } } } })");
+    Write("tables/LocationSceneBase.json", R"({ "startLocation": "Hut", "locationScenes": [["Home", "Hut"]] })");
+    for (auto table : {"LocationSettingsBase", "LocationSpawnEnemyBase", "LocationIconsBase"})
+        Write("tables/" + std::string(table) + ".json", "{}");
+    Write("palette.json", "{}");
+    Write("templates/map.json", R"({ "Model": { "mesh": "box" }, "/Roof": [{ "Model": { "mesh": "rof" } }] })");
 
     auto faults = Tables::Check(resources);
     for (auto* fault : {
@@ -85,6 +92,12 @@ TEST_F(TablesOfATest, ChecksNameFilePlaceAndReason) {
              "tables/PerkBas.json: there is no table class PerkBas",
              "tables/PerkBase.json is missing",
              "BaseGameLoop/Trees.json: wait: there is no task \"wait_tim\"",
+             "tables/MapGraph.json: Home has no scene",
+             "tables/MapGraph.json: Home has no row in LocationSettingsBase",
+             "tables/MapGraph.json: Home has no row in LocationSpawnEnemyBase",
+             "tables/MapGraph.json: Home has no row in LocationIconsBase",
+             "tables/MapGraph.json: Home has no WorldMapMarker on the travel map",
+             "templates/map.json:1: there is no mesh rof",
          })
         EXPECT_THAT(faults, Contains(HasSubstr(fault)));
     EXPECT_THAT(faults, testing::Not(Contains(HasSubstr("heart"))));

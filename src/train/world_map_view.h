@@ -13,9 +13,8 @@ class SignalBus;
 class WorldMapMarker final : public Component {
 public:
     ELocationType locationType{};
-    std::shared_ptr<const Sprite> uiIcon; // of its button
     Vector3 Position() const { return GetTransform().Position(); }
-    DERIVED_FIELDS(WorldMapMarker, Component, (locationType, Required()), uiIcon)
+    DERIVED_FIELDS(WorldMapMarker, Component, (locationType, Required()))
 };
 
 /// Moves what the map's camera looks at, and keeps it over the map on screens of any shape.
@@ -48,7 +47,7 @@ public:
 
     /// A drag runs on for a while.
     void AfterFrame() override;
-    DERIVED_FIELDS(WorldMapView, Component, markers, (cameraHandler, Near()), waterDepthTextureGrab)
+    DERIVED_FIELDS(WorldMapView, Component, (markers, Near()), (cameraHandler, Near()), waterDepthTextureGrab)
 
 private:
     std::vector<Ref<WorldMapMarker>> markers;

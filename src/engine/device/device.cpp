@@ -60,6 +60,13 @@ std::string DeviceInfo::LanguageName() const {
 
 DeviceInfo DeviceInfo::OfThisMachine(IFiles& files) {
     DeviceInfo info;
+#if defined(__ANDROID__)
+    info.platform = EPlatform::Android;
+#elif defined(__APPLE__)
+    info.platform = EPlatform::OSXPlayer;
+#else
+    info.platform = EPlatform::LinuxPlayer;
+#endif
     info.identifier = IdentifierOf(files);
     info.language = PreferredLanguage();
     info.memoryMb = SDL_GetSystemRAM();

@@ -7,7 +7,7 @@
 
 namespace PlatformUtils {
 
-/// While the game is made, and wherever it takes emulated services.
+/// While the game is made: tests and runs without a window say so.
 inline bool IsEditor(const IDevice& device) {
     EPlatform platform = device.Info().platform;
     return platform == EPlatform::WindowsEditor || platform == EPlatform::OSXEditor ||
@@ -18,6 +18,8 @@ inline bool IsAndroid(const IDevice& device) {
     return device.Info().platform == EPlatform::Android || IsEditor(device);
 }
 inline bool IsIPhone(const IDevice& device) { return device.Info().platform == EPlatform::IPhonePlayer; }
+/// Phones bring a store and an ad network. Elsewhere the game emulates both.
+inline bool HasStore(const IDevice& device) { return device.Info().platform == EPlatform::Android || IsIPhone(device); }
 
 } // namespace PlatformUtils
 

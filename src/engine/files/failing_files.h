@@ -12,6 +12,12 @@ public:
     };
     FailingFiles(IFiles& files, int steps, const Fault& fault) : files_(files), steps_(steps), fault_(fault) {}
 
+    /// Counts anew.
+    void FailAfter(int steps) {
+        hasFailed_ = false;
+        steps_ = steps;
+    }
+    void Heal() { steps_ = std::numeric_limits<int>::max(); }
     bool HasFailed() const { return hasFailed_; }
 
     const Path& DataFolder() const override { return files_.DataFolder(); }

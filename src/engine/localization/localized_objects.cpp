@@ -4,6 +4,16 @@
 #include "engine/engine.h"
 #include "engine/log/log.h"
 
+/// The first place that asks for a parameter beyond those that are there.
+static std::optional<int64_t> MissingPlace(std::string_view text, size_t parameters) {
+    for (size_t at = 0; (at = text.find('{', at)) != std::string_view::npos; at++) {
+        if (text.substr(at).starts_with("{{")) at++;
+        else if (auto place = ParseInt(text.substr(at + 1, text.find_first_of(":}", at) - at - 1)))
+            if (*place >= static_cast<int64_t>(parameters)) return place;
+    }
+    return std::nullopt;
+}
+
 void AbstractLocalizedObject::OnLinked() {
     if (localizer_) localeChanged_ = localizer_->OnLocaleChanged([this] { ApplyLocalization(); });
     ApplyLocalization();
@@ -19,6 +29,11 @@ void AbstractLocalizedObject::ApplyLocalization(std::vector<std::string> formatP
     formatParameters_ = std::move(formatParameters);
     const std::string* text = localizer_->GetLocalisedString(localizationKey);
     if (!text || formatParameters_.empty()) return HandleLocaleChanged(text);
+    if (auto missing = MissingPlace(*text, formatParameters_.size())) {
+        Log::Error("FormatException thrown by {0}: there is no parameter {1} for \"{2}\"", GetObject().Name(), *missing,
+                   *text);
+        return HandleLocaleChanged(text);
+    }
     std::vector<TextArgument> arguments(formatParameters_.begin(), formatParameters_.end());
     std::string formatted = FormatText(*text, arguments);
     HandleLocaleChanged(&formatted);

@@ -76,6 +76,12 @@ TEST_F(LocalizerTest, ObjectsFollowTheLanguage) {
     EXPECT_EQ(picture.Sprite()->Name(), "Fx/TreeChop");
     EXPECT_EQ(sound.clip.name, "Fx/TreeChop");
 
+    EXPECT_EQ(log.Errors().size(), 0u);
+    SetLocalizationParameters(task, {"2"});
+    EXPECT_EQ(task.Value(), "{0} of {1}");
+    EXPECT_THAT(log.Errors(), ElementsAre(testing::HasSubstr("thrown by object: there is no parameter 1")));
+    SetLocalizationParameters(task, {"2", "3"});
+
     localizer.SwitchCulture("de");
     EXPECT_EQ(task.Value(), "2 von 3");
     EXPECT_EQ(end.Value(), "<color=red>1</color>");

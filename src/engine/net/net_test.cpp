@@ -1,5 +1,7 @@
+#include "engine/data/resources.h"
 #include "engine/log/log.h"
 #include "engine/net/background.h"
+#include "engine/net/geo_location_service.h"
 #include "engine/net/http.h"
 #include "engine/net/sockets.h"
 
@@ -288,6 +290,34 @@ TEST_F(HttpTest, AsksForACertificate) {
     auto answer = Fetch({server.Address("https")});
     EXPECT_NE(answer.error.find("certificate"), std::string::npos) << answer.error;
     EXPECT_EQ(served, 0);
+}
+
+TEST_F(HttpTest, OnlyAKnownServerSaysWhereThePlayerIs) {
+    EXPECT_TRUE(Resources().Load<WebAddresses>("web_addresses").geoIp.starts_with("https://"));
+    OwnCertificate certificate;
+    Server server(Web([](auto&) { return Answer("200 OK", R"({"geoplugin_city": "Oslo"})"); }), certificate.context);
+    auto trusted = std::filesystem::temp_directory_path() / ("grimvaller-" + std::to_string(server.Port()) + ".pem");
+    std::ofstream(trusted) << certificate.pem;
+    WebAddresses addresses{.geoIp = server.Address("https")};
+    InMemoryPlayerPrefsManager prefs;
+    DateTimeService time(clock);
+    WebRequester<LocationVo> requester(http);
+    GeoLocationService service(prefs, requester, time, addresses, {});
+    LogCapture log;
+    std::string heard;
+    for (bool known : {false, true}) {
+        if (known) setenv("SSL_CERT_FILE", trusted.c_str(), 1);
+        heard.clear();
+        service.RetrieveLocation([&](const LocationVo& location) { heard = location.City; },
+                                 [&] { heard = "nowhere"; });
+        for (int i = 0; i < 10000 && heard.empty(); i++) {
+            std::this_thread::sleep_for(1ms);
+            loop.Step(0.001f);
+        }
+        EXPECT_EQ(heard, known ? "Oslo" : "nowhere");
+    }
+    unsetenv("SSL_CERT_FILE");
+    std::filesystem::remove(trusted);
 }
 
 TEST_F(HttpTest, ADroppedRequestTellsNobody) {

@@ -25,6 +25,8 @@ public:
     virtual ~IAdsSdk() = default;
     virtual AdPrivacy Privacy() const = 0;
     virtual void Privacy(const AdPrivacy& privacy) = 0;
+    /// Under which ad networks know this device; empty if they don't, or must not.
+    virtual std::string AdvertisingId() const = 0;
 
     /// Ads are fetched from now on, without being asked for.
     virtual void Start() = 0;
@@ -33,40 +35,17 @@ public:
     virtual Subscription OnEvent(EAdFormat format, std::function<void(const AdEvent&)> listener) = 0;
 };
 
-/// Has an ad two seconds after the first question for one and after each that was shown. Whoever watches one has seen
-/// it to its end in no time. A test may order otherwise and read what was asked.
-class AdsEmulator final : public IAdsSdk {
+/// For platforms that bring no ad network. The game emulates one there (services/ads/ad_emulator.h).
+class NoAdsSdk final : public IAdsSdk {
 public:
-    explicit AdsEmulator(Timers& timers) : timers_(timers) {}
-
     AdPrivacy Privacy() const override { return privacy_; }
     void Privacy(const AdPrivacy& privacy) override { privacy_ = privacy; }
-    void Start() override { started = true; }
-    bool IsLoaded(EAdFormat format) override;
-    void Show(EAdFormat format) override;
-    Subscription OnEvent(EAdFormat format, std::function<void(const AdEvent&)> listener) override;
-
-    float seconds = 2;
-    bool loads = true;
-    /// What happens when an ad is shown, a frame for each.
-    std::vector<AdEvent> interstitial = {{EAdEventKind::Opened}, {EAdEventKind::Closed}};
-    std::vector<AdEvent> rewardedVideo = {{EAdEventKind::Opened}, {EAdEventKind::Rewarded}, {EAdEventKind::Closed}};
-
-    bool started = false;
-    std::vector<EAdFormat> shown;
+    std::string AdvertisingId() const override { return {}; }
+    void Start() override {}
+    bool IsLoaded(EAdFormat) override { return false; }
+    void Show(EAdFormat) override {}
+    Subscription OnEvent(EAdFormat, std::function<void(const AdEvent&)>) override { return {}; }
 
 private:
-    enum class Stage { None, Loading, Loaded };
-    struct Slot {
-        Stage stage = Stage::None;
-        Observers<const AdEvent&> listeners;
-    };
-    Slot& Of(EAdFormat format) { return slots_[static_cast<size_t>(format)]; }
-    void Load(Slot& slot);
-    void Play(Slot& slot, std::vector<AdEvent> events);
-
-    Timers& timers_;
     AdPrivacy privacy_;
-    std::array<Slot, 2> slots_;
-    Subscriptions answers_;
 };

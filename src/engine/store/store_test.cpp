@@ -1,4 +1,3 @@
-#include "engine/store/ads_sdk.h"
 #include "engine/store/analytics_sdk.h"
 #include "engine/store/local_notifications.h"
 #include "engine/store/review_sdk.h"
@@ -113,33 +112,6 @@ TEST_F(StoreTest, RestoresWhatWasBoughtForGood) {
         EXPECT_EQ(Heard(), "bought bench restored");
         controller->Confirm(*controller->Find("bench"));
     }
-}
-
-TEST_F(StandInTest, AdsAreLoadedAfterTheFirstQuestion) {
-    AdsEmulator ads(timers);
-    auto format = EAdFormat::RewardedVideo;
-    auto listener = ads.OnEvent(format, [this](const AdEvent& event) { heard += NameOf(event.kind) + " "; });
-    ads.IsLoaded(format);
-    Wait(3);
-    EXPECT_FALSE(ads.IsLoaded(format)) << "not started";
-    ads.Start();
-    Wait(3);
-    EXPECT_FALSE(ads.IsLoaded(format)) << "never asked for";
-    Wait(1.9f);
-    EXPECT_FALSE(ads.IsLoaded(format));
-    Wait(0.1f);
-    EXPECT_TRUE(ads.IsLoaded(format));
-    EXPECT_FALSE(ads.IsLoaded(EAdFormat::Interstitial));
-
-    ads.Show(format);
-    EXPECT_EQ(Heard(), "");
-    Wait(0.3f);
-    EXPECT_EQ(Heard(), "Opened Rewarded Closed ");
-    ads.Show(format);
-    Wait(0.1f);
-    EXPECT_EQ(Heard(), "Error ");
-    Wait(1.6f);
-    EXPECT_TRUE(ads.IsLoaded(format)) << "the next one comes by itself";
 }
 
 TEST_F(StandInTest, NotificationsComeByTheClock) {

@@ -49,10 +49,6 @@ public:
             if (MissionTriggerEntity* waiting = triggers.GetEntityWithUid(uid)) waiting->isCompleted(true);
         });
     }
-    void Reset(MissionTriggerEntity& trigger) override {
-        if (GameEntity* note = NoteOf(trigger).LinkedEntity()) note->isOpened(false);
-        trigger.isCompleted(false);
-    }
 
 protected:
     virtual ANoteView& NoteOf(const MissionTriggerEntity& trigger) const = 0;

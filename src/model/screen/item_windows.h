@@ -25,13 +25,6 @@ public:
     virtual ~ITakeButtonsViewController() = default;
     virtual void InitTakeButtons() = 0;
 };
-class IExpandContainerHandler {
-public:
-    virtual ~IExpandContainerHandler() = default;
-    /// Of the container that it shows.
-    virtual Uid ContainerUid() const = 0;
-    virtual void InitExpandButtons() = 0;
-};
 
 // Those that are told what to show.
 

@@ -2,6 +2,7 @@
 
 #include "engine/audio/audio.h"
 #include "engine/canvas/graphics.h"
+#include "engine/display/mesh.h"
 #include "engine/scene/scene_object.h"
 
 namespace {
@@ -237,6 +238,30 @@ struct Known {
     }
 };
 
+/// What scenes and templates show must have been drawn.
+void CheckMeshes(Resources& resources, std::vector<std::string>& faults) {
+    std::optional<Meshes> meshes;
+    std::string path;
+    std::function<void(const Json&)> look = [&](const Json& value) {
+        if (value.IsList())
+            for (const Json& element : value.Items()) look(element);
+        if (!value.IsObject()) return;
+        for (auto& [name, member] : value.Entries()) {
+            look(member);
+            if (name != "mesh" || member.AsText().empty()) continue;
+            if (!meshes) meshes.emplace(resources, Palette(resources));
+            if (!meshes->Find(member.AsText()))
+                faults.push_back(
+                    Format("{0}:{1}: there is no mesh {2}", Resources::FileOf(path), member.Line(), member.AsText()));
+        }
+    };
+    for (std::string_view folder : {"templates", "scenes"})
+        for (const std::string& file : resources.List(folder)) {
+            path = file;
+            look(*resources.Load(file));
+        }
+}
+
 } // namespace
 
 std::vector<std::string> Tables::Check(Resources& resources) {
@@ -259,5 +284,6 @@ std::vector<std::string> Tables::Check(Resources& resources) {
             check.Expect(false, "{0}", error.what());
         }
     }
+    CheckMeshes(resources, faults);
     return faults;
 }

@@ -110,6 +110,8 @@ public:
         asked_.push_back(table);
         return *table;
     }
+    /// What else is shipped.
+    Resources& Files() { return resources_; }
     /// The same checks for a record that the table only refers to.
     template <class T>
     void Follow(const T& record, const std::string& path) {

@@ -1,4 +1,5 @@
 #include "engine/signals/windows.h"
+#include "engine/store/fake_ads_sdk.h"
 #include "model/signals/prompts.h"
 #include "services/ads/ad_emulator.h"
 #include "services/ads/ads_services.h"
@@ -189,7 +190,7 @@ TEST_F(AdSourcesTest, TheEmulatorFailsAsOftenAsItsTableSays) {
 }
 
 TEST_F(AdSourcesTest, TheNetworkIsAskedWhatItHas) {
-    AdsEmulator sdk(timers);
+    FakeAdsSdk sdk(timers);
     MediationInitializer initializer(sdk, checker, timers);
     EmptyMediationConsentDialog consent;
     MediationRewardVideoManager manager(sdk, initializer, consent, checker);
@@ -220,7 +221,7 @@ TEST_F(AdSourcesTest, TheNetworkIsAskedWhatItHas) {
 }
 
 TEST_F(AdSourcesTest, EuropeansAreAskedOnce) {
-    AdsEmulator sdk(timers);
+    FakeAdsSdk sdk(timers);
     Declare<SignalDisplayConsent>();
     subscriptions += bus.Declare<SignalOpenWindow>({.id = EWindowLayer::Local, .subscriberNeeded = false});
     SignalDisplayConsent asked;

@@ -122,7 +122,7 @@ public:
         container.Bind<MediationInitializer>().AsSingle();
         // No network of ours has banners.
         container.BindInterfacesTo<BannerAdManagerEmulator>().AsSingle().WhenInjectedInto<BannerWrapper>();
-        if (PlatformUtils::IsEditor(*device_)) {
+        if (!PlatformUtils::HasStore(*device_)) {
             container.BindInterfacesTo<InterstitialAdManagerEmulator>()
                 .AsSingle()
                 .WhenInjectedInto<InterstitialWrapper>();

@@ -70,7 +70,7 @@ namespace {
 class NotificationInstaller final : public Component, public IInstaller {
 public:
     void InstallBindings(Container& container) override {
-        container.BindInterfacesTo<NotificationService>().AsSingle().WithArguments(channels);
+        container.BindInterfacesTo<NotificationService>().AsSingle().NonLazy().WithArguments(channels);
     }
     DERIVED_FIELDS(NotificationInstaller, Component, channels)
 

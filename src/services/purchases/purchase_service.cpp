@@ -12,7 +12,7 @@ void PurchaseService::Initialize() {
     subscriptions_ += purchase_.PurchaseResult().Subscribe([this](const PurchaseResult& result) { OnResult(result); });
     subscriptions_ += purchase_.Initialized().Subscribe([this] { OnPurchaseInitialized(); });
     auto initialize = [this] { purchase_.Initialize(catalogue_.GetProducts()); };
-    if (PlatformUtils::IsEditor(device_)) return initialize();
+    if (!PlatformUtils::HasStore(device_)) return initialize();
     connection_.Await([initialize](bool atOnce) {
         Log::Info("[PurchaseService] InternalInitialize {0}",
                   atOnce ? "on Startup" : "after internet connection was established");
@@ -79,11 +79,9 @@ public:
         container.BindInterfacesAndSelfTo<PurchaseService>().AsSingle();
         BindServices(container, {"IapPurchaseStatusWindow", "RestorePurchaseStatusWindow"});
 
-        EPlatform platform = device_->Info().platform;
-        if (PlatformUtils::IsEditor(*device_)) container.BindFromSubstitute<IPurchase, PurchaseEmulator>().AsSingle();
-        else if (platform == EPlatform::IPhonePlayer) container.BindFromSubstitute<IPurchase, PurchaseIos>().AsSingle();
-        else if (platform == EPlatform::Android) container.BindFromSubstitute<IPurchase, PurchaseAndroid>().AsSingle();
-        else throw std::runtime_error("[PaymentInstaller] Can't find payment type for this platform");
+        if (!PlatformUtils::HasStore(*device_)) container.BindFromSubstitute<IPurchase, PurchaseEmulator>().AsSingle();
+        else if (PlatformUtils::IsIPhone(*device_)) container.BindFromSubstitute<IPurchase, PurchaseIos>().AsSingle();
+        else container.BindFromSubstitute<IPurchase, PurchaseAndroid>().AsSingle();
     }
 
 private:

@@ -34,6 +34,9 @@ TEST(KeyboardAndMouse, MoveAndTurnThePlayer) {
     Input input{game.loop};
     Buttons buttons;
     Settings settings;
+    Engine engine;
+    SceneObject& desk = engine.scenes.Create("Desk");
+    game.container->Bind<Scenes>().FromInstance(engine.scenes);
     game.container->Bind<Clock>().FromInstance(game.clock);
     game.container->Bind<Input>().FromInstance(input);
     game.container->Bind<IHudButtons>().FromInstance(buttons);
@@ -47,6 +50,7 @@ TEST(KeyboardAndMouse, MoveAndTurnThePlayer) {
     };
     EXPECT_EQ(stick({EKey::W, EKey::D}), (Vector3{1, 0, 1.5f}));
     EXPECT_EQ(stick({EKey::W, EKey::S, EKey::A}), (Vector3{-1, 0, 0.5f}));
+    EXPECT_FALSE(desk.ActiveSelf()) << "its fingers would walk too";
 
     auto drags = game.contexts.input().GetGroup(InputMatcher::RotateVelocity());
     input.MouseMove({}, {10, 5});

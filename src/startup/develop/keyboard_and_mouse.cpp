@@ -3,6 +3,7 @@
 
 #include "engine/ecs/interval_execute_system.h"
 #include "engine/input/input.h"
+#include "engine/scene/scenes.h"
 #include "model/game_ecs_systems.h"
 #include "model/input.h"
 #include "model/screen/player_controls.h"
@@ -10,8 +11,12 @@
 
 namespace {
 
-class DebugMoveControlSystem final : public IExecuteSystem {
+class DebugMoveControlSystem final : public IInitializeSystem, public IExecuteSystem {
 public:
+    void Initialize() override {
+        if (!settings_.KeyboardAndMouse()) return;
+        if (SceneObject* touches = scenes_.FindObject("Desk")) touches->SetActive(false); // one of them plays
+    }
     void Execute() override {
         if (!settings_.KeyboardAndMouse() || context_.isBlockMove()) return;
         auto axis = [this](EKey up, EKey down) { return static_cast<float>(input_.IsHeld(up) - input_.IsHeld(down)); };
@@ -23,6 +28,7 @@ private:
     InputContext& context_ = Need();
     Input& input_ = Need();
     IDebugSettingsBase& settings_ = Need();
+    Scenes& scenes_ = Need();
 };
 REGISTER_GAME_SYSTEM(DebugMoveControlSystem)
 

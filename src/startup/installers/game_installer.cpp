@@ -165,7 +165,7 @@ private:
 
     void BindManagers(Container& container) const {
         BindService(container, "RevenueTargetingVisibilityUiManager").AsSingle().NonLazy();
-        BindServices(container, {"ContainerIdService", "LinkedEntityRepository", "SkyService", "SkyStarsHolder",
+        BindServices(container, {"LinkedEntityRepository", "SkyService", "SkyStarsHolder",
                                  "WaterDepthTextureGrabService", "FogService", "SpawnService"});
         BindServiceFromSubstitute<ILocationEffectService>(container, "LocationEffectService").AsSingle();
         BindServices(container,

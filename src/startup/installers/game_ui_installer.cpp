@@ -117,7 +117,7 @@ public:
         BindServices(container, {"UseItemContainerHandler<InventoryView>", "PlacementContainerHandler",
                                  "EquipContainerHandler<InventoryView>", "SplitContainerHandler<InventoryView>",
                                  "DropContainerHandler<InventoryView>", "InventoryItemHandlerMediator",
-                                 "EmptyExpandContainerHandler", "MultiContainerItemSlotGetter"});
+                                 "MultiContainerItemSlotGetter"});
         if (isWaves_)
             BindViews(container, {"WaveStatus", "WaveInfo", "WavesStats", "WavesInteract", "WavesVitalParameters"},
                       parent);

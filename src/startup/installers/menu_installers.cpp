@@ -26,7 +26,8 @@ public:
     void InstallBindings(Container& container) override {
         SceneObject& parent = container.InstantiateTemplate(canvas.name, {});
         BindViews(container, {"MainMenu", "MainSubmenu"}, parent);
-        BindView(container, "SettingsController", "SettingsView", parent);
+        // Its switches stand as the player left them before the analytics read them.
+        BindView(container, "SettingsController", "SettingsView", parent).InitOrder(-20);
     }
 };
 REGISTER_COMPONENT(MenuUiPrefabInstaller)

@@ -41,9 +41,8 @@ public:
         WhenRegular(Tables::Bind<IDefaultItemsBase>(container));
 
         // What the platform's store sells.
-        if (PlatformUtils::IsAndroid(*device_)) Tables::Bind<IInAppDatabase>(container, "tables/GoogleInAppDatabase");
-        else if (PlatformUtils::IsIPhone(*device_))
-            Tables::Bind<IInAppDatabase>(container, "tables/AppleInAppDatabase");
+        Tables::Bind<IInAppDatabase>(container, PlatformUtils::IsIPhone(*device_) ? "tables/AppleInAppDatabase"
+                                                                                  : "tables/GoogleInAppDatabase");
     }
 
 private:

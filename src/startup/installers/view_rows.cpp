@@ -4,8 +4,8 @@
 #include "engine/engine.h"
 #include "engine/windows/ui_view.h"
 
-void BindView(Container& container, std::string_view controller, std::string_view view, SceneObject& parent) {
-    BindService(container, controller).AsSingle();
+NamedBinder BindView(Container& container, std::string_view controller, std::string_view view, SceneObject& parent) {
+    NamedBinder row = BindService(container, controller).AsSingle();
     const ComponentType* component = ComponentType::Find(view);
     if (!component) throw ContainerError(Format("There is no view {0}", view));
     const ClassInfo& type = component->info();
@@ -22,6 +22,7 @@ void BindView(Container& container, std::string_view controller, std::string_vie
                   throw ContainerError(Format("The template \"ui/{0}\" holds no {0}", component->name));
               })
         .AsSingle();
+    return row;
 }
 
 void BindViews(Container& container, std::initializer_list<std::string_view> names, SceneObject& parent) {

@@ -5,7 +5,8 @@
 
 class SceneObject;
 
-/// A controller and its view, as `BindUiView` does it: the view is a copy of the template "ui/<View>".
-void BindView(Container& container, std::string_view controller, std::string_view view, SceneObject& parent);
+/// A controller and its view, as `BindUiView` does it: the view is a copy of the template "ui/<View>". Returns the
+/// controller's row.
+NamedBinder BindView(Container& container, std::string_view controller, std::string_view view, SceneObject& parent);
 /// "Move" is `MoveViewController` with `MoveView`.
 void BindViews(Container& container, std::initializer_list<std::string_view> names, SceneObject& parent);

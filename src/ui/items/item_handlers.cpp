@@ -179,14 +179,6 @@ private:
     bool isActive_ = false, isTutorial_ = false;
 };
 
-/// The inventory grows by the plus in its slots, not by a button.
-class EmptyExpandContainerHandler final : public Implements<IExpandContainerHandler> {
-public:
-    Uid ContainerUid() const override { return {}; }
-    void InitExpandButtons() override {}
-};
-REGISTER_SERVICE(EmptyExpandContainerHandler)
-
 REGISTER_SERVICE(UseItemContainerHandler<InventoryView>)
 REGISTER_SERVICE(EquipContainerHandler<InventoryView>)
 REGISTER_SERVICE(SplitContainerHandler<InventoryView>)

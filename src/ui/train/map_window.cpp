@@ -98,7 +98,7 @@ void MapViewController::MakeMarkers(const IWorldMapView& map) {
     for (size_t i = 0; i < markers.size(); i++) {
         MapMarkerView& view = views[i];
         view.LocationType = markers[i]->locationType;
-        view.icon->Sprite(markers[i]->uiIcon);
+        view.icon->Sprite(icons_.GetSprite(markers[i]->locationType));
         view.title->Value(locations_.GetTitle(view.LocationType));
         subscriptions_ += PointerEvents::Of(*view.icon).click.Add([this, &view](PointerEvent&) {
             markerPressed_.Notify(view.LocationType);

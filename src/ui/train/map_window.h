@@ -13,6 +13,7 @@
 
 class GameContext;
 class IFogService;
+class ILocationIconsBase;
 class ILocationSettingsBase;
 class ILocationViewHolder;
 class ITravelService;
@@ -74,6 +75,7 @@ private:
     ITravelService& service_ = Need();
     ILocationViewHolder& location_ = Need();
     ILocationSettingsBase& locations_ = Need();
+    ILocationIconsBase& icons_ = Need();
     IFogService& fog_ = Need();
     IWaterDepthTextureGrabService& water_ = Need();
     Observers<ELocationType> markerPressed_;
