@@ -57,7 +57,7 @@ protected:
     void LearnToMove() {
         LoadAfterLocationBinding();
         Continue("tutorial_awake");
-        IsTold("Stroke across the screen to look around");
+        IsTold("Swipe across the screen to look around");
         for (int i = 0; i < 8; i++) FakeTouchRight(60);
         IsTold("Push the stick to walk");
         FakeMoveForward();
@@ -89,7 +89,7 @@ TEST_F(TutorialScenario, TheFirstNight) {
     LoadAfterLocationBinding();
     EXPECT_EQ(Contexts::sharedInstance().environment().locationType(), ELocationType::StartingZone);
     Continue("tutorial_awake");
-    IsTold("Stroke across the screen to look around");
+    IsTold("Swipe across the screen to look around");
     for (int i = 0; i < 8; i++) FakeTouchRight(60);
     IsTold("Push the stick to walk");
     FakeMoveForward();
@@ -102,19 +102,21 @@ TEST_F(TutorialScenario, TheFirstNight) {
 
     IsTold("Go to the box");
     SetPlayerPosition({6, 0.1f, -2});
-    IsTold("Look at it and press the hand");
+    IsTold("Look at the box and tap the hand");
+    LookAt(InScenes().FindObject("Supplies")->GetTransform().Position());
+    Pause(0.5f);
     InteractWithContainer();
     IsTold("Take everything");
     Tap("[DropContainer] Button - TakeAll");
     IsTold("Close the box");
     Tap("[CloseView] Button - Close");
-    IsTold("See what you carry");
+    IsTold("Open your backpack");
     Tap("[InteractView] Button - Inventory");
-    IsTold("Choose the bat");
+    IsTold("Tap the bat");
     PressInventoryItem(EObjectType::BaseballBat);
-    IsTold("Take it in your hand");
+    IsTold("Put it in your hand");
     Tap("[InventoryView] Button - PutOn");
-    IsTold("Close the inventory");
+    IsTold("Close the backpack");
     Tap("[CloseView] Button - Close");
     Continue("steps");
     IsTold("Go near them, and strike until nothing stirs");
@@ -127,9 +129,9 @@ TEST_F(TutorialScenario, TheFirstNight) {
         Picture(Format("strike {0}", visitor));
         Attack(12);
     }
-    IsTold("Go to the locomotive, before more of them come");
+    IsTold("Go to the locomotive before more of them come");
     SetPlayerPosition(OnTheTrain());
-    IsTold("Pull the lever");
+    IsTold("Look at the lever and pull it");
     Interact();
     Pause(2);
     EXPECT_EQ(GameWorld().GetGroup(GameMatcher::AllOf(GameMatcher::Ai(), GameMatcher::Motion())).Count(), 3);

@@ -2,6 +2,33 @@
 
 #include "engine/data/text.h"
 
+namespace {
+
+/// "x,y,z x,y,z [hour] [rain]"
+Look ParseLook(const std::string& text) {
+    auto fail = [&] {
+        throw std::invalid_argument(Format("--look is written \"0,2,-9 0,1,0 18.5 rain\", not \"{0}\".", text));
+    };
+    std::vector<float> numbers;
+    Look look;
+    for (std::string_view part : Split(text, ' ')) {
+        look.rains |= part == "rain";
+        if (part == "rain") continue;
+        for (std::string_view one : Split(part, ',')) {
+            auto number = ParseFloat(one);
+            if (!number) fail();
+            numbers.push_back(*number);
+        }
+    }
+    if (numbers.size() != 6 && numbers.size() != 7) fail();
+    look.from = {numbers[0], numbers[1], numbers[2]};
+    look.to = {numbers[3], numbers[4], numbers[5]};
+    if (numbers.size() == 7) look.hour = numbers[6];
+    return look;
+}
+
+} // namespace
+
 Options Options::Parse(std::span<const char* const> arguments) {
     Options options;
     for (size_t i = 0; i < arguments.size(); i++) {
@@ -23,6 +50,7 @@ Options Options::Parse(std::span<const char* const> arguments) {
         else if (name == "--data-dir") options.dataDir = value();
         else if (name == "--screenshot") options.screenshot = value();
         else if (name == "--scene") options.scene = value();
+        else if (name == "--look") options.looks.push_back(ParseLook(value()));
         else if (name == "--size") {
             std::string size = value();
             auto parts = Split(size, 'x');
@@ -31,6 +59,8 @@ Options Options::Parse(std::span<const char* const> arguments) {
             options.height = number(parts[1]);
         } else throw std::invalid_argument(Format("There is no option {0}. See --help.", name));
     }
+    if (!options.looks.empty() && options.screenshot.empty())
+        throw std::invalid_argument("--look needs --screenshot FILE.");
     return options;
 }
 
@@ -42,6 +72,9 @@ std::string_view Options::Help() {
            "  --screenshot FILE   write the last frame as a picture (PNG)\n"
            "  --size 1280x720     of the window or picture\n"
            "  --scene NAME        start with a match in this location, or with the scene \"Demo\"\n"
+           "  --look \"FROM TO HOUR rain\"\n"
+           "                      write pictures of the scene as FILE-1.png, FILE-2.png, … seen from one point to\n"
+           "                      another, each written x,y,z; hour and rain may be left out\n"
            "  --data-dir DIR      where saves and settings lie\n"
            "  --gizmos            show how far noises reach and enemies notice things\n";
 }

@@ -1,6 +1,7 @@
 #include "startup/program.h"
 
 #include "engine/net/network_connection_checker.h"
+#include "model/systems/match_mode_service.h"
 #include "saves/state_store.h"
 #include "ui/menu/scene_loading_manager.h"
 #include "world/tutorial_service.h"
@@ -18,10 +19,10 @@ struct StoreProducts {
     FIELDS(StoreProducts, cents, descriptions)
 };
 
-bool IsLocation(const Json& scene) {
+/// Whether one of its objects has this component.
+bool Holds(const Json& scene, std::string_view component) {
     auto objects = scene.Entries();
-    return std::any_of(objects.begin(), objects.end(),
-                       [](auto& object) { return object.second.Find("LocationContainer"); });
+    return std::any_of(objects.begin(), objects.end(), [&](auto& object) { return object.second.Find(component); });
 }
 
 class OnlyLocation final : public ILocationSceneNameProvider {
@@ -71,16 +72,21 @@ Program::Program(const std::filesystem::path& dataFolder, const DeviceInfo& devi
 void Program::Start(const std::string& scene) {
     if (scene.empty()) {
         engine.scenes.LoadAsync(SceneNames::SPLASH);
-    } else if (!IsLocation(*engine.resources.Load("scenes/" + scene))) {
+        return;
+    }
+    auto json = engine.resources.Load("scenes/" + scene);
+    if (!Holds(*json, "LocationContainer")) {
         engine.scenes.LoadAsync(scene);
     } else {
         machine_->Bind<ILocationSceneNameProvider>().FromInstance(std::make_shared<OnlyLocation>(scene));
-        start_ =
-            engine.scenes.LoadAsync(SceneNames::MENU)->OnDone([this] { // the windows begin to listen in the next frame
-                start_ = engine.timers.NextFrame([this] {
-                    Project().Resolve<ITutorialService>().Complete(); // it has a place of its own
-                    Project().Resolve<ISceneLoadingManager>().LoadGameFromMenu();
-                });
-            });
+        start_ = engine.scenes.LoadAsync(SceneNames::MENU)
+                     ->OnDone([this, json] { // the windows begin to listen in the next frame
+                         start_ = engine.timers.NextFrame([this, json] {
+                             if (Holds(*json, "WaveLocationInstaller"))
+                                 Project().Resolve<IMatchModeService>().SetMode(EMatchMode::Waves);
+                             Project().Resolve<ITutorialService>().Complete(); // it has a place of its own
+                             Project().Resolve<ISceneLoadingManager>().LoadGameFromMenu();
+                         });
+                     });
     }
 }

@@ -203,8 +203,11 @@ private:
                                  "GameChestInitService", "ChestContainerInitService"});
         BindService(container, "EventBus").AsSingle().NonLazy();
         BindServices(container, {"ObjectPreviewService"});
-        container.BindInterfacesTo<DefaultSeparateThreadExecutor<std::string>>().AsSingle();
-        container.BindInterfacesTo<DefaultSeparateThreadExecutor<>>().AsSingle();
+        container
+            .BindSubstituteInterfacesTo<ISeparateThreadExecutor<std::string>,
+                                        DefaultSeparateThreadExecutor<std::string>>()
+            .AsSingle();
+        container.BindSubstituteInterfacesTo<ISeparateThreadExecutor<>, DefaultSeparateThreadExecutor<>>().AsSingle();
         BindService(container, "RayCastProvider").AsSingle().NonLazy();
         BindServices(container, {"NoiseService", "NavMeshService", "GameLog", "GameNotifications"});
         for (auto handler :

@@ -1,0 +1,52 @@
+#include "startup/looks.h"
+
+#include "engine/render/world_picture.h"
+#include "environment/rain_service.h"
+#include "model/environment.h"
+#include "model/game.h"
+#include "player/player_services.h"
+#include "startup/program.h"
+#include "ui/menu/scene_loading_manager.h"
+#include "world/layer_masks.h"
+
+namespace {
+
+Container* RunningMatch(Program& program) {
+    auto* match = SceneContainer::Find(program.engine.scenes, SceneContexts::GAME_CONTEXT);
+    bool isUp = match && match->GetContainer() && !program.Project().Resolve<ILoadingProgressHolder>().Value();
+    return isUp ? match->GetContainer().get() : nullptr;
+}
+
+/// The clock only goes forward.
+void SetHour(EnvironmentEntity& world, float hour) {
+    constexpr int Hour = 3600, Day = 24 * Hour;
+    int now = world.timeTotalSeconds(), wanted = static_cast<int>(hour * Hour) % Day;
+    world.ReplaceTimeTotalSeconds(now + ((wanted - now) % Day + Day) % Day);
+}
+
+} // namespace
+
+Picture TakeLook(Program& program, const Look& look, const Palette& palette, const Daylight& daylight) {
+    Engine& engine = program.engine;
+    auto play = [&](int frames) {
+        while (frames-- > 0) engine.Step(1 / 30.f);
+    };
+    for (int frame = 0; frame < 1000 && !RunningMatch(program); frame++) play(1);
+    if (Container* match = RunningMatch(program)) {
+        play(10);
+        Vector3 way = (look.to - look.from).Normalized(), feet = look.from - way * 2;
+        RaycastHit ground;
+        if (engine.physics.Raycast(feet, -Vector3::Up(), ground, 100, LayerMasks::Ground)) feet = ground.point;
+        match->Resolve<IPlayerRespawnPointService>().SetPlayerPosition(feet);
+        if (auto* world = match->Resolve<EnvironmentContext>().environmentEntity()) SetHour(*world, look.hour);
+        auto& rain = match->Resolve<IRainService>();
+        rain.CanStartRain(look.rains);
+        rain.SetRainState(look.rains);
+        play(look.rains ? 300 : 60); // clouds gather slowly
+    }
+    Picture picture = TakePicture(engine, palette, daylight);
+    picture.view.position = look.from;
+    picture.view.rotation = Quaternion::LookRotation(look.to - look.from);
+    picture.canvas.clear();
+    return picture;
+}
