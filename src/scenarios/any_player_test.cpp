@@ -345,7 +345,10 @@ private:
         for (int tries = 0;; tries++) {
             bool isDown = Player().isPlayerKnocked(), isDead = Player().isPlayerDead();
             bool isSearching = GameWorld().GetGroup(GameMatcher::BeingInspected()).Count() > 0; // what it then opens
-            if (!isDown && !isDead && !isSearching && Open().empty()) break;
+            if (!isDown && !isDead && !isSearching && Open().empty()) {
+                Pause(0.2f); // a box that has just been searched opens
+                if (Open().empty()) break;
+            }
             if (tries == 40)
                 Fail(isDown   ? "He cannot get up"
                      : isDead ? "He does not live again"
