@@ -81,7 +81,7 @@ protected:
             try {
                 Play();
             } catch (const std::exception& fault) {
-                Note(fault.what());
+                Note(fault.what() + State());
             }
         });
         if (status && !life_.fault[0]) Note(Format("The game ended with status {0}", status));
@@ -319,6 +319,16 @@ private:
 
     // --- whether all is well ---
 
+    /// What else one would like to know of a fault.
+    std::string State() {
+        if (!IsInGame()) return "";
+        std::string state = Format("\n  in mode {0}", static_cast<int>(GameWorld().gameMode()));
+        if (Player().isPlayerDead()) state += ", dead";
+        if (Player().isPlayerKnocked()) state += ", knocked down";
+        if (IsLoading()) state += ", loading";
+        for (IWindow* window : Open()) state += ", " + window->Name();
+        return state;
+    }
     std::vector<IWindow*> Open() {
         std::vector<IWindow*> open;
         for (Container* layer : {&Game().Project(), &SceneServices()}) {
@@ -334,7 +344,11 @@ private:
         if (!IsInGame()) GoOn();
         for (int tries = 0;; tries++) {
             bool isDown = Player().isPlayerKnocked(), isDead = Player().isPlayerDead();
-            if (!isDown && !isDead && Open().empty()) break;
+            bool isSearching = GameWorld().GetGroup(GameMatcher::BeingInspected()).Count() > 0; // what it then opens
+            if (!isDown && !isDead && !isSearching && Open().empty()) {
+                Pause(0.2f); // a box that has just been searched opens
+                if (Open().empty()) break;
+            }
             if (tries == 40)
                 Fail(isDown   ? "He cannot get up"
                      : isDead ? "He does not live again"

@@ -4,6 +4,7 @@
 #include "scenarios/harness/journey.h"
 
 #include "engine/canvas/canvas.h"
+#include "engine/windows/windows_controller.h"
 #include "interaction/interact_parameters.h"
 #include "items/container_service.h"
 #include "model/attribute.h"
@@ -98,6 +99,7 @@ protected:
 
     void ExpectFree() {
         ObjectActive("[MoveView] - Stick");
+        EXPECT_EQ(SceneServices().Resolve<IWindowsController>().Windows().size(), 1u) << "the HUD alone";
         EXPECT_EQ(GameWorld().gameMode(), GameMode::Game);
         EXPECT_FALSE(IsDragging());
         EXPECT_EQ(SceneServices().Resolve<ILocomotiveService>().LocomotiveThrottleHandle()->speed(), 0);

@@ -12,6 +12,7 @@ struct GameHudWindow;
 struct WavesGameHudWindow;
 
 void OpenHudService::OpenGameHud() {
+    if (std::ranges::any_of(windows_.Windows(), [](IWindow* window) { return window->Name() == "Gameplay"; })) return;
     // Each match mode binds its own.
     if (container_.HasBinding<GameHudWindow>()) OpenWindow<GameHudWindow>(bus_, EWindowLayer::Local);
     if (container_.HasBinding<WavesGameHudWindow>()) OpenWindow<WavesGameHudWindow>(bus_, EWindowLayer::Local);
