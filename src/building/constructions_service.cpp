@@ -209,7 +209,7 @@ void FurnitureFactory::Restore(GameEntity& containerEntity, GameEntity& construc
 
 void AConstructor::Complete(GameEntity& containerEntity, GameEntity& construction) {
     construction.AddParent(containerEntity.uid());
-    // It belongs to the place where it stands, and so does what is kept or made in it.
+    // A construction belongs to the place where it stands, and so does what is kept or made in it.
     construction.ReplaceOwner(OwnerOfWhatStandsOn(containerEntity, game_));
     construction.AddPermanentMaxHealth(static_cast<float>(constructions_.Get(construction.objectType()).health));
     construction.isInstantiate(true);

@@ -17,7 +17,6 @@ REGISTER_COMPONENT(BuildingTriggerView)
 REGISTER_COMPONENT(DoorwayView)
 REGISTER_COMPONENT(FurnitureView)
 REGISTER_COMPONENT_AS(WorldChestView, ChestView)
-REGISTER_COMPONENT(InteractableFurnitureView)
 REGISTER_COMPONENT(NoiseSourceView)
 
 void BuildingTriggerView::Initialize() {
@@ -127,25 +126,33 @@ void DoorwayView::Turn(float yaw, ESoundFxType sound) {
     sound_->Play(sounds_->GetRandomClip(sound), 1);
 }
 
-// --- furniture that can be used ---
+// --- what can be switched on ---
 
-void InteractableFurnitureView::Construct(IConstructionsBase& constructions,
-                                          IConstructionDestroyEffectViewPool& destroyEffects, ActionContext& action,
-                                          IObjectHighlightService& highlights) {
+void NoiseSourceView::Construct(IConstructionsBase& constructions, IConstructionDestroyEffectViewPool& destroyEffects,
+                                ActionContext& action, IObjectHighlightService& highlights, ISoundFxHelper& sound) {
     FurnitureView::Construct(constructions, destroyEffects, action);
     highlights_ = &highlights;
+    sound_ = &sound;
 }
 
-void InteractableFurnitureView::OnLink(GameEntity& entity) {
+void NoiseSourceView::OnLink(GameEntity& entity) {
     FurnitureView::OnLink(entity);
     Blink(highlights_->Highlight(Renderer()));
+    sound_->SetAudioSource(audioSource_.Get());
+    if (lit_) lit_->SetActive(false);
 }
 
-void InteractableFurnitureView::OnUnlink(GameEntity& entity) {
+void NoiseSourceView::OnUnlink(GameEntity& entity) {
     EndBlinking();
     FurnitureView::OnUnlink(entity);
 }
 
-void NoiseSourceView::OnEmitsNoise(GameEntity&) { audioSource_->Play(); }
+void NoiseSourceView::OnEmitsNoise(GameEntity&) {
+    if (lit_) lit_->SetActive(true);
+    sound_->Play(audioSource_->clip, -1);
+}
 
-void NoiseSourceView::OnEmitsNoiseRemoved(GameEntity&) { audioSource_->Stop(); }
+void NoiseSourceView::OnEmitsNoiseRemoved(GameEntity&) {
+    if (lit_) lit_->SetActive(false);
+    sound_->Stop();
+}

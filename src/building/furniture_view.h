@@ -109,32 +109,27 @@ public:
     DERIVED_FIELDS(ChestView, FurnitureView, index, objectType)
 };
 
-/// Blinks while the player is near.
-class InteractableFurnitureView : public FurnitureView, public BlinksWhenNear {
+/// Draws enemies while it sounds: a radio, a television, a car. Blinks while the player is near.
+class NoiseSourceView final : public FurnitureView,
+                              public BlinksWhenNear,
+                              public IEmitsNoiseListener,
+                              public IEmitsNoiseRemovedListener {
 public:
     void Construct(IConstructionsBase& constructions, IConstructionDestroyEffectViewPool& destroyEffects,
-                   ActionContext& action, IObjectHighlightService& highlights);
-    EObjectType objectType{};
-    DERIVED_FIELDS(InteractableFurnitureView, FurnitureView, objectType)
+                   ActionContext& action, IObjectHighlightService& highlights, ISoundFxHelper& sound);
+    ENoiseType noiseType{};
+    DERIVED_FIELDS(NoiseSourceView, FurnitureView, (noiseType, Required()), (audioSource_, Near()), lit_)
+
+    void OnEmitsNoise(GameEntity& entity) override;
+    void OnEmitsNoiseRemoved(GameEntity& entity) override;
 
 protected:
     void OnLink(GameEntity& entity) override;
     void OnUnlink(GameEntity& entity) override;
 
 private:
-    IObjectHighlightService* highlights_ = nullptr;
-};
-
-/// Draws enemies: an alarm clock, a radio.
-class NoiseSourceView final : public InteractableFurnitureView,
-                              public IEmitsNoiseListener,
-                              public IEmitsNoiseRemovedListener {
-public:
-    DERIVED_FIELDS(NoiseSourceView, InteractableFurnitureView, (audioSource_, Near()))
-
-    void OnEmitsNoise(GameEntity& entity) override;
-    void OnEmitsNoiseRemoved(GameEntity& entity) override;
-
-private:
     Ref<AudioSource> audioSource_;
+    Ref<SceneObject> lit_; // shown while it sounds: a screen, a lamp
+    IObjectHighlightService* highlights_ = nullptr;
+    ISoundFxHelper* sound_ = nullptr;
 };

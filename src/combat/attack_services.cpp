@@ -3,6 +3,7 @@
 #include "combat/weapon_settings.h"
 #include "engine/container/named_services.h"
 #include "engine/math/random.h"
+#include "engine/navigation/nav_mesh_agent.h"
 #include "engine/physics/collider.h"
 #include "engine/scene/camera.h"
 #include "model/components/hits.h"
@@ -165,11 +166,18 @@ public:
         auto damage = static_cast<float>(RoundToInt(hit.Damage));
         blows_.Strike(target, damage);
         GameEntity* attacker = weaponEntity.hasOwner() ? game_.GetEntityWithUid(weaponEntity.owner().Uid) : nullptr;
-        if (attacker)
-            signals_.CreateEntity().AddSignalDamage(attacker->uid(), target, attacker->lookDirection(), damage);
+        if (!attacker) return;
+        signals_.CreateEntity().AddSignalDamage(attacker->uid(), target, attacker->lookDirection(), damage);
+        Push(*hit.Target, attacker->lookDirection());
     }
 
 private:
+    /// Whoever is hit gives way a little.
+    static void Push(GameEntity& target, const Vector3& direction) {
+        constexpr float metres = 0.15f;
+        NavMeshAgent* agent = target.hasNavMeshAgent() ? target.navMeshAgent().Get() : nullptr;
+        if (agent) agent->Move(Vector3{direction.x, 0, direction.z}.Normalized() * metres);
+    }
     static EHitboxHitInfo HitboxInfoByLayer(int layer) {
         if (layer == Layers::ZombieHeadLayer) return EHitboxHitInfo::Head;
         if (layer == Layers::ZombieTorsoLayer) return EHitboxHitInfo::Torso;

@@ -1,6 +1,7 @@
 #include "combat/attack_services.h"
 #include "engine/audio/sound_player.h"
 #include "engine/container/named_services.h"
+#include "engine/device/vibration.h"
 #include "engine/ecs/reactive_system.h"
 #include "engine/log/log.h"
 #include "engine/math/random.h"
@@ -329,6 +330,7 @@ protected:
         if (!player || player->isPlayerDead()) return;
         if (blow.Target == player->uid()) {
             hud_.AddTakeDamage(player->lookDirection(), blow.Direction);
+            vibration_.Vibrate();
             impacts_.Show(player->position() + Vector3::Up() * 1.2f, blow.Direction, ESoundFxType::ThumpSoft);
         }
 
@@ -354,6 +356,7 @@ private:
     WaveContext& wave_ = Need();
     SignalBus& bus_ = Need();
     IDamageViewController& hud_ = Need();
+    IVibrationService& vibration_ = Need();
     BodyImpacts impacts_;
 };
 REGISTER_GAME_SYSTEM(SignalDamageSystem)

@@ -34,7 +34,7 @@ public:
     void SetParent(Transform& parent);
 
     void OnInteracting(GameEntity& entity) override;
-    /// It was put away; its entity goes at the end of the frame.
+    /// The item was put away; its entity goes at the end of the frame.
     void OnDestroyed(GameEntity& entity) override;
     /// Of the player.
     void OnAimingRemoved(GameEntity&) override { wasAiming_ = false; }

@@ -97,7 +97,7 @@ private:
     bool isBlueprint_;
 };
 
-/// It takes its time, like any craft.
+/// The craft takes its time, like any other.
 class StationCompleteFrictionlessCraftSystem final : public ACompleteFrictionlessCraftSystem {
 public:
     StationCompleteFrictionlessCraftSystem() : ACompleteFrictionlessCraftSystem(false) {}

@@ -4,6 +4,11 @@
 #include "engine/math/math.h"
 
 class GameEntity;
+class IRayCastProvider;
+
+/// Whether something else would catch a blow.
+bool IsBlocked(IRayCastProvider& rays, const Vector3& eye, const Vector3& way, const GameEntity& target,
+               uint32_t layers);
 
 class IAiService {
 public:

@@ -61,6 +61,7 @@ const std::vector<KnownTask>& KnownTasks() {
         {"chance_idle"},
         {"idle"},
         {"wander_around_home"},
+        {"go_to_end_point"},
         {"has_end_point"},
         {"move_stopped"},
         {"is_target_in_look_range"},

@@ -216,13 +216,14 @@ TEST_F(Enemies, AreHitWhereTheyAreSeen) {
                 seen += isThere;
                 missed += isThere && !isHit;
                 // Boxes may stand out by a hand's breadth, as clothes do.
-                constexpr float hand = 0.1f;
-                air += isHit && !isThere && !isSeen(x - hand, y) && !isSeen(x + hand, y) && !isSeen(x, y - hand) &&
-                       !isSeen(x, y + hand);
+                bool isNear = false;
+                for (float off : {0.05f, 0.1f})
+                    isNear |= isSeen(x - off, y) || isSeen(x + off, y) || isSeen(x, y - off) || isSeen(x, y + off);
+                air += isHit && !isThere && !isNear;
             }
         EXPECT_GT(seen, 100) << NameOf(*type);
-        EXPECT_LE(missed, seen / 16) << NameOf(*type) << ": shots pass through";
-        EXPECT_LE(air, seen / 5) << NameOf(*type) << ": shots beside it count";
+        EXPECT_LE(missed, seen / 50) << NameOf(*type) << ": shots pass through";
+        EXPECT_LE(air, seen / 50) << NameOf(*type) << ": shots beside it count";
         enemy.Destroy();
         body.GetObject().Destroy();
         yard.Step();
@@ -281,6 +282,23 @@ TEST_F(Enemies, WalkWhereTheyWantToBeUnlessAWindowIsOpen) {
     EXPECT_NEAR(enemy.position().z, 12, 1);
 }
 
+TEST_F(Enemies, StandStillForAMomentWhenHit) {
+    GameEntity& enemy = Spawn({24, 0, 6});
+    enemy.ReplaceAiDesiredPosition({24, 0, 16});
+    yard.Seconds(1);
+    auto walks = [&](float seconds) {
+        float from = enemy.position().z;
+        yard.Seconds(seconds);
+        return enemy.position().z - from;
+    };
+    EXPECT_GT(walks(0.3f), 0.3f);
+    enemy.isInteracted(true);
+    yard.Step();
+    EXPECT_LT(walks(0.3f), 0.01f);
+    walks(0.1f);
+    EXPECT_GT(walks(0.3f), 0.3f);
+}
+
 TEST_F(Enemies, StrikeWhoStandsBeforeThem) {
     yard.Place({24, 0, 7.4f});
     struct Case {
@@ -310,6 +328,19 @@ TEST_F(Enemies, StrikeWhoStandsBeforeThem) {
         enemy.isDestroyed(true);
         yard.Step(2);
     }
+}
+
+TEST_F(Enemies, DoNotStrikeThroughADoorThatShuts) {
+    yard.Place({24, 0, 7.4f});
+    GameEntity& enemy = Spawn({24, 0, 6});
+    Attack(enemy, *yard.player, settings.phaseSettings[0].FirstAttack);
+    yard.Step(2);
+    SceneObject& door = yard.engine.scenes.Create("Door");
+    door.GetTransform().Position({24, 1, 6.7f});
+    door.Add<BoxCollider>().Size({1.2f, 2, 0.1f});
+    yard.Seconds(1.8f);
+    EXPECT_TRUE(The<Blows>().struck.empty());
+    EXPECT_FALSE(enemy.hasAiAttack() || enemy.isAiAttacking());
 }
 
 TEST_F(Enemies, BreakWhatWasBuilt) {

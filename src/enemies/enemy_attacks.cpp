@@ -84,8 +84,12 @@ private:
         if (!attacker.hasAiBodyCenter() || !attacker.aiBodyCenter()) return false;
         Vector3 from = attacker.aiBodyCenter()->Position(), to = player.position() + Vector3::Up();
         std::array<RaycastHit, 4> hits;
-        return rays_.SphereCastNonAlloc(from, 0.5f, (to - from).Normalized(), hits, distance, LayerMasks::Player,
-                                        Triggers::Ignore) > 0;
+        if (!rays_.SphereCastNonAlloc(from, 0.5f, (to - from).Normalized(), hits, distance, LayerMasks::Player,
+                                      Triggers::Ignore))
+            return false;
+        Vector3 eye = attacker.lookPoint()->Position(); // a door may have shut since the blow began
+        return !IsBlocked(rays_, eye, ai_.GetTargetPosition(attacker, player) - eye, player,
+                          LayerMasks::All & ~Layers::Mask({"Ai"}));
     }
 
     IRayCastProvider& rays_ = Need();

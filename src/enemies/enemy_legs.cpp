@@ -128,7 +128,7 @@ protected:
 };
 REGISTER_GAME_SYSTEM(LegsHealSystem)
 
-/// They do not heal while it runs after somebody.
+/// Legs do not heal while their enemy runs after somebody.
 class UpdateLegsDamageSystem final : public IExecuteSystem {
 public:
     void Execute() override {

@@ -58,7 +58,7 @@ protected:
 };
 REGISTER_GAME_SYSTEM(AiFakeDeathTimerToFakeDeadSystem)
 
-/// It lies there with the health with which it will get up.
+/// An enemy lies there with the health with which it will get up.
 class AiWakeReplaceParametersSystem final : public AReactiveSystemWithPool<GameEntity> {
 protected:
     Trigger GetTrigger() const override { return GameMatcher::FakeDead().Added(); }

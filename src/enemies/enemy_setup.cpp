@@ -88,7 +88,7 @@ private:
 };
 REGISTER_GAME_SYSTEM(AiInitializeSystem)
 
-/// They only stand and wait.
+/// Enemies of the tutorial only stand and wait.
 class AiInitializeTutorialSystem final : public AAiInitializeSystem {
 protected:
     void Execute(std::span<GameEntity* const> enemies) override {

@@ -110,7 +110,8 @@ void ZombieView::OnLink(GameEntity& entity) {
 
 void ZombieView::OnUnlink(GameEntity&) {
     subscriptions_.Clear();
-    hasTarget_ = false;
+    stagger_ = {};
+    hasTarget_ = staggers_ = false;
     auto model = std::exchange(model_, {});
     if (IsDestroyed()) return; // with the whole scene, and all bodies
     if (model) model->Dispose();
@@ -147,7 +148,7 @@ void ZombieView::OnModelView(GameEntity& entity, const Ref<AModelView>& value) {
 }
 
 void ZombieView::OnSpeed(GameEntity& entity, float value) {
-    AAiView::OnSpeed(entity, value);
+    if (!staggers_) AAiView::OnSpeed(entity, value);
     if (model_) model_->Animator().SetFloat(Keys::Speed, value / 2);
 }
 
@@ -173,7 +174,19 @@ void ZombieView::Land(GameEntity& entity) {
 void ZombieView::OnInteracted(GameEntity& entity) {
     if (entity.isDead() || entity.isFakeDead()) return;
     if (model_) model_->Animator().SetBool(Keys::Impact, true);
+    Stagger(entity);
     Say(entity, &IZombieSoundBase::GetRandomImpact);
+}
+
+void ZombieView::Stagger(const GameEntity& entity) {
+    constexpr float large = 0.4f, seconds = 0.35f;
+    if (meshAgent->radius > large) return;
+    meshAgent->speed = 0;
+    staggers_ = true;
+    stagger_ = GetEngine().timers.After(seconds, [this, &entity] {
+        staggers_ = false;
+        meshAgent->speed = entity.speed();
+    });
 }
 
 void ZombieView::OnNearDeath(GameEntity&) {

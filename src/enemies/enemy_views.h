@@ -105,6 +105,8 @@ private:
     using Voice = AudioClip (IZombieSoundBase::*)(EEnemyType, float&) const;
     void Say(const GameEntity& entity, Voice voice);
 
+    /// Who was hit stands still for a moment, unless it is too large for that.
+    void Stagger(const GameEntity& entity);
     void Land(GameEntity& entity);
     void Fall(GameEntity& entity);
     void Mumble();
@@ -125,5 +127,6 @@ private:
 
     Ref<ZombieModelView> model_;
     Subscriptions subscriptions_;
-    bool hasTarget_ = false, isNear_ = false;
+    Subscription stagger_;
+    bool hasTarget_ = false, isNear_ = false, staggers_ = false;
 };

@@ -2,6 +2,7 @@
 #include "enemies/home_tasks.h"
 
 #include "enemies/enemy_settings.h"
+#include "enemies/nav_mesh_service.h"
 #include "enemies/tree_nodes.h"
 #include "engine/container/named_services.h"
 #include "engine/math/random.h"
@@ -15,8 +16,10 @@ using GameEntityExtensions::GetPosition;
 
 namespace {
 
+/// Null also if it is no place: a location in which nothing was marked.
 GameEntity* HomeOf(const GameEntity& enemy, GameContext& game) {
-    return enemy.hasOwner() ? game.GetEntityWithUid(enemy.owner().Uid) : nullptr;
+    GameEntity* home = enemy.hasOwner() ? game.GetEntityWithUid(enemy.owner().Uid) : nullptr;
+    return home && (home->hasTransform() || home->hasPosition() || home->hasLink()) ? home : nullptr;
 }
 
 GameEntity* TargetOf(const GameEntity& enemy, GameContext& game) {
@@ -87,6 +90,25 @@ private:
     IRandomProvider& random_ = Need();
 };
 REGISTER_SERVICE(WanderAroundHomeActionBuilder)
+
+/// Sets out for its end point, or for the nearest place to it where one can stand.
+class GoToEndPointActionBuilder final : public AInstantTaskBuilder {
+public:
+    std::string_view Name() const override { return "go to end point"; }
+    bool Run(GameEntity& enemy) override {
+        if (!enemy.hasEndPoint()) return false;
+        Vector3 end = enemy.endPoint();
+        enemy.RemoveEndPoint();
+        NavMeshHit place;
+        if (!mesh_.SamplePosition(end, place, 20, -1)) return false;
+        enemy.ReplaceAiDesiredPosition(place.position);
+        return true;
+    }
+
+private:
+    INavMeshService& mesh_ = Need();
+};
+REGISTER_SERVICE(GoToEndPointActionBuilder)
 
 class HasEndPointConditionBuilder final : public AInstantTaskBuilder {
 public:

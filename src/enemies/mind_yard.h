@@ -104,6 +104,7 @@ public:
                                   "SelectorRepeaterBuilder",
                                   "RemoveTargetActionBuilder",
                                   "HasEndPointConditionBuilder",
+                                  "GoToEndPointActionBuilder",
                                   "WasAttackedConditionBuilder",
                                   "SetTargetPlayerActionBuilder",
                                   "SetTargetTrainActionBuilder"});

@@ -2,6 +2,7 @@
 
 #include "enemies/noises.h"
 
+#include "building/furniture_view.h"
 #include "engine/container/named_services.h"
 #include "engine/ecs/interval_execute_system.h"
 #include "engine/ecs/reactive_system.h"
@@ -13,7 +14,10 @@
 #include "model/records/noise.h"
 #include "model/records/noise_vo.h"
 #include "model/systems/command_system.h"
+#include "model/systems/uid_generator.h"
 #include "world/game_extensions.h"
+#include "world/location_parts.h"
+#include "world/scene_views.h"
 
 namespace {
 
@@ -147,6 +151,25 @@ protected:
     }
 };
 REGISTER_GAME_SYSTEM(OnNoiseEmitsNoiseSystem)
+
+/// Those that stand in a location: silent until somebody switches them on.
+class ConfigureNoiseSourcesOnLocationSystem final : public ASceneObjectsSystem {
+protected:
+    void InitializeLocation() override {
+        for (NoiseSourceView* view : Present(location_.Value()->NoiseSources())) {
+            GameEntity& source = game_.CreateEntity();
+            source.AddUid(UidGenerator::Next());
+            source.AddOwner(Location());
+            source.AddNoiseSource(view->noiseType);
+            source.isUsable(true);
+            Link(source, *view);
+        }
+    }
+
+private:
+    IGameLocationViewHolder& location_ = Need();
+};
+REGISTER_GAME_SYSTEM(ConfigureNoiseSourcesOnLocationSystem)
 
 class InteractWithNoiseSourceSystem final : public AInteractWithObjectSystem {
 public:

@@ -23,13 +23,16 @@ bool IsPartOf(const RaycastHit& hit, const GameEntity& entity) {
     return object;
 }
 
-/// Whether something else would catch a blow.
+} // namespace
+
 bool IsBlocked(IRayCastProvider& rays, const Vector3& eye, const Vector3& way, const GameEntity& target,
                uint32_t layers) {
     RaycastHit hit;
     return rays.Raycast(eye, way.Normalized(), hit, way.Magnitude(), layers, Triggers::Ignore) &&
            hit.object->Layer() != Layers::PlayerLayer && !IsPartOf(hit, target);
 }
+
+namespace {
 
 class AttackActionBuilder final : public AInstantTaskBuilder {
 public:

@@ -26,7 +26,7 @@ public:
 };
 REGISTER_SERVICE(HasTargetConditionBuilder)
 
-/// It has not given up yet.
+/// The enemy has not given up yet.
 class HasKeepTargetConditionBuilder final : public AInstantTaskBuilder {
 public:
     std::string_view Name() const override { return "has keep target"; }

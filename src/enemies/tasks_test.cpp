@@ -327,6 +327,9 @@ TEST_F(EnemyTasks, WanderAroundHome) {
     yard.Does("wander around home", enemy);
     EXPECT_EQ(enemy.endPoint(), (Vector3{2, 0, 10}));
     EXPECT_TRUE(yard.Does("has end point", enemy));
+    EXPECT_TRUE(yard.Does("go to end point", enemy));
+    EXPECT_NEAR(enemy.aiDesiredPosition().z, 10, 0.3f);
+    EXPECT_FALSE(yard.Does("go to end point", enemy)) << "once";
 
     random.part = 0.4f; // idles as often as not
     EXPECT_TRUE(yard.Does("chance idle", enemy));

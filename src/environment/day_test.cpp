@@ -91,7 +91,9 @@ struct Day : testing::Test {
         double red = 0, green = 0, blue = 0;
         std::vector<int> lights;
         for (auto& p : pixels.data) {
-            red += p[0], green += p[1], blue += p[2];
+            red += p[0];
+            green += p[1];
+            blue += p[2];
             lights.push_back(p[0] + p[1] + p[2]);
         }
         double all = 255. * static_cast<double>(pixels.data.size());

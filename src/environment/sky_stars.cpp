@@ -10,9 +10,7 @@ void SkyStarsBehaviour::OnDisabled() { GetEngine().render.plainStars = true; }
 
 void SkyStarsBehaviour::SetAlpha(float alpha) {
     alpha = Clamp01(alpha);
-    if (std::abs(alpha - alpha_) < 1e-4f) return;
-    alpha_ = alpha;
-    skyParticleSystem_->alphaOverLife = {alpha, alpha};
+    if (std::abs(alpha - alpha_) >= 1e-4f) alpha_ = alpha;
 }
 
 void SkyStarsBehaviour::UpdateImmediately() {
@@ -23,6 +21,8 @@ void SkyStarsBehaviour::UpdateImmediately() {
         for (Particle& star : skyParticleSystem_->Particles()) star.position += way;
     }
     if (std::exchange(regenerates_, false)) Regenerate();
+    float seen = alpha_ * (1 - GetEngine().render.sky.overcast);
+    skyParticleSystem_->alphaOverLife = {seen, seen};
 }
 
 void SkyStarsBehaviour::Regenerate() {

@@ -31,7 +31,7 @@ protected:
     void OnEnabled() override;
 };
 
-/// They gather before it rains, and take the sun's light.
+/// Clouds gather before it rains, and take the sun's light.
 class CloudsView final : public ObjectView, public ICloudsListener {
 public:
     DERIVED_FIELDS(CloudsView, ObjectView, (rain_, Near()), fairWeather_, gatherTime_)

@@ -16,6 +16,7 @@
 std::shared_ptr<BuffModel> WeatherDebuffFactory::Create(const DebuffParameter& parameter) {
     auto buff = std::make_shared<EnvironmentBuff>(parameter.name);
     buff->Id = parameter.id;
+    buff->Sprite = parameter.icon;
     buff->ApplyAction = [&, parameter](Uid uid) {
         auto drain = [&attribute = attribute_, &actions = attributeAction_,
                       change = static_cast<float>(parameter.changeValue)] {

@@ -1,6 +1,7 @@
 // What the hours, clothes, heat and cold do.
 #pragma once
 
+#include "engine/canvas/graphics.h"
 #include "engine/data/comparison.h"
 #include "model/records/temperature.h"
 #include "model/tables/rows.h"
@@ -34,9 +35,11 @@ struct DebuffParameter {
     int repeatPeriodSec = 0;
     std::string baseTemperature;
     BooleanOperatorType operatorType{}; // the row's compared with the player's
+    std::shared_ptr<const Sprite> icon; // on the HUD
 
     Temperature BaseTemperatureValue() const { return Temperature::Parse(baseTemperature); }
-    FIELDS(DebuffParameter, attribute, (id, Key()), name, changeValue, repeatPeriodSec, baseTemperature, operatorType)
+    FIELDS(DebuffParameter, attribute, (id, Key()), name, changeValue, repeatPeriodSec, baseTemperature, operatorType,
+           icon)
 };
 
 class ITemperatureDebuffBase {

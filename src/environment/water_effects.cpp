@@ -76,9 +76,11 @@ void UnderWaterPostProcessing::AfterFrame() {
     auto from = camera->WorldToViewport(origin - flat * distance),
          to = camera->WorldToViewport(origin - flat * distance + eye.Right());
     if (distance > 0 && from && to) {
-        water.from = {from->x, from->y}, water.to = {to->x, to->y};
+        water.from = {from->x, from->y};
+        water.to = {to->x, to->y};
     } else { // it crosses nothing: all or none of the picture is under water
         float height = near.y < surface ? 1.f : 0.f;
-        water.from = {0, height}, water.to = {1, height};
+        water.from = {0, height};
+        water.to = {1, height};
     }
 }

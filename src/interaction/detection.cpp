@@ -7,6 +7,7 @@
 #include "model/game_ecs_systems.h"
 #include "model/marker.h"
 #include "world/camera_holders.h"
+#include "world/line_of_sight.h"
 
 namespace {
 
@@ -16,9 +17,9 @@ public:
     void Execute() override {
         Camera* camera = camera_.GetCamera();
         if (!camera) return;
-        const Transform& eye = camera->GetTransform();
-        if (interactables_.Detect(eye.Position(), eye.Forward())) targets_.RemoveFocusing();
-        else targets_.Detect(eye.Position(), eye.Forward());
+        Vector3 from = StartOfSight(camera_), forward = camera->GetTransform().Forward();
+        if (interactables_.Detect(from, forward)) targets_.RemoveFocusing();
+        else targets_.Detect(from, forward);
     }
 
 private:

@@ -95,6 +95,19 @@ TEST_F(DetectionTest, AWallHidesThingsAndThePlayerDoesNot) {
     EXPECT_EQ(Look(), "+1");
 }
 
+TEST_F(DetectionTest, ReachBeginsAtThePlayerHoweverFarBehindTheCameraIs) {
+    Transform& head = scenes.Create("Head").GetTransform();
+    head.Position({-0.6f, 1.5f, 0});
+    game.container->Resolve<PlayerCameraHolder>().Follow(&head);
+    eyes->Position({0, 1.5f, -2.7f});
+    Box("Interactable", {0, 1.5f, -1.4f}); // behind him
+    SceneObject& chest = Box("Interactable", {0, 1.5f, 3.5f});
+    Entity(chest);
+    EXPECT_EQ(Look(), "+1");
+    chest.GetTransform().Position({0, 1.5f, 4.5f});
+    EXPECT_EQ(Look(), "-1");
+}
+
 TEST_F(DetectionTest, FindsTheEntityOfAPart) {
     SceneObject& root = scenes.Create("Chest");
     Entity(root);

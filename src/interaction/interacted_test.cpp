@@ -150,7 +150,10 @@ TEST_F(InteractedTest, WhatIsBrokenOpensItsRepairOnly) {
 
 TEST_F(InteractedTest, OneWindowAtATimeAndNotAllWhileSwimming) {
     GameEntity &chest = Thing(), &other = Thing(), &note = Thing(), &container = Thing();
-    chest.isChest(true), other.isChest(true), note.isNote(true), container.isDropContainer(true);
+    chest.isChest(true);
+    other.isChest(true);
+    note.isNote(true);
+    container.isDropContainer(true);
     other.isInteracted(true);
     Tap(chest);
     EXPECT_EQ(Signals(), "chest ");

@@ -50,9 +50,8 @@ protected:
         Camera* camera = camera_.GetCamera();
         auto ray = camera ? camera->ScreenToRay(tap.touchScreen().TouchPosition) : std::nullopt;
         RaycastHit hit;
-        if (ray &&
-            rays_.Raycast(ray->origin, ray->direction, hit, Physics::Far, Physics::DefaultLayers(),
-                          Triggers::Collide) &&
+        static const uint32_t visible = Physics::DefaultLayers() & ~Layers::Mask({"Zone"});
+        if (ray && rays_.Raycast(ray->origin, ray->direction, hit, Physics::Far, visible, Triggers::Collide) &&
             hit.object->Layer() == Layers::InteractableLayer)
             input_.CreateEntity().isInteract(true);
     }

@@ -66,6 +66,9 @@ protected:
                                                        data.ContainerUid, data.SlotIndex);
         if (response.Success) {
             command.isSuccess(true);
+            if (ContainerItemEntity* item = containerItem_.GetEntityWithUid(response.CreateOrUpdateItemUid))
+                item->ReplaceCapacity(
+                    objects_.GetObject(data.ObjectType).maxItemCountInSlot); // as the next game has it
             SignalAddItemInContainer signal =
                 ItemsAdded(data.ObjectType, data.Count, data.Source, container_, *container, location_);
             signal.FromContainerUid = data.FromContainerUid;
@@ -80,6 +83,7 @@ protected:
 
 private:
     ContainerContext& container_ = Need();
+    ContainerItemContext& containerItem_ = Need();
     AttributeContext& attribute_ = Need();
     AttributeActionContext& attributeAction_ = Need();
     SignalContext& signal_ = Need();

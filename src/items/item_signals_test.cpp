@@ -1,6 +1,7 @@
 #include "crafting/receipts.h"
 #include "engine/audio/heard_audio.h"
 #include "engine/container/named_services.h"
+#include "engine/device/vibration.h"
 #include "engine/engine.h"
 #include "engine/windows/ui_initializable.h"
 #include "items/execute_action_service.h"
@@ -137,7 +138,11 @@ struct SignalsTest : testing::Test,
     void InitTakeButtons() override { told += "take;"; }
 };
 
-struct StartSignalsTest : SignalsTest {
+struct StartSignalsTest : SignalsTest, IVibrationService {
+    bool Enabled() const override { return true; }
+    void Enabled(bool) override {}
+    void Vibrate() override { told += "shaken;"; }
+
     StartSignalsTest()
         : SignalsTest({"SignalGameStartRegularModeSystem", "SignalHandleDailySystem", "SignalDamageSystem",
                        "SignalOpenDropContainerSystem"}) {
@@ -148,6 +153,7 @@ struct StartSignalsTest : SignalsTest {
         BindSelf<IDamageViewController>();
         world.container->BindInterfacesTo<NoEffects>().AsSingle();
         world.container->BindInterfacesTo<HeardAudio>().AsSingle();
+        world.container->Bind<IVibrationService>().FromInstance(static_cast<IVibrationService&>(*this));
         world.Table<ISoundBase>("{}");
         Hear<SignalStart>([](const SignalStart& s) { return Format("start {0}", s.Mode); });
         Hear<SignalDealDamageEnemy>(
@@ -182,7 +188,7 @@ TEST_F(StartSignalsTest, BlowsAreShownAndCounted) {
     contexts.signal().CreateEntity().AddSignalDamage(enemy.uid(), world.player, {0, 0, -1}, 5.f);
     contexts.signal().CreateEntity().AddSignalDamage(world.player, enemy.uid(), {0, 0, 1}, 12.f);
     world.Frames();
-    EXPECT_EQ(Told(), "hurt from -1;12 by BaseballBat;");
+    EXPECT_EQ(Told(), "hurt from -1;shaken;12 by BaseballBat;");
     EXPECT_EQ(contexts.wave().waveStats().damageDealt, 12);
 }
 

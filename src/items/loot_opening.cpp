@@ -82,7 +82,7 @@ class InteractingDropContainerFilterSystem final : public AInteractingFilterSyst
     using AInteractingFilterSystem::AInteractingFilterSystem;
     bool Offer(GameEntity& object) override {
         if (!object.isDropContainer()) return false;
-        // It may lie within a dead enemy.
+        // The container may lie within a dead enemy.
         if (GameEntity* owner = object.hasOwner() ? game_.GetEntityWithUid(object.owner().Uid) : nullptr)
             owner->isInteracting(true);
         return Mark<DropContainerInteractParameters>(object, InteractType::DropContainer, object.isBeingInspected(),

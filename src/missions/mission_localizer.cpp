@@ -73,7 +73,7 @@ public:
         QuestInfoNode* quest = resolver_.ResolveQuest(step);
         if (!quest) throw std::invalid_argument("No quest leads to the step " + step.Name());
         auto* value = InOwnLanguage(texts_.GetQuestStep(MissionOf(*quest), quest->index, step.index));
-        return value ? QuestStepInfo{value->title} : QuestStepInfo::Null();
+        return value ? QuestStepInfo{value->title, value->atDesk} : QuestStepInfo::Null();
     }
 
 private:

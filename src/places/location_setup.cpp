@@ -45,8 +45,12 @@ protected:
     void InitializeLocation() override {
         GameEntity& location = *game_.locationEntity();
         std::vector<Vector3> wayPoints;
-        for (auto* point : Present(view_.Value()->WayPointViews()))
-            wayPoints.push_back(point->GetTransform().LocalPosition());
+        for (auto* point : Present(view_.Value()->WayPointViews())) {
+            Vector3 way = point->GetTransform().LocalPosition();
+            if (wayPoints.empty())
+                location.ReplacePosition(point->GetTransform().Position() - way); // they count from it
+            wayPoints.push_back(way);
+        }
         if (!wayPoints.empty()) location.ReplaceWayPoints(std::move(wayPoints));
 
         std::vector<EnemySpawnPoint> enemies;

@@ -1,5 +1,6 @@
 #include "places/location_view.h"
 
+#include "building/furniture_view.h"
 #include "crafting/station_view.h"
 #include "items/loot_views.h"
 #include "places/blockages.h"

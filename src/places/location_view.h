@@ -60,6 +60,7 @@ public:
     const std::vector<Ref<NoteView>>& Notes() const override { return notes; }
     const std::vector<Ref<ChestView>>& ChestViews() const override { return chestViews; }
     const std::vector<Ref<WayPointView>>& WayPointViews() const override { return wayPointViews; }
+    const std::vector<Ref<NoiseSourceView>>& NoiseSources() const override { return noiseSources; }
     const std::vector<Ref<EnemySpawnPointPlace>>& EnemySpawnPointViews() const override { return enemySpawnPlaces; }
 
     std::vector<Ref<BlockageView>> blockagePlaces;
@@ -72,11 +73,12 @@ public:
     std::vector<Ref<NoteView>> notes;
     std::vector<Ref<ChestView>> chestViews;
     std::vector<Ref<WayPointView>> wayPointViews;
+    std::vector<Ref<NoiseSourceView>> noiseSources;
     std::vector<Ref<EnemySpawnPointPlace>> enemySpawnPlaces;
     DERIVED_FIELDS(LocationView, ALocationView, (blockagePlaces, Near()), (stationViews, Near()), (housePlaces, Near()),
                    (locationResourcePlaces, Near()), (containersOutsideHouses, Near()), (doorViews, Near()),
                    (missionTriggers, Near()), (notes, Near()), (chestViews, Near()), (wayPointViews, Near()),
-                   (enemySpawnPlaces, Near()))
+                   (noiseSources, Near()), (enemySpawnPlaces, Near()))
 
 protected:
     void OnCreated() override;

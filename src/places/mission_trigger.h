@@ -42,7 +42,7 @@ public:
     /// In every frame until it is completed.
     virtual void Execute(MissionTriggerEntity& /*trigger*/) {}
     virtual void Complete(MissionTriggerEntity& /*trigger*/) {}
-    /// It has to be completed once more.
+    /// The trigger has to be completed once more.
     virtual void Reset(MissionTriggerEntity& /*trigger*/) {}
 };
 

@@ -15,8 +15,8 @@ bool NavMeshPointValidator::Validate(const Vector3& point) {
     return engine_.navigation.FindClosestEdge(point, hit, settings_.NavMeshAreaMask) && hit.distance > 0.1f;
 }
 
-void ZoneTrigger::OnTriggerEnter(Collider&) { analytics_->ReportEvent("zone", {{"enter", title}}); }
+void ZoneTrigger::OnTriggerEnter(Collider&) { analytics_->ReportEvent("zone", Json::Object({{"enter", title}})); }
 
-void ZoneTrigger::OnTriggerExit(Collider&) { analytics_->ReportEvent("zone", {{"exit", title}}); }
+void ZoneTrigger::OnTriggerExit(Collider&) { analytics_->ReportEvent("zone", Json::Object({{"exit", title}})); }
 
 REGISTER_SERVICE(NavMeshPointValidator)

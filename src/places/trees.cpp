@@ -37,7 +37,7 @@ void TreeView::OnInvisible(GameEntity& entity) {
     if (!std::exchange(stands_, false)) return InteractableView::OnInvisible(entity); // felled before the player came
     SetColliders(false);
     entity.isResourceDestroying(true);
-    // It stays in sight until it is buried.
+    // The trunk stays in sight until it is buried.
     fall_.Kill();
     Sequence fall = GetEngine().tweens.Sequence();
     fall.Append(RotateTo(GetTransform(), Fallen(), 2.5f).Ease(Ease::InQuint));

@@ -149,7 +149,8 @@ private:
         GameEntity* target = game_.GetEntityWithUid(player.target().Uid);
         if (!target || !target->hasTargetPoints() || !player.hasLookPoint() || !player.lookPoint()) return {};
 
-        Vector3 from = player.lookPoint()->Position(), forward = camera->GetTransform().Forward();
+        // As the player sees them: the camera looks past his shoulder.
+        Vector3 from = camera->GetTransform().Position(), forward = camera->GetTransform().Forward();
         std::optional<Vector3> best;
         for (auto& point : target->targetPoints()) {
             if (!point) continue;

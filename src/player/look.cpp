@@ -15,11 +15,14 @@
 
 namespace {
 
-/// Turns the view to a target, fast at first and ever slower.
+/// Turns the view to a target, fast at first and ever slower. Who walks may never quite face it, and need not.
 class LookToGameTargetSystem final : public ILateSystem {
 public:
     void Late() override {
-        if (!action_.hasLookTo()) return;
+        if (!action_.hasLookTo()) {
+            turned_ = 0;
+            return;
+        }
         GameEntity* player = game_.playerEntity();
         Camera* camera = camera_.GetCamera();
         if (!game_.isCamera() || !camera || !player || !input_.hasRotation()) return action_.RemoveLookTo();
@@ -31,17 +34,34 @@ public:
             return action_.RemoveLookTo(); // stands there
 
         Quaternion present = input_.rotation();
-        Quaternion wanted = Quaternion::LookRotation((point - camera->GetTransform().Position()).Normalized());
-        if (Angle(wanted, present) < 0.5f) action_.RemoveLookTo();
+        Quaternion wanted = ToShow(point, *camera, present);
+        if (std::exchange(target_, look.TargetUid) != look.TargetUid) turned_ = 0;
+        turned_ += time_.DeltaTime();
+        bool walksOn = turned_ > LongestTurnS && input_.hasMoveVelocity() && input_.moveVelocity() != Vector3();
+        if (Angle(wanted, present) < 0.5f || walksOn) action_.RemoveLookTo();
         ActionExtensions::CreatePlayerLook(action_, Slerp(present, wanted, time_.DeltaTime() * 5));
     }
 
 private:
+    /// The camera stands aside of the head and goes round it as the player turns.
+    Quaternion ToShow(const Vector3& point, const Camera& camera, Quaternion look) const {
+        const Transform &eye = camera.GetTransform(), *head = camera_.Follow();
+        Vector3 middle = head ? head->Position() : eye.Position();
+        Vector3 aside = eye.Rotation().Inverse() * (eye.Position() - middle);
+        aside.z = 0;
+        for (int i = 0; i < 6; i++) look = Quaternion::LookRotation((point - middle - look * aside).Normalized());
+        return look;
+    }
+
+    static constexpr float LongestTurnS = 1.5f; // enough to turn round
+
     ActionContext& action_ = Need();
     GameContext& game_ = Need();
     InputContext& input_ = Need();
     IPlayerCameraHolder& camera_ = Need();
     ITimeProvider& time_ = Need();
+    Uid target_;
+    float turned_ = 0; // seconds
 };
 REGISTER_GAME_SYSTEM(LookToGameTargetSystem)
 

@@ -71,4 +71,15 @@ TEST_F(LookTest, TheViewTurnsToATarget) {
     world.Frames(200);
     EXPECT_LT(Angle(player.rotation(), Quaternion::Euler(0, 90, 0)), 1);
     EXPECT_FALSE(action.hasLookTo());
+
+    // Who walks past it is not held by it.
+    player.ReplacePosition({5, 0, 0});
+    action.ReplaceLookTo(Uid::Empty(), {10, 0, 0}, {});
+    input.ReplaceMoveVelocity({0, 0, 1});
+    for (int i = 0; i < 100; i++) {
+        eyes.Position({5, 0, i * 0.5f});
+        follow.Position(eyes.Position());
+        world.Frames();
+    }
+    EXPECT_FALSE(action.hasLookTo());
 }

@@ -335,6 +335,7 @@ protected:
 };
 REGISTER_COMPONENT(ModelKnockedBehaviour)
 
+/// In first person a raised weapon is held farther out, or it would fill the picture.
 class ModelFirstPersonBehaviour final : public AModelBehaviour,
                                         public IFirstPersonListener,
                                         public IFirstPersonRemovedListener {
@@ -342,11 +343,20 @@ public:
     void OnFirstPerson(GameEntity&) override { Show(true); }
     void OnFirstPersonRemoved(GameEntity&) override { Show(false); }
 
+    DERIVED_FIELDS(ModelFirstPersonBehaviour, AModelBehaviour, (raised, Required()), raisedAt)
+
 protected:
-    void OnLink(GameEntity& player) override { Show(player.isFirstPerson()); }
+    void OnLink(GameEntity& player) override {
+        usuallyAt_ = raised->LocalPosition();
+        Show(player.isFirstPerson());
+    }
 
 private:
+    Ref<Transform> raised;
+    Vector3 raisedAt, usuallyAt_;
+
     void Show(bool firstPerson) {
+        raised->LocalPosition(firstPerson ? raisedAt : usuallyAt_);
         if (int jump = animator->LayerIndex("Jump"); jump >= 0) animator->LayerWeight(jump, firstPerson ? 0.f : 1.f);
         animator->SetBool(AnimationKeys::FirstPerson, firstPerson);
     }

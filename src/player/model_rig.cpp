@@ -150,9 +150,11 @@ private:
         ModelRigBehaviour& rig;
     };
 
+    /// In first person a gun is always raised, or nobody would see it.
     bool IsAiming() const {
         GameEntity* player = game_->playerEntity();
-        return player && player->isAiming() && canHoldWeapon_;
+        bool isInSight = player && player->isFirstPerson() && rig_ && !isGrabOnly_;
+        return player && (player->isAiming() || isInSight) && canHoldWeapon_;
     }
     /// Nothing for what one hand just grabs.
     std::optional<RigSettings> Settings() const {

@@ -158,23 +158,25 @@ private:
 };
 REGISTER_GAME_SYSTEM(PlayerMoveSystem)
 
+/// A pixel turns by the same angle however long a frame takes.
 class PlayerLookInputSystem final : public IInitializeSystem, public ILateSystem {
 public:
     void Initialize() override { input_.ReplaceRotation({}); }
     void Late() override {
-        if (action_.hasLookTo()) return; // drags wait until the game has shown what it wants to show
         if (drags_.Count() == 0) return;
         Vector2 sum;
-        for (InputEntity* drag : drags_) {
-            sum += drag->rotateVelocity();
-            drag->Destroy();
+        for (InputEntity* drag : drags_) sum += drag->rotateVelocity();
+        if (action_.hasLookTo()) { // drags wait while the game shows something, unless the player insists
+            if (sum.Magnitude() < Insisting) return;
+            action_.RemoveLookTo();
         }
+        for (InputEntity* drag : drags_) drag->Destroy();
         GameEntity* player = game_.playerEntity();
         if (player && player->hasOnLadder()) return;
 
         Vector3 angles = input_.rotation().EulerAngles();
         if (sum.SqrMagnitude() > 0.00001f) {
-            float degrees = settings_.Settings().CameraSensitivity * time_.DeltaTime();
+            float degrees = settings_.Settings().CameraSensitivity * DegreesAPixel;
             auto& limits = camera_.Settings();
             angles.x = AngleUtils::ClampAngle(angles.x + sum.y * degrees, limits.MinEulerX, limits.MaxEulerX);
             angles.y += sum.x * degrees;
@@ -183,12 +185,14 @@ public:
     }
 
 private:
+    static constexpr float DegreesAPixel = 0.04f; // at a sensitivity of 1
+    static constexpr float Insisting = 40;        // pixels
+
     InputContext& input_ = Need();
     GameContext& game_ = Need();
     ActionContext& action_ = Need();
     ICameraBase& camera_ = Need();
     IInGameSettingsService& settings_ = Need();
-    ITimeProvider& time_ = Need();
     Group<InputEntity> drags_ = input_.GetGroup(InputMatcher::RotateVelocity());
 };
 REGISTER_GAME_SYSTEM(PlayerLookInputSystem)

@@ -34,26 +34,31 @@ TEST_F(Movement, TheStickPointsRelativeToTheLook) {
     }
 }
 
-TEST_F(Movement, ADragTurnsTheViewByATenthOfADegreeForEachPixel) {
+TEST_F(Movement, APixelTurnsTheViewAsFarInALongFrameAsInAShortOne) {
     Transform& eye = yard.Eye().GetTransform();
-    ExpectNear(eye.Position(), {0.5f, 1.5f, -1.5f}, 0.01f); // what the scenes of scripted play were laid out for
+    ExpectNear(eye.Position(), {0.5f, 1.8f, -2.7f}, 0.01f); // what the scenes of scripted play were laid out for
 
     yard.Drag({-150, 0});
+    yard.engine.Step(0.2f);
     yard.Drag({-250, 50});
+    yard.engine.Step(0.01f);
     yard.Step(4);
-    EXPECT_NEAR(DeltaAngle(0, eye.EulerAngles().y), -40, 0.1f);
-    EXPECT_NEAR(DeltaAngle(0, eye.EulerAngles().x), -5, 0.1f);
+    EXPECT_NEAR(DeltaAngle(0, eye.EulerAngles().y), -48, 0.1f);
+    EXPECT_NEAR(DeltaAngle(0, eye.EulerAngles().x), -6, 0.1f);
 
     yard.Drag({0, 900});
     yard.Step(4);
     EXPECT_NEAR(DeltaAngle(0, eye.EulerAngles().x), -30, 0.1f); // nobody looks higher
 
-    yard.contexts.action().SetLookTo(Uid(), {}, {}); // the game shows something
-    yard.Drag({400, 0});
+    ActionContext& action = yard.contexts.action();
+    action.SetLookTo(Uid(), {}, {}); // the game shows something
+    yard.Drag({25, 0});
     yard.Step(4);
-    EXPECT_NEAR(DeltaAngle(0, eye.EulerAngles().y), -40, 0.1f);
-    yard.contexts.action().RemoveLookTo();
+    EXPECT_TRUE(action.hasLookTo());
+    EXPECT_NEAR(DeltaAngle(0, eye.EulerAngles().y), -48, 0.1f);
+    yard.Drag({375, 0}); // the player has seen enough
     yard.Step(4);
+    EXPECT_FALSE(action.hasLookTo());
     EXPECT_NEAR(DeltaAngle(0, eye.EulerAngles().y), 0, 0.1f);
 }
 

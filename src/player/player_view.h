@@ -34,7 +34,7 @@ public:
     DERIVED_FIELDS(AModelBehaviour, Component, (animator, Near()))
 
 protected:
-    /// It hears of changes already; what it finds it must look at itself.
+    /// The view hears of changes already; what it finds it must look at itself.
     virtual void OnLink(GameEntity& /*player*/) {}
     void Play(const AudioClip& clip) { voice_->sounds.PlayOneShot(clip, 1); }
     ESurfaceType Surface() const { return voice_->surface.CurrentSurfaceType(); }

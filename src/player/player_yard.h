@@ -262,7 +262,9 @@ struct PlayerYard {
             daylight_.emplace(engine.resources);
             display_.emplace(*art_, DisplayOptions{.width = 640, .height = 400, .window = false});
         }
-        display_->Draw(TakePicture(engine, art_->palette, *daylight_));
+        Clearing clearing;
+        auto picture = TakePicture(engine, art_->palette, *daylight_, &clearing);
+        display_->Draw(picture, {}, clearing);
         display_->SavePng(std::filesystem::path(folder) / (name + ".png"));
         eye.Place(position, rotation);
     }

@@ -132,7 +132,7 @@ public:
     }
 
 private:
-    /// They bring them again when they are loaded.
+    /// Worn things bring their slots again when they are loaded.
     int SlotsOfWornThings() const {
         int slots = 0;
         for (BuffEntity* buff : buffs_.GetGroup(BuffMatcher::BuffModel()))

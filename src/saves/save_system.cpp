@@ -19,7 +19,7 @@ public:
         if (!isWanted_ || saver_.InProgress() || !IsWhole()) return;
         isWanted_ = false;
         saver_.Save(true, [&bus = bus_](bool saved) {
-            if (saved) bus.Fire(SignalGameStored());
+            if (saved) bus.FireIfDeclared<SignalGameStored>(); // the match may have ended since
         });
     }
 

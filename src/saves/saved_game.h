@@ -157,7 +157,10 @@ struct Session {
             for (auto* entity : context.GetGroup(TContext::Matcher::Uid()))
                 alive.emplace(context.Name(), entity->uid());
         };
-        add(containers), add(items), add(craftStations), add(world);
+        add(containers);
+        add(items);
+        add(craftStations);
+        add(world);
         return alive;
     }
 };

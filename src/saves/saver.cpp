@@ -28,7 +28,8 @@ void StateSaver::Save(bool withLocation, std::function<void(bool)> done) {
         auto alive = running.lock();
         if (--stores->left > 0 || !alive) return;
         --*alive;
-        for (auto& text : news_.Take()) bus_.Fire(SignalShowNotification{text});
+        for (auto& text : news_.Take())
+            if (!bus_.FireIfDeclared(SignalShowNotification{text})) news_.Add(text); // the match has just ended
         if (done) done(stores->isSafe);
     };
     ++*running_;

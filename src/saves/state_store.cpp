@@ -150,6 +150,7 @@ void StateStore::Delete(std::string_view file) {
 }
 
 void StateStore::Step() {
+    if (IsInstant) return Finish();
     if (writing_.valid()) {
         if (writing_.wait_for(std::chrono::seconds(0)) != std::future_status::ready) return;
         Deliver();

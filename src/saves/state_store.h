@@ -48,6 +48,8 @@ public:
         isLoading_ = true;
     }
     void EndLoading() { isLoading_ = false; }
+    /// Each save ends in the next frame, however long that takes. For those who play by a script.
+    static inline bool IsInstant = false;
     /// The match does not come up from what was loaded: that is kept aside, and the saves before take its place. False
     /// if there are no others; all stays as it is then.
     bool GoBack();

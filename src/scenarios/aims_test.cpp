@@ -7,6 +7,7 @@
 #include "world/camera_holders.h"
 #include "world/interactable_view.h"
 #include "world/layer_masks.h"
+#include "world/line_of_sight.h"
 
 namespace {
 
@@ -23,12 +24,13 @@ protected:
         bool facesObject = false; // before the drag
     };
 
-    /// The object that the middle of the screen shows.
+    /// The object that the player looks at.
     const Transform* InView() {
-        const Transform& eye = SceneServices().Resolve<IPlayerCameraHolder>().GetCamera()->GetTransform();
+        auto& camera = SceneServices().Resolve<IPlayerCameraHolder>();
         RaycastHit hit;
-        bool isHit = Game().engine.physics.Raycast(eye.Position(), eye.Forward(), hit, Physics::Far,
-                                                   LayerMasks::All & ~LayerMasks::Player);
+        bool isHit =
+            Game().engine.physics.SphereCast(StartOfSight(camera), 0.3f, camera.GetCamera()->GetTransform().Forward(),
+                                             hit, Physics::Far, LayerMasks::All & ~LayerMasks::Player);
         auto* view = isHit ? hit.object->GetInParent<InteractableView>() : nullptr;
         return view ? &view->GetTransform() : nullptr;
     }

@@ -11,15 +11,20 @@
 #include "engine/math/random.h"
 #include "engine/scene/camera.h"
 #include "engine/windows/windows_controller.h"
+#include "items/container_item_factory.h"
 #include "items/container_service.h"
 #include "items/object_settings.h"
+#include "model/action.h"
 #include "model/attribute.h"
+#include "model/components/interact_info.h"
 #include "model/container.h"
 #include "model/container_item.h"
+#include "model/records/object_type.h"
 #include "model/travel.h"
 #include "player/player_services.h"
 #include "train/travel_service.h"
 #include "ui/menu/scene_loading_manager.h"
+#include "ui/store/store_window.h"
 #include "world/camera_holders.h"
 #include "world/game_extensions.h"
 
@@ -29,7 +34,7 @@
 
 namespace {
 
-ENUM(EDeed, Touch, Escape, Approach, Grow, Die, Travel, Fight, Leave, Check, Return)
+ENUM(EDeed, Touch, Escape, Approach, Grow, Use, Build, Buy, Strike, Die, Travel, Waves, Leave, Check, Return)
 
 /// Flat, so that another process can read it after a crash.
 struct Deed {
@@ -71,6 +76,7 @@ protected:
         End();
         home_.emplace();
         int status = StatusOf([this] {
+            alarm(600); // he hangs
             if (!std::getenv("PLAY_ALOUD")) std::ignore = std::freopen("/dev/null", "w", stdout);
             try {
                 Play();
@@ -135,17 +141,22 @@ private:
 
     Deed Choose() {
         if (life_.lived == 1) return {.kind = EDeed::Travel, .choice = static_cast<int>(life_.seed)};
-        if (life_.lived == 2 && life_.seed % 4 == 0) return {.kind = EDeed::Fight};
+        if (life_.lived == 2 && life_.seed % 4 == 0) return {.kind = EDeed::Waves};
         if (life_.lived == Deeds) return {.kind = EDeed::Return};
         if (life_.lived % Stretch == 0) return {.kind = EDeed::Check};
         int choice = static_cast<int>(random_() % 1000);
         float dice = Chance();
-        if (dice < 0.08f) return {.kind = EDeed::Approach, .choice = choice};
-        if (dice < 0.12f) return {.kind = EDeed::Escape};
-        if (dice < 0.14f) return {.kind = EDeed::Grow, .choice = choice};
-        if (dice < 0.16f) return {.kind = EDeed::Die};
-        if (dice < 0.18f) return {.kind = EDeed::Travel, .choice = choice};
-        if (dice < 0.19f) return {.kind = EDeed::Leave};
+        for (auto [kind, often] : std::initializer_list<std::pair<EDeed, float>>{{EDeed::Approach, 0.05f},
+                                                                                 {EDeed::Escape, 0.04f},
+                                                                                 {EDeed::Grow, 0.02f},
+                                                                                 {EDeed::Use, 0.04f},
+                                                                                 {EDeed::Build, 0.02f},
+                                                                                 {EDeed::Buy, 0.02f},
+                                                                                 {EDeed::Strike, 0.03f},
+                                                                                 {EDeed::Die, 0.02f},
+                                                                                 {EDeed::Travel, 0.02f},
+                                                                                 {EDeed::Leave, 0.01f}})
+            if ((dice -= often) < 0) return {.kind = kind, .choice = choice};
         return ChooseTouch();
     }
 
@@ -212,10 +223,14 @@ private:
         switch (deed.kind) {
         case EDeed::Approach: return Approach(deed.choice);
         case EDeed::Grow: return Grow(deed.choice);
+        case EDeed::Use: return Use(deed.choice);
+        case EDeed::Build: return Build(deed.choice);
+        case EDeed::Buy: return Buy(deed.choice);
+        case EDeed::Strike: return Strike(deed.choice);
         case EDeed::Die: Purse().ReplaceHealth(0); return Pause(static_cast<float>(deed.choice % 7));
         case EDeed::Travel: return Travel(deed.choice);
         case EDeed::Leave: BackToMenu(); return GoOn();
-        case EDeed::Fight:
+        case EDeed::Waves:
             BackToMenu();
             Press("[Menu] - WaveMode");
             return WaitUntil(&IsInGame, 20, "the waves");
@@ -223,25 +238,76 @@ private:
         }
     }
 
-    void Approach(int choice) {
-        auto things = GameWorld().GetGroup(GameMatcher::AllOf(GameMatcher::CanBeInteracted(), GameMatcher::Link()));
-        if (things.Count() == 0) return;
-        GameEntity& thing = *things.GetEntities()[choice % things.Count()];
+    /// What he wants may lie under something else.
+    bool PressIfHeCan(const char* name, float seconds = 0) {
+        SceneObject* button = InScenes().FindObject(name);
+        if (!button || !Meets(*button)) return false;
+        Press(*button, seconds);
+        Pause(0.3f);
+        return true;
+    }
+    /// From any side.
+    void StandBefore(const GameEntity& thing, int side) {
         Vector3 place = GameEntityExtensions::GetPosition(thing);
-        float angle = static_cast<float>(choice);
+        float angle = static_cast<float>(side);
         SceneServices().Resolve<IPlayerRespawnPointService>().SetPlayerPosition(
-            place + Vector3{std::sin(angle), 0.3f, std::cos(angle)});
+            place + Vector3{std::sin(angle), 0.2f, std::cos(angle)} * 1.3f);
         LookAt(place);
+    }
+    void Approach(int choice) {
+        auto things = GameWorld().GetGroup(
+            GameMatcher::AllOf(GameMatcher::CanBeInteracted(), GameMatcher::Link()).NoneOf(GameMatcher::Destroyed()));
+        if (things.Count() > 0) StandBefore(*things.GetEntities()[choice % things.Count()], choice);
+    }
+    void Use(int choice) {
+        Approach(choice);
+        PressIfHeCan("[InteractView] Button - Interact");
+    }
+    void Give(EObjectType type, int count) {
+        SceneServices().Resolve<IContainerService>().AddItem(
+            type, count, SceneServices().Resolve<IObjectsSettingBase>().GetObject(type).maxItemCountInSlot,
+            Contexts::sharedInstance().container().inventoryEntity()->uid(), {});
     }
     void Grow(int choice) {
         Purse().ReplaceCoins(500);
         Purse().ReplaceSurvivalPoints(500);
-        auto& things = SceneServices().Resolve<IObjectsSettingBase>().AllObjects();
-        SceneServices().Resolve<IContainerService>().AddItem(
-            things[choice % things.size()].type, 3, 50, Contexts::sharedInstance().container().inventoryEntity()->uid(),
-            {});
+        auto things = SceneServices().Resolve<IObjectsSettingBase>().AllObjects();
+        std::erase_if(things, [](auto& thing) { return !CanBeCarried(thing.objectGroup); });
+        Give(things[choice % things.size()].type, 3);
+    }
+    void Build(int choice) {
+        Give(EObjectType::Plank, 20);
+        if (!PressIfHeCan("[InteractView] - ButtonFastBuilding")) return;
+        LookAt(InFront(2) - Vector3::Up() * 0.5f);
+        PressIfHeCan("[PlacementView] Button - Interact");
+        if (choice % 2) PressIfHeCan("[PlacementView] Button - Cancel");
+    }
+    void Buy(int choice) {
+        if (!PressIfHeCan("[InteractView] - ButtonStore")) return;
+        std::vector<Button*> offers;
+        for (auto* product : InScenes().FindAll<AProductView>())
+            if (Meets(product->buttonBuy->GetObject())) offers.push_back(product->buttonBuy.Get());
+        if (!offers.empty()) Press(*offers[choice % offers.size()]);
+        Pause(static_cast<float>(choice % 4));
+    }
+    void Strike(int choice) {
+        constexpr EObjectType Weapons[]{EObjectType::BaseballBat, EObjectType::Axe, EObjectType::Makarov,
+                                        EObjectType::PrimitiveGrenade};
+        EObjectType weapon = Weapons[choice % 4];
+        Give(weapon, 1);
+        for (ContainerItemEntity* item : Contexts::sharedInstance().containerItem().GetEntitiesWithInContainer(
+                 Contexts::sharedInstance().container().inventoryEntity()->uid()))
+            if (item->objectType() == weapon) {
+                Contexts::sharedInstance().action().CreateEntity().AddEquipItem(item->uid());
+                break;
+            }
+        auto enemies = GameWorld().GetGroup(GameMatcher::AllOf(GameMatcher::Ai()).NoneOf(GameMatcher::Destroyed()));
+        if (enemies.Count() > 0) StandBefore(*enemies.GetEntities()[choice % enemies.Count()], choice);
+        for (const char* button : {"[InteractView] Button - Attack", "[WavesInteractView] Button - Attack"})
+            PressIfHeCan(button, static_cast<float>(choice % 3));
     }
     void Travel(int choice) {
+        if (!InScenes().FindObject("[InteractView] - ButtonMap")) return; // no train leaves the waves
         constexpr ELocationType Places[]{Station, Village, Shelter};
         auto* ways = SceneServices().TryResolve<ITravelNodeService>();
         auto trip = ways && Here() ? ways->GetTravelInfo(*Here(), Places[choice % 3]) : std::nullopt;
@@ -266,16 +332,22 @@ private:
         Pause(0.5f);
         LoadingEnds();
         if (!IsInGame()) GoOn();
-        WaitUntil([this] { return !Player().isPlayerDead() && !Player().isPlayerKnocked(); }, 40, "a new life");
-        for (int tries = 0; !Open().empty(); tries++) {
-            if (tries == 15) Fail("He cannot leave " + Open().front()->Name());
+        for (int tries = 0;; tries++) {
+            bool isDown = Player().isPlayerKnocked(), isDead = Player().isPlayerDead();
+            if (!isDown && !isDead && Open().empty()) break;
+            if (tries == 40)
+                Fail(isDown   ? "He cannot get up"
+                     : isDead ? "He does not live again"
+                              : "He cannot leave " + Open().front()->Name());
             for (const char* answer :
-                 {"[MediationConsentDialogView] - ButtonAccept", "[TravelStatusView] - ButtonCancelTravel"})
-                if (SceneObject* button = InScenes().FindObject(answer); button && Meets(*button)) Press(*button);
+                 {"[MediationConsentDialogView] - ButtonAccept", "[TravelStatusView] - ButtonCancelTravel",
+                  "[WavesStatsView] - ButtonPlayAgain", "[KnockedView] - SecondBreathButton"})
+                PressIfHeCan(answer);
             if (!Open().empty()) PressEscape();
             Pause(0.5f);
             LoadingEnds();
         }
+        PressIfHeCan("[InteractView] Button - EndEditPlacement"); // he wanted to move something
     }
     bool Walks() {
         for (Vector2 way : {Vector2{0, 1}, {0, -1}, {1, 0}, {-1, 0}}) {
@@ -302,7 +374,12 @@ private:
             return SceneServices().Resolve<IPlayerCameraHolder>().GetCamera()->GetTransform().Forward();
         };
         Vector3 before = sight();
-        Vector2 pad = Reach(*InScenes().FindObject("TouchpadView"));
+        SceneObject& touchpad = *InScenes().FindObject("TouchpadView");
+        Vector2 pad = Middle(touchpad);
+        for (int aside = 0; Game().engine.canvases.HitTest(pad) != &touchpad; aside++) { // a marker may lie there
+            if (aside == 10) Fail("Nowhere can he look around");
+            pad.y += 30;
+        }
         Touch(ETouchPhase::Down, pad);
         for (int i = 1; i <= 3; i++) Touch(ETouchPhase::Move, pad + Vector2{60.f * i, 0});
         Touch(ETouchPhase::Up, pad + Vector2{180, 0});
@@ -317,12 +394,49 @@ private:
             if (Open().empty()) Fail(Format("{0} opens nothing", way));
             Settle();
         }
+        if (InScenes().FindObject("[InteractView] - ButtonDiary")) UsesWhatIsThere();
         std::set<std::pair<Uid, int>> slots;
         for (ContainerItemEntity* item : Contexts::sharedInstance().containerItem().GetGroup(
                  ContainerItemMatcher::AllOf(ContainerItemMatcher::InContainer(), ContainerItemMatcher::Index())
                      .NoneOf(ContainerItemMatcher::Destroyed())))
             if (!slots.emplace(item->inContainer().Uid, item->index()).second)
                 Fail(Format("Two things lie in one slot, {0}", item->index()));
+    }
+    /// The nearest thing that is offered to him does what the button says.
+    void UsesWhatIsThere() {
+        Step step(*this, "UsesWhatIsThere");
+        auto all = GameWorld()
+                       .GetGroup(GameMatcher::AllOf(GameMatcher::CanBeInteracted(), GameMatcher::Link())
+                                     .AnyOf(GameMatcher::Door(), GameMatcher::ContainerType(), GameMatcher::Station())
+                                     .NoneOf(GameMatcher::Destroyed()))
+                       .GetEntities();
+        std::vector<GameEntity*> things(all.begin(), all.end());
+        auto distance = [&](GameEntity* thing) {
+            return Distance(GameEntityExtensions::GetPosition(*thing), Player().position());
+        };
+        std::ranges::sort(things, {}, distance);
+        for (GameEntity* thing : things) {
+            Uid uid = thing->uid();
+            for (int side = 0; side < 6; side++) {
+                StandBefore(*thing, side);
+                Pause(0.6f); // he may slide from where he is put
+                LookAt(GameEntityExtensions::GetPosition(*thing));
+                Frames(3);
+                auto& info = GameWorld().interactInfo();
+                if (!info || !info->Parameters || info->Parameters->GetInteractedObjectUid() != uid) continue;
+                auto state = [&] {
+                    GameEntity* now = GameWorld().GetEntityWithUid(uid);
+                    return std::tuple(Open().size(), now && now->isOpened(), now && now->isBeingInspected());
+                };
+                auto before = state();
+                Interact();
+                WaitUntil([&] { return state() != before; }, 2,
+                          Format("what a press of {0} does in mode {1}", ToText(*thing),
+                                 static_cast<int>(GameWorld().gameMode())));
+                return Settle();
+            }
+        }
+        if (!things.empty()) Fail("Nothing is offered to him");
     }
     /// Another day, with all that was his.
     void Return() {
@@ -352,7 +466,7 @@ TEST_F(AnyPlayer, GoesOnWhateverHeDid) {
     if (!std::getenv("PLAY_SECONDS")) GTEST_SKIP() << "PLAY_SECONDS says for how long he lives";
     auto end = std::chrono::steady_clock::now() + std::chrono::seconds(number("PLAY_SECONDS", 0));
     float seconds = 0;
-    int lives = 0;
+    int lives = 0, faults = 0;
     for (uint32_t seed = number("PLAY_SEED", 1);; seed++) {
         const Life& life = Live(seed);
         lives++;
@@ -363,13 +477,22 @@ TEST_F(AnyPlayer, GoesOnWhateverHeDid) {
             for (size_t i = deeds.size() - std::min<size_t>(deeds.size(), 10); i < deeds.size(); i++)
                 report += "\n  " + deeds[i].Text();
             std::printf("%s\n", report.c_str());
+            std::fflush(stdout);
             report = "The fewest that still show it:";
             for (const Deed& deed : Shorten(deeds)) report += "\n  " + deed.Text();
-            ADD_FAILURE() << report;
+            std::printf("%s\n", report.c_str());
+            std::fflush(stdout);
+            faults++;
         }
-        if (std::chrono::steady_clock::now() >= end) break;
+        bool isOver = std::chrono::steady_clock::now() >= end;
+        if (isOver || lives % 20 == 0) {
+            std::printf("%d lives, %.1f hours at play, %.0f hours on the clock of the game, %d faults\n", lives,
+                        seconds / 3600, seconds / 60, faults);
+            std::fflush(stdout);
+        }
+        if (isOver) break;
     }
-    std::printf("%d lives, %.1f hours of game time\n", lives, seconds / 60); // an hour is a minute
+    EXPECT_EQ(faults, 0);
 }
 
 } // namespace

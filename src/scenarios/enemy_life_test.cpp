@@ -53,6 +53,27 @@ TEST_F(EnemyLifeTest, Wanders_Listens_Hunts_And_Calms_Down) {
     WaitUntil([&] { return Distance(enemy.position(), here) > 1; }, 40, "it wanders on");
 }
 
+/// Where there is no danger, and one comes at a time.
+class HarmlessEnemyTest : public EnemyLifeTest, public testing::WithParamInterface<EEnemyType> {};
+
+TEST_P(HarmlessEnemyTest, DoesNotKillInNinetySecondsWhoOnlyStands) {
+    Load("TestLocation");
+    FakeMoveForward();
+    Pause(0.2f);
+    FakeMoveStop();
+    GameEntity& enemy = GameExtensions::CreateAi(GameWorld(), GetParam(), InFront(3));
+    Pause(0.2f);
+    enemy.ReplaceTarget(Player().uid());
+    WaitUntil([&] { return Health() < 90; }, 30, "it hurts");
+    Pause(80);
+    EXPECT_GT(Health(), 0);
+    EXPECT_FALSE(Player().isPlayerDead());
+}
+INSTANTIATE_TEST_SUITE_P(, HarmlessEnemyTest,
+                         testing::Values(EEnemyType::T1_Zombie_simple, EEnemyType::T1_Zombie_simple2,
+                                         EEnemyType::T1_Zombie_simple3, EEnemyType::T1_Zombe_crawler),
+                         [](auto& kind) { return std::string(NameOf(kind.param)); });
+
 TEST_F(EnemyLifeTest, DoesNotGetUpFromTheFlames) {
     Load("TestLocation");
     GameEntity& enemy =

@@ -106,10 +106,9 @@ TEST_F(HarvestResourcePlayableTest, Harvest_Test) {
     harvests("a finger on the attack button", [&] { Attack(); });
     harvests("a tap on the tree", [&] { TapAhead(); });
     harvests("E", [&] { HoldKey(EKey::E); });
-    HoldKey(EKey::Tab); // catches the mouse
+    // A key has shown that the player sits at a desk: the mouse is caught.
     harvests("the left mouse button", [&] { HoldMouse(EMouseButton::Left); });
     harvests("the right mouse button", [&] { HoldMouse(EMouseButton::Right); });
-    HoldKey(EKey::Tab);
 
     Attack(5);
     EXPECT_GE(Count(EObjectType::Plank), planks + 3); // stroke after stroke

@@ -5,12 +5,16 @@
 
 #include "engine/signals/windows.h"
 #include "model/attribute.h"
+#include "model/screen/hud_panels.h"
+#include "model/screen/progress_windows.h"
 #include "model/signals/progress.h"
 #include "model/signals/prompts.h"
 #include "model/systems/uid_generator.h"
 #include "ui/hud/danger_panels.h"
 #include "ui/hud/hint.h"
 #include "ui/hud/message_panels.h"
+#include "ui/hud/vital_panels.h"
+#include "ui/missions/quest_hud.h"
 #include "ui/tutorial/finger_tutorial.h"
 
 namespace {
@@ -61,6 +65,73 @@ TEST_F(HudHelpScenario, HintsOfferHelp) {
     BackWindow(Bus(), EWindowLayer::Local);
     Pause(0.5f);
     EXPECT_EQ(view.Canvas->Alpha(), 0);
+}
+
+TEST_F(HudHelpScenario, WhatIsToldHasItsOwnPlace) {
+    Load("TestLocation");
+    auto& speaker = SceneServices().Resolve<IQuestMonologueViewController>();
+    auto& monologue = AssertUiViewActive<QuestMonologueView>();
+    auto& dialog = AssertUiViewActive<DialogView>();
+    auto& hint = AssertUiViewActive<HintView>();
+    auto areaOf = [](const Component& part) { return part.GetTransform().Rectangle()->ScreenRect(); };
+    speaker.Show("Somebody has been here.", nullptr, false);
+    Pause(0.5f);
+    Bus().Fire(SignalShowDialogPopup{"Who is there?", nullptr});
+    Bus().Fire(SignalDisplayHint{"Restore thirst?", "RESTORE", EHintType::RestoreThirst});
+    Pause(0.5f);
+    Picture("told");
+    EXPECT_TRUE(monologue.IsShown());
+    EXPECT_FALSE(dialog.IsShown());
+    EXPECT_GT(areaOf(hint).y, areaOf(*monologue.buttonContinue).y + areaOf(*monologue.buttonContinue).height);
+    speaker.Hide();
+    Pause(0.5f);
+    EXPECT_TRUE(dialog.IsShown());
+    speaker.Show("And has gone again.", nullptr, false);
+    Pause(0.5f);
+    EXPECT_FALSE(monologue.IsShown());
+    Click(*dialog.ButtonComplete);
+    EXPECT_TRUE(monologue.IsShown());
+}
+
+TEST_F(HudHelpScenario, HealthSaysWhyItDoesNotRise) {
+    Load("TestLocation");
+    AttributeEntity& body = *Contexts::sharedInstance().attribute().playerEntity();
+    auto reason = [&] {
+        Pause(0.2f);
+        return AssertUiViewActive<VitalParametersView>().HealthReason->Value();
+    };
+    EXPECT_EQ(reason(), "");
+    body.ReplaceActiveMaxHealth(70);
+    body.ReplaceHealth(50);
+    EXPECT_EQ(reason(), "") << "it rises";
+    body.ReplaceHealth(70);
+    EXPECT_EQ(reason(), "Wounds need bandages");
+    body.ReplaceThirst(0);
+    EXPECT_EQ(reason(), "Drink, or you die");
+}
+
+TEST_F(HudHelpScenario, TheLogTellsWhatHappenedBeforeItsPoints) {
+    Load("TestLocation");
+    auto lines = [&] {
+        std::string shown;
+        for (auto* line : AssertUiViewActive<DisplayLogView>().GetObject().GetAllInChildren<LogWithShadow>())
+            if (line->CanvasGroup->Alpha() > 0.1f) shown += line->TextLog->Value() + ";";
+        return shown;
+    };
+    Pause(6); // what the start had to say
+    SceneServices().Resolve<IDisplayLogViewController>().Display("+5 experience", false, nullptr);
+    Bus().Fire(SignalDisplayLog{"+2 wood"});
+    Pause(0.5f);
+    EXPECT_EQ(lines(), "+2 WOOD;");
+    Pause(1.6f);
+    OpenWindow(Bus(), "Inbox", EWindowLayer::Local); // ends the line that has just come
+    Pause(0.3f);
+    BackWindow(Bus(), EWindowLayer::Local);
+    Pause(0.3f);
+    EXPECT_EQ(lines(), "");
+    Bus().Fire(SignalDisplayLog{"+1 stone"});
+    Pause(1.8f); // longer than the rest of the old line's way
+    EXPECT_EQ(lines(), "+1 STONE;");
 }
 
 TEST_F(HudHelpScenario, BlowsInQuickSuccessionAddUp) {

@@ -81,6 +81,9 @@ TEST_F(HudScenario, KeysWalkLookAndOpenTheMenu) {
     StartMatch();
     Input& input = Game().engine.input;
     Vector3 start = PlayerPosition();
+    input.MouseMove({640, 360}, {1, 0});
+    Frames(3);
+    EXPECT_TRUE(input.CursorLocked()); // from the start
     input.Key(EKey::W, true);
     Pause(1);
     EXPECT_GT(Distance(PlayerPosition(), start), 2);
@@ -105,6 +108,32 @@ TEST_F(HudScenario, KeysWalkLookAndOpenTheMenu) {
     ObjectInactive("[InGameMenuView] - ButtonToMenu");
     Frames(3);
     EXPECT_TRUE(input.CursorLocked());
+
+    press(EKey::I);
+    ObjectActive("EquipmentView");
+    EXPECT_FALSE(input.CursorLocked());
+    press(EKey::K); // from one window to another
+    ObjectActive("BlueprintCraftStartView");
+    ObjectInactive("EquipmentView");
+    press(EKey::K);
+    ObjectInactive("BlueprintCraftStartView");
+    press(EKey::J);
+    ObjectActive("DiaryNavigationView");
+    press(EKey::J);
+    ObjectInactive("DiaryNavigationView");
+    press(EKey::B);
+    ObjectActive("PlacementView");
+    press(EKey::B);
+    ObjectInactive("PlacementView");
+
+    auto namesItsKey = [&] {
+        SceneObject* cap = InScenes().FindObject("[InteractView] Button - TogglePerson")->Find("KeyCap");
+        return cap && cap->ActiveInHierarchy();
+    };
+    WaitUntil(namesItsKey, 2, "the name of the key");
+    Touch(0, ETouchPhase::Down, {1400, 500}); // who has fingers needs no names of keys
+    Touch(0, ETouchPhase::Up, {1400, 500});
+    WaitWhile(namesItsKey, 2, "the name of the key");
 }
 
 } // namespace

@@ -20,6 +20,7 @@
 #include "ui/building/placement_window.h"
 #include "ui/hud/interact_view.h"
 #include "ui/items/loot_windows.h"
+#include "ui/items/player_panels.h"
 #include "world/camera_holders.h"
 #include "world/game_extensions.h"
 
@@ -271,6 +272,13 @@ TEST_F(AboardScenario, FurnitureTravelsWithThePlayer) {
     TravelTo(Station);
     isAllThere("at the station");
     EXPECT_TRUE(Same(Owned(), owned));
+    Look(NextToIt, Before);
+    Pause(0.5f);
+    Picture("aboard_station");
+    Interact();
+    Pause(1);
+    AssertUiViewActive<InventoryView>(); // beside what the table makes
+    Close();
     Save();
     Restart();
     GoOn();

@@ -22,6 +22,7 @@ protected:
     }
     void InteractWithLadder() {
         Step step(*this, "InteractWithLadder");
+        Picture("ladder");
         Interact();
         Pause(1);
         if (!Player().hasOnLadder()) Fail("The player is not on the ladder");

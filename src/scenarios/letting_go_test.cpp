@@ -148,7 +148,7 @@ TEST_P(LettingGoScenario, ATripEnds) {
     ExpectFree();
 }
 
-/// He closes the game at once.
+/// The player closes the game at once.
 TEST_P(LettingGoScenario, HeDiesAndComesBackLater) {
     GoOn();
     Begin();

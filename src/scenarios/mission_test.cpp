@@ -366,10 +366,10 @@ TEST_F(StationDaysScenario, WhatWasCutCountsTheNextDay) {
     GameStored();
     Restart();
     LoadAfterLocationBinding();
-    EXPECT_EQ(Banner(), "Cut wood for the carriage  4/6");
+    EXPECT_EQ(Banner(), "Cut wood with your axe  4/6");
     Gain(EObjectType::Wood, 2, ItemToContainerSource::Harvest);
     Pause(4);
-    EXPECT_EQ(Banner(), "Make planks  0/3");
+    EXPECT_EQ(Banner(), "Craft planks  0/3");
 }
 
 TEST_F(StationMissionScenario, TheCarriageBecomesAHomeAndTheTrainLeaves) {
@@ -377,15 +377,15 @@ TEST_F(StationMissionScenario, TheCarriageBecomesAHomeAndTheTrainLeaves) {
     GoTo("NewHome_Trigger");
     Listen("home_begins");
     Gain(EObjectType::Wood, 2, ItemToContainerSource::Harvest);
-    EXPECT_EQ(Banner(), "Cut wood for the carriage  2/6");
+    EXPECT_EQ(Banner(), "Cut wood with your axe  2/6");
     Picture("home_wood");
     Gain(EObjectType::Wood, 5, ItemToContainerSource::Loot); // found, not cut
-    EXPECT_EQ(Banner(), "Cut wood for the carriage  2/6");
+    EXPECT_EQ(Banner(), "Cut wood with your axe  2/6");
     Gain(EObjectType::Wood, 4, ItemToContainerSource::Harvest);
-    EXPECT_EQ(Banner(), "Cut wood for the carriage  6/6");
+    EXPECT_EQ(Banner(), "Cut wood with your axe  6/6");
     Picture("home_wood_done");
     Pause(4);
-    EXPECT_EQ(Banner(), "Make planks  0/3");
+    EXPECT_EQ(Banner(), "Craft planks  0/3");
     Gain(EObjectType::Plank, 3, ItemToContainerSource::Craft);
     Pause(4);
     Gain(EObjectType::WoodenFloor, 1, ItemToContainerSource::Craft);

@@ -50,7 +50,7 @@ protected:
         Picture(type == EDoorType::Wood ? "locked_door_wood" : "locked_door_metal");
         return *AssertUiViewActive<LockedDoorView>().offerForActionView;
     }
-    /// It opened when it was unlocked, and goes to like any other.
+    /// The door opened when it was unlocked, and goes to like any other.
     void AssertOpensAndCloses(EDoorType type) {
         EXPECT_NE(Door(type).Rotation(), closed_);
         FakeMoveForward();

@@ -64,8 +64,12 @@ TEST_F(SecondBreathPlayableTest, PlayerAttacked_ThenKnocked_FinallyActivateSecon
     float before = Health();
     PressSecondBreath(1);
     EXPECT_EQ(Progress(), 1 / 6.f);
-    PressSecondBreath(2);
+    for (bool down : {true, false, true, false}) {
+        Game().engine.input.Key(EKey::Space, down);
+        Pause(0.1f);
+    }
     EXPECT_EQ(Progress(), 0.5f);
+    Picture("knocked_at_a_desk");
     PressSecondBreath(3);
     Pause(1);
     float worn = ActiveMaxHealth();

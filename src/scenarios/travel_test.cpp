@@ -12,6 +12,7 @@
 #include "model/travel.h"
 #include "ui/menu/project_windows.h"
 #include "ui/popups/popups.h"
+#include "ui/train/map_window.h"
 
 namespace {
 
@@ -53,6 +54,15 @@ TEST_F(TravelScenario, FuelBuysATrip) {
     AssertLabel("[TravelStatusView] - TextRemainingTime",
                 TimeUtils::SecondsToString(static_cast<int64_t>(Traveler().countdown().CurrentTimeS)));
     Picture("map_trip");
+
+    // The train is on the rails between the two, as far as the time has gone.
+    MapView& map = SceneServices().Resolve<MapView>();
+    auto placeOf = [](const Component& part) { return part.GetTransform().Rectangle()->ScreenRect().Center(); };
+    std::map<ELocationType, Vector2> places;
+    for (MapMarkerView* marker : *map.MarkerCollection) places[marker->LocationType] = placeOf(*marker);
+    float done = Distance(placeOf(*map.Train), places[Village]), left = Distance(placeOf(*map.Train), places[Station]);
+    EXPECT_NEAR(done + left, Distance(places[Village], places[Station]), 1);
+    EXPECT_NEAR(left / (done + left), Traveler().countdown().CurrentTimeS / 25, 0.05f);
 
     Press(Cancel);
     ObjectActive("[MoveView] - Stick");
@@ -113,6 +123,7 @@ TEST_F(TravelScenario, WhoDiesOnTheWayLivesAgainWhereHeArrives) {
         Frames(frames);
         World().attribute().playerEntity()->ReplaceHealth(0);
         Arrive(next);
+        Picture(Format("dead_on_arrival_{0}", frames));
         WaitWhile([&] { return Player().isPlayerDead(); }, 10, "death");
         ObjectActive("[MoveView] - Stick");
         Vector3 before = Player().position();
@@ -120,6 +131,7 @@ TEST_F(TravelScenario, WhoDiesOnTheWayLivesAgainWhereHeArrives) {
         Pause(0.5f);
         FakeMoveStop();
         EXPECT_GT(Distance(Player().position(), before), 0.5f) << frames;
+        Picture(Format("alive_again_{0}", frames));
     }
 }
 
@@ -130,8 +142,11 @@ TEST_F(TravelScenario, WhatIsSaidOnTheWayCanBeReadAfterwards) {
     auto& bus = SceneServices().Resolve<SignalBus>();
     bus.Fire(SignalAlert{"There is no connection"});
     OpenWindow(bus, "Alert", EWindowLayer::Project);
+    Frames(10);
+    Picture("alert_on_the_way");
     Arrive(Station);
     AssertUiViewInactive<LoadingView>();
+    Picture("alert_after_the_trip");
     Click(*AssertUiViewActive<AlertView>(true).CloseButton);
     AssertUiViewInactive<AlertView>();
     ObjectActive("[MoveView] - Stick");

@@ -27,9 +27,14 @@ protected:
 class TutorialScenario : public TrainScenario {
 protected:
     void SubstituteResources() override {
-        ResourceSubstitute::AddSubstitute<IStartOffersService>(std::make_shared<Mock::StartOffersService>());
+        ResourceSubstitute::AddSubstitute<IStartOffersService>(offers);
         DisableAppReview();
     }
+    struct Offers final : Implements<IStartOffersService> {
+        void Display() override { shown++; }
+        int shown = 0;
+    };
+    std::shared_ptr<Offers> offers = std::make_shared<Offers>();
     void Continue(const std::string& picture) {
         WaitUntil([&] { return InScenes().FindObject("[QuestMonologueView] - ButtonContinue"); }, 10,
                   "somebody speaks");
@@ -70,7 +75,7 @@ TEST_F(TutorialScenario, TheFirstNight) {
     LoadAfterLocationBinding();
     EXPECT_EQ(Contexts::sharedInstance().environment().locationType(), ELocationType::StartingZone);
     Continue("tutorial_awake");
-    IsTold("Stroke across the screen to look around");
+    IsTold("Swipe across the screen to look around");
     for (int i = 0; i < 8; i++) FakeTouchRight(60);
     IsTold("Push the stick to walk");
     FakeMoveForward();
@@ -83,41 +88,57 @@ TEST_F(TutorialScenario, TheFirstNight) {
 
     IsTold("Go to the box");
     SetPlayerPosition({6, 0.1f, -2});
-    IsTold("Look at it and press the hand");
+    IsTold("Look at the box and tap the hand");
+    LookAt(InScenes().FindObject("Supplies")->GetTransform().Position());
+    Pause(0.5f);
     InteractWithContainer();
     IsTold("Take everything");
     Tap("[DropContainer] Button - TakeAll");
     IsTold("Close the box");
     Tap("[CloseView] Button - Close");
-    IsTold("See what you carry");
+    IsTold("Open your backpack");
     Tap("[InteractView] Button - Inventory");
-    IsTold("Choose the bat");
+    IsTold("Tap the bat");
     PressInventoryItem(EObjectType::BaseballBat);
-    IsTold("Take it in your hand");
+    IsTold("Put it in your hand");
     Tap("[InventoryView] Button - PutOn");
-    IsTold("Close the inventory");
+    IsTold("Close the backpack");
     Tap("[CloseView] Button - Close");
     Continue("steps");
-    IsTold("Go near it, and strike until it lies still");
-    GameEntity* enemy =
-        GameWorld().GetGroup(GameMatcher::AllOf(GameMatcher::Ai(), GameMatcher::EnemyType())).GetSingleEntity();
-    SetPlayerPosition(GameEntityExtensions::GetPosition(*enemy) + Vector3{-1.2f, 0.1f, 0});
-    Pause(1);
-    Picture("strike");
-    Attack(12);
-    IsTold("Go to the locomotive, before more of them come");
+    IsTold("Go near them, and strike until nothing stirs");
+    for (const char* visitor : {"Standing", "AtTheDoor", "Dying"}) { // one stands, one beats at a door, one writhes
+        GameEntity* enemy = InScenes().FindObject(visitor)->Get<LinkableView>()->LinkedEntity();
+        Vector3 at = GameEntityExtensions::GetPosition(*enemy);
+        SetPlayerPosition(at + Vector3{-1.2f, 0.1f, 0});
+        LookAt(at + Vector3{0, visitor == std::string("Dying") ? 0.3f : 1.2f, 0});
+        Pause(1);
+        Picture(Format("strike {0}", visitor));
+        Attack(12);
+    }
+    IsTold("Go to the locomotive before more of them come");
     SetPlayerPosition(OnTheTrain());
-    IsTold("Pull the lever");
+    IsTold("Look at the lever and pull it");
     Interact();
     Pause(2);
     EXPECT_EQ(GameWorld().GetGroup(GameMatcher::AllOf(GameMatcher::Ai(), GameMatcher::Motion())).Count(), 3);
     Contexts::sharedInstance().action().ReplaceLookTo({}, OnTheTrain() - Vector3{4, 1, 9}, {});
     Pause(1);
     Picture("they run after the train");
+    int explosions = 0;
+    auto ears = Game().engine.audio.OnPlay([&](const AudioSource&, const AudioClip& clip, float) {
+        if (clip.name != "World/Explosion") return;
+        explosions++;
+        Contexts::sharedInstance().action().ReplaceLookTo({}, OnTheTrain() - Vector3{4, 1, 20}, {});
+    });
+    WaitUntil([&] { return explosions > 0; }, 30, "the explosion behind the train");
+    Pause(0.6f);
+    Picture("explosion");
     ArriveInTheVillage();
+    EXPECT_EQ(explosions, 1);
     auto& missions = SceneServices().Resolve<IMissionService>();
     WaitUntil([&] { return missions.IsMissionRunning(EMissionId::FirstSteps); }, 3, "the first steps");
     EXPECT_TRUE(SceneServices().Resolve<ITutorialService>().IsTutorialCompleted());
+    EXPECT_EQ(offers->shown, 1);
     Continue("arrived");
 }
 
@@ -125,7 +146,7 @@ TEST_F(TutorialScenario, TheFirstNight) {
 TEST_F(TutorialScenario, NobodyIsLockedIn) {
     LoadAfterLocationBinding();
     Continue("tutorial_awake");
-    IsTold("Stroke across the screen to look around");
+    IsTold("Swipe across the screen to look around");
     for (int i = 0; i < 8; i++) FakeTouchRight(60);
     IsTold("Push the stick to walk");
     FakeMoveForward();

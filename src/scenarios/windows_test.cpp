@@ -1,8 +1,10 @@
 // Windows close when they should, and nothing else with them.
 
 #include "model/records/object_type.h"
+#include "scenarios/harness/player_texts.h"
 #include "scenarios/harness/station_play.h"
 
+#include "engine/canvas/graphics.h"
 #include "engine/ecs/system.h"
 #include "engine/signals/windows.h"
 #include "engine/windows/windows_controller.h"
@@ -83,6 +85,8 @@ TEST_F(WindowsScenario, EscapeLeavesEachOfThem) {
                        std::ranges::count(ofProgram, window) ? EWindowLayer::Project : EWindowLayer::Local);
         Pause(0.3f);
         EXPECT_NE(Open() + Open(Game().Project()), hud + root);
+        for (Text* text : InScenes().FindAll<Text>())
+            EXPECT_EQ(WordOfSource(text->Plain()), "") << text->GetObject().Path();
         PressEscape();
         EXPECT_EQ(Open(), hud);
         EXPECT_EQ(Open(Game().Project()), root);

@@ -1,6 +1,7 @@
 // A frame of a match in the village, as it is and with 40 more enemies around the player.
 #include "engine/log/log.h"
 #include "engine/navigation/navigation.h"
+#include "model/attribute.h"
 #include "model/contexts.h"
 #include "model/game.h"
 #include "player/motion.h"
@@ -15,6 +16,7 @@ enum Crowd {
     Nobody,
     Wandering,
     Hunting,   // all are after the player
+    Striking,  // and have come to him, who does not die
     Besieging, // all know that he sits on a roof, where they cannot come
 };
 
@@ -33,7 +35,11 @@ void Village(benchmark::State& state) {
     Program program(folder);
     program.Start("FishermanVillage");
     auto frames = [&](int count) {
-        while (count--) program.engine.Step(1 / 30.f);
+        while (count--) {
+            AttributeEntity* body = Contexts::sharedInstance().attribute().playerEntity();
+            if (body) body->ReplaceHealth(body->permanentMaxHealth());
+            program.engine.Step(1 / 30.f);
+        }
     };
     frames(300);
     GameContext& game = Contexts::sharedInstance().game();
@@ -53,13 +59,14 @@ void Village(benchmark::State& state) {
             enemy->ReplaceTarget(player.uid());
         }
     if (crowd == Besieging) PlaceNow(player, Roof(program.engine.navigation));
-    frames(30);
+    frames(crowd == Striking ? 500 : 30);
     for (auto _ : state) frames(1);
 }
 BENCHMARK(Village)
     ->Arg(Nobody)
     ->Arg(Wandering)
     ->Arg(Hunting)
+    ->Arg(Striking)
     ->Arg(Besieging)
     ->Unit(benchmark::kMillisecond)
     ->Iterations(150);

@@ -1,5 +1,7 @@
 // Places to play in, as the whole program shows them. With PICTURES=folder they stay there as pictures, to be looked
 // at.
+#include "building/construction_destroy_effect.h"
+#include "enemies/enemy_views.h"
 #include "engine/display/display.h"
 #include "engine/files/killed_files.h"
 #include "engine/log/log.h"
@@ -9,6 +11,7 @@
 #include "model/all_contexts.h"
 #include "model/components/standard.h"
 #include "model/records/object_type.h"
+#include "model/systems/action_commands.h"
 #include "model/tables/tables.h"
 #include "places/location_service.h"
 #include "places/location_settings.h"
@@ -89,6 +92,12 @@ TEST_F(LocationTest, WhereScriptedPlayTakesPlace) {
     Picture("train", {-28, 5, -14}, {-40, 2, -6});
 }
 
+TEST_F(LocationTest, TheFirstBlowsFindAllThatTheyShow) {
+    Enter("TestLocation");
+    EXPECT_EQ(program.engine.scenes.FindAll<ConstructionDestroyEffectView>().size(), 16u);
+    EXPECT_EQ(program.engine.scenes.FindAll<ZombieModelView>().size(), 5 * AllOf<EEnemyType>().size());
+}
+
 TEST_F(LocationTest, WhoPullsTheThrottleRidesAlong) {
     Enter("TestLocation");
     auto& game = container->Resolve<GameContext>();
@@ -96,6 +105,7 @@ TEST_F(LocationTest, WhoPullsTheThrottleRidesAlong) {
     Transform& locomotive = *train.transform();
     Vector3 start = locomotive.Position(), place{0, 1.25f, -3.3f}; // behind the levers
     container->Resolve<IPlayerRespawnPointService>().SetPlayerPosition(locomotive.TransformPoint(place));
+    ActionExtensions::CreatePlayerLook(container->Resolve<ActionContext>(), Quaternion::Euler(25, 0, 0)); // at them
     Play(30);
     container->Resolve<InputContext>().CreateEntity().isInteract(true);
     Play(150);

@@ -2,13 +2,15 @@
 #include "engine/files/folder_lock.h"
 #include "engine/input/window_input.h"
 #include "engine/log/log.h"
+#include "engine/navigation/nav_mesh_surface.h"
 #include "engine/render/world_picture.h"
 #include "model/tables/tables.h"
 #include "startup/looks.h"
 #include "startup/options.h"
 #include "startup/program.h"
 
-#include <SDL_messagebox.h>
+#include <SDL.h>
+#include <SDL_mixer.h>
 
 #include <csignal>
 #include <cstdio>
@@ -22,6 +24,30 @@ void EndWhenTold(int signal) {
     std::signal(signal, SIG_DFL);
 }
 
+/// What shakes in the player's hands, if anything does.
+class Motor {
+public:
+    Motor() {
+        if (SDL_InitSubSystem(SDL_INIT_HAPTIC) != 0) return;
+        for (int i = 0; i < SDL_NumHaptics() && !haptic_; i++) {
+            haptic_.reset(SDL_HapticOpen(i));
+            if (haptic_ && SDL_HapticRumbleInit(haptic_.get()) != 0) haptic_.reset();
+        }
+    }
+    /// Once for all that the game has asked for since it was last called.
+    void Obey(const Device& device) {
+        if (std::exchange(felt_, device.vibrations) != device.vibrations && haptic_)
+            SDL_HapticRumblePlay(haptic_.get(), 0.6f, 150);
+    }
+
+private:
+    struct Close {
+        void operator()(SDL_Haptic* haptic) const { SDL_HapticClose(haptic); }
+    };
+    std::unique_ptr<SDL_Haptic, Close> haptic_;
+    int felt_ = 0;
+};
+
 int Play(const Options& options) {
     for (int signal : {SIGTERM, SIGINT}) std::signal(signal, EndWhenTold);
     std::filesystem::path folder = options.dataDir;
@@ -33,6 +59,7 @@ int Play(const Options& options) {
     if (!options.headless) {
         engine.device = Device(DeviceInfo::OfThisMachine(program.platform.files), true);
         engine.audio.Open();
+        NavMeshSurface::KeepNobodyWaiting(engine.navigation);
     }
     if (auto faults = Tables::Check(engine.resources); !faults.empty()) throw DataError(Join(faults, "\n"));
     engine.gizmos.shown = options.gizmos;
@@ -54,9 +81,10 @@ int Play(const Options& options) {
 
     program.Start(options.scene);
     auto draw = [&] {
-        auto picture = TakePicture(engine, art.palette, daylight);
+        Clearing clearing;
+        auto picture = TakePicture(engine, art.palette, daylight, &clearing);
         if (picture.hasWorld) engine.audio.Hear(picture.view.position, picture.view.rotation);
-        display->Draw(picture, TakePortrait(engine, art.palette));
+        display->Draw(picture, TakePortrait(engine, art.palette), clearing);
     };
     for (size_t i = 0; i < options.looks.size(); i++) {
         display->Draw(TakeLook(program, options.looks[i], art.palette, daylight));
@@ -65,7 +93,14 @@ int Play(const Options& options) {
             file.replace_filename(Format("{0}-{1}{2}", file.stem().string(), i + 1, file.extension().string())));
     }
     if (!options.looks.empty()) return failed;
+    bool rests = false; // as long as the player has turned to another window, as on a phone
+    auto focus = engine.device.OnFocus([&](bool hasFocus) {
+        rests = !hasFocus;
+        if (rests) Mix_Pause(-1); // the next frame lets them sound again
+    });
     constexpr float FrameSeconds = 1 / 30.f;
+    std::optional<Motor> motor;
+    if (!options.headless) motor.emplace();
     auto last = std::chrono::steady_clock::now();
     for (int frame = 0; frame != options.frames && !isToldToEnd; frame++) {
         if (options.headless) {
@@ -74,8 +109,10 @@ int Play(const Options& options) {
         }
         if (engine.device.quits || !HandOn(display->TakeEvents(), engine.input, engine.device)) break;
         auto now = std::chrono::steady_clock::now();
-        engine.Step(std::chrono::duration<float>(now - std::exchange(last, now)).count());
-        display->CatchMouse(engine.input.CursorLocked());
+        float passed = std::chrono::duration<float>(now - std::exchange(last, now)).count();
+        if (!rests) engine.Step(passed);
+        motor->Obey(engine.device);
+        display->CatchMouse(engine.input.CursorLocked() && !rests);
         draw();
         std::this_thread::sleep_until(now + std::chrono::duration_cast<std::chrono::steady_clock::duration>(
                                                 std::chrono::duration<float>(FrameSeconds)));

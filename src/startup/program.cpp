@@ -13,9 +13,10 @@ void Lend(Container& container, T& object) {
     container.Bind<T>().FromInstance(object);
 }
 
-struct StorePrices {
+struct StoreProducts {
     std::map<std::string, int> cents;
-    FIELDS(StorePrices, cents)
+    std::map<std::string, std::string> descriptions;
+    FIELDS(StoreProducts, cents, descriptions)
 };
 
 /// Whether one of its objects has this component.
@@ -40,8 +41,9 @@ Program::Program(const std::filesystem::path& dataFolder, const DeviceInfo& devi
       uids(platform.files, [this] { return HighestSavedUid(platform.files); }),
       addresses_(engine.resources.Load<WebAddresses>("web_addresses")), containers_(engine.scenes, machine_) {
     engine.device = Device(device);
-    for (auto& [product, cents] : engine.resources.Load<StorePrices>("store_prices").cents)
-        platform.store.prices[product] = {cents, 2};
+    auto products = engine.resources.Load<StoreProducts>("store_products");
+    for (auto& [product, cents] : products.cents) platform.store.prices[product] = {cents, 2};
+    platform.store.descriptions.insert(products.descriptions.begin(), products.descriptions.end());
     Lend<Physics>(*machine_, engine.physics);
     Lend<Navigation>(*machine_, engine.navigation);
     Lend<Animators>(*machine_, engine.animators);

@@ -15,7 +15,7 @@ public:
     virtual GameEntity* LocomotiveThrottleHandle() = 0;
     /// Length of the train in metres of track.
     virtual int GetLocomotiveSize() = 0;
-    /// It has not left the location yet.
+    /// The train has not left the location yet.
     virtual bool IsInLocationBorder() = 0;
     virtual bool IsPlayerStayOverLocomotive() = 0;
     virtual void StopMove() = 0;

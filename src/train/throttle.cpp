@@ -22,7 +22,7 @@ class UsableInteractedSystem final : public AReactiveSystemWithPool<GameEntity> 
 protected:
     Trigger GetTrigger() const override { return GameMatcher::Interacted().Added(); }
     bool Filter(const GameEntity& entity) const override {
-        return IsIn(game_, {GameMode::Game, GameMode::Swimming}) && entity.isUsable() && entity.hasOwner() &&
+        return IsIn(game_, {GameMode::Game, GameMode::Swimming}) && entity.isUsable() && entity.hasUseHandle() &&
                entity.isInteracted() && !entity.isDestroyed();
     }
     void Execute(std::span<GameEntity* const> handles) override {

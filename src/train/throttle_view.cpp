@@ -2,8 +2,6 @@
 
 #include "world/sound_fx_helper.h"
 
-REGISTER_COMPONENT(UsableView)
-
 void UsableView::Construct(IObjectHighlightService& highlights, IFxHelper& effects) {
     highlights_ = &highlights;
     effects_ = &effects;

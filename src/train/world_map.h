@@ -13,6 +13,8 @@ class IWorldMapView {
 public:
     virtual ~IWorldMapView() = default;
     virtual std::vector<WorldMapMarker*> Markers() const = 0;
+    /// Null for a place that is not on the map.
+    virtual WorldMapMarker* MarkerOf(ELocationType locationType) const = 0;
     virtual IWaterDepthTextureGrab* WaterDepthTextureGrab() const = 0;
     virtual void Init(ILocationSettingsBase& locationSettings) = 0;
     virtual void Enable() = 0;

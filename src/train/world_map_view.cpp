@@ -41,6 +41,12 @@ std::vector<WorldMapMarker*> WorldMapView::Markers() const {
     return found;
 }
 
+WorldMapMarker* WorldMapView::MarkerOf(ELocationType locationType) const {
+    for (auto& marker : valid_)
+        if (marker->locationType == locationType) return marker.Get();
+    return nullptr;
+}
+
 void WorldMapView::Init(ILocationSettingsBase& locationSettings) {
     valid_.clear();
     for (auto& marker : markers) {

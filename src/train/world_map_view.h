@@ -36,6 +36,7 @@ private:
 class WorldMapView final : public Component, public IWorldMapView, public IAfterFrameHook {
 public:
     std::vector<WorldMapMarker*> Markers() const override;
+    WorldMapMarker* MarkerOf(ELocationType locationType) const override;
     IWaterDepthTextureGrab* WaterDepthTextureGrab() const override { return waterDepthTextureGrab.Get(); }
     /// Only locations that have settings are on the map.
     void Init(ILocationSettingsBase& locationSettings) override;

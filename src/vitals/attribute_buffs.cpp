@@ -3,9 +3,11 @@
 #include "engine/container/named_services.h"
 #include "model/attribute.h"
 #include "model/components/burning_buff.h"
+#include "model/game.h"
 #include "model/game_ecs_systems.h"
 #include "model/systems/command_system.h"
 #include "vitals/buff_services.h"
+#include "vitals/buff_view.h"
 #include "vitals/scale_changes_system.h"
 
 namespace {
@@ -54,6 +56,7 @@ protected:
         buffs_.TryApplyBuff(target, burning.buffName, [&] {
             auto model = factory_.Create(target, {burning.buffName, -burning.damage, 1}, 1);
             model->DurationS = static_cast<float>(burning.durationSec);
+            if (GameEntity* body = game_.GetEntityWithUid(target); body && flames_) ShowOn(*body, *model, *flames_);
             return model;
         });
     }
@@ -62,6 +65,8 @@ private:
     AttributeContext& attribute_ = Need();
     IApplyOrRemoveBuffService& buffs_ = Need();
     ChangeHealthIntervalBuffFactory& factory_ = Need();
+    GameContext& game_ = Need();
+    IBurnBuffViewPool* flames_ = Need();
 };
 REGISTER_GAME_SYSTEM(ApplyBurningBuffSystem)
 

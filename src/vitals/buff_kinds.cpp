@@ -42,7 +42,14 @@ std::function<GameEntity*()> Finder(GameEntity& entity) {
     };
 }
 
-/// Adds an effect to what the buff does already.
+auto OnPlayer(AttributeContext& attribute, std::function<void(AttributeEntity&)> change) {
+    return [&attribute, change = std::move(change)](Uid) {
+        if (AttributeEntity* player = attribute.playerEntity()) change(*player);
+    };
+}
+
+} // namespace
+
 void ShowOn(GameEntity& subject, BuffModel& model, IBuffViewPool& views) {
     model.ApplyAction = [&model, &views, find = Finder(subject),
                          then = std::move(model.ApplyAction)](Uid buff) { // the action is the model's own
@@ -58,14 +65,6 @@ void ShowOn(GameEntity& subject, BuffModel& model, IBuffViewPool& views) {
         if (then) then(buff);
     };
 }
-
-auto OnPlayer(AttributeContext& attribute, std::function<void(AttributeEntity&)> change) {
-    return [&attribute, change = std::move(change)](Uid) {
-        if (AttributeEntity* player = attribute.playerEntity()) change(*player);
-    };
-}
-
-} // namespace
 
 // --- speed ---
 

@@ -31,6 +31,11 @@ protected:
     }
 };
 
+class BuffModel;
+class GameEntity;
+/// Adds an effect to what the buff does already: it hangs on its subject for as long as the buff lives.
+void ShowOn(GameEntity& subject, BuffModel& model, IBuffViewPool& views);
+
 class BurnBuffView final : public ABuffView {};
 class SlowBuffView final : public ABuffView {};
 class IBurnBuffViewPool : public IBuffViewPool {};

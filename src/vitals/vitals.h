@@ -13,9 +13,9 @@
         }                                                                                                              \
         static float Value(const AttributeEntity& e) { return e.name(); }                                              \
         static void Value(AttributeEntity& e, float value) { e.Replace##Name(value); }                                 \
-        static float ActiveMax(const AttributeEntity& e) { return e.activeMax##Name(); }                         \
+        static float ActiveMax(const AttributeEntity& e) { return e.activeMax##Name(); }                               \
         static void ActiveMax(AttributeEntity& e, float value) { e.ReplaceActiveMax##Name(value); }                    \
-        static float PermanentMax(const AttributeEntity& e) { return e.permanentMax##Name(); }                   \
+        static float PermanentMax(const AttributeEntity& e) { return e.permanentMax##Name(); }                         \
         static void PermanentMax(AttributeEntity& e, float value) { e.ReplacePermanentMax##Name(value); }              \
         /** It is full. */                                                                                             \
         static void All(AttributeEntity& e, float value) {                                                             \

@@ -10,11 +10,11 @@ class GameEntity;
 /// The link itself. While it lasts the view hears of every change of its entity that it has a listener interface for:
 ///
 ///     class SunView final : public ObjectView, public IRadiusListener {
-///         void OnLink(GameEntity& entity) override;                  // the state that it finds; the base class goes
-///         first void OnRadius(GameEntity& entity, float value) override;   // what changes later
+///         void OnLink(GameEntity& entity) override;              // the state that it finds, after the base class
+///         void OnRadius(GameEntity&, float value) override;      // what changes later
 ///
-/// It ends when the entity is destroyed or loses its component `Link`, which takes the scene object away too, or when
-/// the scene object is destroyed, which the entity survives. The entity then knows nothing of the scene any more; where
+/// A link ends when the entity is destroyed or loses its `Link`, which takes the scene object away too, or when the
+/// scene object is destroyed, which the entity survives. The entity then knows nothing of the scene any more; where
 /// it was, it still knows.
 class LinkableView : public Component, public ILinkable, public IGameLinkRemovedListener {
 public:

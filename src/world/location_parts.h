@@ -20,6 +20,7 @@ class IUnderWaterPosyProcessingSettings;
 class LadderView;
 class LocationResourcePlace;
 class LootPlace;
+class NoiseSourceView;
 class NoteView;
 class PlayerRespawnPlace;
 class StationView;
@@ -115,6 +116,7 @@ class IGameLocationView : public ILocationView,
                           public IChestView {
 public:
     virtual const std::vector<Ref<WayPointView>>& WayPointViews() const = 0;
+    virtual const std::vector<Ref<NoiseSourceView>>& NoiseSources() const = 0;
     virtual const std::vector<Ref<EnemySpawnPointPlace>>& EnemySpawnPointViews() const = 0;
 };
 

@@ -12,7 +12,7 @@ public:
     virtual void Attach(Model* renderer) = 0;
     virtual void Highlight() = 0;
     virtual void RemoveHighlight() = 0;
-    /// It does nothing more.
+    /// The highlight does nothing more.
     virtual void Dispose() = 0;
 };
 

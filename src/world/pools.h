@@ -42,7 +42,7 @@ protected:
     void OnSpawned(FxView& item) override { item.OnSpawn(Type()); }
 };
 
-/// They walk nowhere while they wait.
+/// Enemies walk nowhere while they wait.
 using IAiPool = IPoolOf<ObjectView, EEnemyType>;
 class AiPool final : public PoolOf<ObjectView, EEnemyType> {
 public:

@@ -5,6 +5,7 @@
 #include "model/game.h"
 #include "world/camera_holders.h"
 #include "world/layer_masks.h"
+#include "world/line_of_sight.h"
 #include "world/linkable.h"
 
 namespace {
@@ -42,8 +43,8 @@ bool RayCastProvider::IsPlayerStayOnFloorLayer() {
 RayCastHitPoint RayCastProvider::GetHitPoint(uint32_t layer) {
     Camera* camera = camera_.GetCamera();
     RaycastHit hit;
-    if (!camera || !physics_.Raycast(camera->GetTransform().Position(), camera->GetTransform().Forward(), hit,
-                                     ProbeDistance, layer, Triggers::Ignore))
+    if (!camera || !physics_.Raycast(StartOfSight(camera_), camera->GetTransform().Forward(), hit, ProbeDistance, layer,
+                                     Triggers::Ignore))
         return {};
     return {hit.point, hit.normal, hit.distance, HashOf(hit)};
 }

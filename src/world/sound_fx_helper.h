@@ -28,20 +28,6 @@ public:
     virtual void SetInProcess(bool isOn) = 0;
 };
 
-class FxHelper final : public Implements<IFxHelper> {
-public:
-    bool IsInitialized() const override { return isInitialized_; }
-    void Init(std::vector<Ref<ParticleSystem>> particles, std::vector<Ref<SceneObject>> objects,
-              std::vector<Ref<AudioSource>> audioSources) override;
-    void SetInProcess(bool isOn) override;
-
-private:
-    std::vector<Ref<ParticleSystem>> particles_;
-    std::vector<Ref<SceneObject>> objects_;
-    std::vector<Ref<AudioSource>> audioSources_;
-    bool isInitialized_ = false;
-};
-
 /// With all smoke and noise below an object. It rests.
 inline void InitBelow(IFxHelper& helper, const SceneObject& root, std::vector<Ref<SceneObject>> objects = {}) {
     auto particles = root.GetAllInChildren<ParticleSystem>(true);

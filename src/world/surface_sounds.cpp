@@ -1,47 +1,24 @@
 #include "world/surface_sounds.h"
 
-#include "engine/audio/sound_player.h"
-#include "engine/container/named_services.h"
+#include "engine/engine.h"
+#include "engine/physics/character_controller.h"
 #include "model/game.h"
 
 REGISTER_COMPONENT(SurfaceTypeTrigger)
 REGISTER_COMPONENT(SurfaceReceiver)
 REGISTER_COMPONENT(FootstepHandler)
 
-namespace {
-
-class SoundFxHelper final : public Implements<ISoundFxHelper> {
-public:
-    bool IsPlaying() const override { return source_ && source_->IsPlaying(); }
-    void SetAudioSource(AudioSource* source) override { source_ = source; }
-    void Play(const AudioClip& clip, float volume) override;
-    void PlayOneShot(const AudioClip& clip, float volume) override;
-    void Stop() override;
-
-private:
-    bool CanPlay(const AudioClip& clip) const { return settings_.SoundFxEnabled() && source_ && clip; }
-
-    IVzAudioSettings& settings_ = Need();
-    Ref<AudioSource> source_;
-};
-REGISTER_SERVICE(SoundFxHelper)
-
-void SoundFxHelper::Play(const AudioClip& clip, float volume) {
-    if (!CanPlay(clip)) return;
-    if (volume >= 0) source_->volume = volume;
-    source_->clip = clip;
-    source_->Play();
+ESurfaceType SurfaceReceiver::CurrentSurfaceType() const {
+    if (GetObject().Get<CharacterController>()) return current_;
+    static const uint32_t surfaces = Layers::Mask({"Ignore Raycast"});
+    std::array<Collider*, 4> found{};
+    int count =
+        GetEngine().physics.OverlapSphere(GetTransform().Position() + Vector3::Up() * 0.1f, 0.1f, found, surfaces);
+    for (int i = 0; i < count; i++)
+        if (auto* surface = found[static_cast<size_t>(i)]->GetObject().Get<SurfaceTypeTrigger>())
+            return surface->surfaceType;
+    return ESurfaceType::Ground;
 }
-
-void SoundFxHelper::PlayOneShot(const AudioClip& clip, float volume) {
-    if (CanPlay(clip)) source_->PlayOneShot(clip, volume);
-}
-
-void SoundFxHelper::Stop() {
-    if (source_) source_->Stop();
-}
-
-} // namespace
 
 void SurfaceReceiver::OnTriggerStay(Collider& other) {
     if (auto* surface = other.GetObject().Get<SurfaceTypeTrigger>()) current_ = surface->surfaceType;

@@ -16,10 +16,11 @@ public:
     DERIVED_FIELDS(SurfaceTypeTrigger, Component, surfaceType)
 };
 
-/// Beside a character's collider: knows what the character stands on.
+/// Beside a character's collider: knows what the character stands on. Who is no body of its own, as enemies are none,
+/// hears of no triggers and looks when it is asked.
 class SurfaceReceiver final : public Component, public ITriggerListener {
 public:
-    ESurfaceType CurrentSurfaceType() const { return current_; }
+    ESurfaceType CurrentSurfaceType() const;
     void CurrentSurfaceType(ESurfaceType type) { current_ = type; }
 
     void OnTriggerEnter(Collider& other) override { OnTriggerStay(other); }

@@ -31,7 +31,7 @@ class IFxRepository {
 public:
     virtual ~IFxRepository() = default;
     virtual bool HasItem(FxType type) const = 0;
-    /// It plays already.
+    /// The effect plays already.
     virtual FxView& GetItem(FxType type) = 0;
     /// An effect gives itself back when it has played.
     virtual void Despawn(FxView& view, FxType type) = 0;

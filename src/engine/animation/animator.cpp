@@ -144,7 +144,8 @@ struct Animator::Run {
             if (weights[i] <= 0) continue;
             sum += weights[i];
             Pose sample = state.blend[i].found->Sample(playing.time);
-            sum == weights[i] ? void(pose = sample) : pose.Blend(sample, weights[i] / sum);
+            if (sum == weights[i]) pose = sample;
+            else pose.Blend(sample, weights[i] / sum);
         }
         return pose;
     }

@@ -84,7 +84,7 @@ void Audio::Render(const std::shared_ptr<Clip>& clip) {
 
 void Audio::Play(const AudioSource& source, const AudioClip& clip, bool once, float scale) {
     auto loaded = Load(clip);
-    // This frame's end already takes its share.
+    // The end of this frame already takes its share.
     voices_.push_back(
         {&source, loaded, once, scale, !once && source.loop, loaded->length + clock_.UnscaledDeltaTime()});
     played_.Notify(source, clip, source.volume * scale);

@@ -111,7 +111,8 @@ public:
             if (!loops_) return;
             at %= samples.size();
         }
-        samples[at] += left, samples[at + 1] += right;
+        samples[at] += left;
+        samples[at + 1] += right;
     }
     std::vector<float> samples;
 
@@ -137,7 +138,9 @@ void Play(const SoundLayer& layer, const Event& event, float tuning, Dice& dice,
             if (below.Works()) below.MoveTo(time / length);
         }
         float value = WaveAt(layer.wave, phase, step, dice);
-        phase += step, phase -= std::floor(phase), step *= bend;
+        phase += step;
+        phase -= std::floor(phase);
+        step *= bend;
         if (low.Works()) value = low.Next(value);
         if (below.Works()) value -= below.Next(value);
 

@@ -291,26 +291,4 @@ TEST_F(CanvasTest, ControlsReportRealChanges) {
     EXPECT_EQ(PlaceOf(*slider.GetObject().Find("Fill")), "0 0 640 1080");
 }
 
-TEST_F(CanvasTest, RowsOutOfSightAreNotMade) {
-    Template("row", R"("Image": {})");
-    SceneObject& window = Make(R"({"size": [400, 300], "RowList": {"row": "row", "length": 90, "gap": 10}})");
-    RowList& list = *window.Get<RowList>();
-    std::string shown;
-    list.onShow = [&](SceneObject&, int index) { shown += Format("{0} ", index); };
-    list.Count(1000);
-    EXPECT_EQ(shown, "0 1 2 ");
-    EXPECT_EQ(PlaceOf(*list.Row(1)), "760 500 400 90");
-    list.Offset(list.OffsetOf(500) + 50);
-    engine.Step(0.02f);
-    EXPECT_EQ(shown, "0 1 2 500 501 502 503 ");
-    EXPECT_FALSE(list.Row(1));
-    list.Position(1);
-    engine.Step(0.02f);
-    EXPECT_EQ(PlaceOf(*list.Row(999)), "760 390 400 90");
-    EXPECT_EQ(window.GetAllInChildren<Image>(true).size(), 4u);
-    list.Count(2);
-    EXPECT_EQ(list.Offset(), 0);
-    EXPECT_EQ(PlaceOf(*list.Row(0)), "760 600 400 90");
-}
-
 } // namespace

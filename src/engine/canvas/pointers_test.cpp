@@ -52,6 +52,25 @@ TEST_F(PointersTest, ADragFromSlotToSlotEndsInOrder) {
     EXPECT_EQ(Take(), "A down, A up, A down, A up, ");
 }
 
+TEST_F(PointersTest, TheWheelTurnsTheListBelowThePointerUnlessSomethingCoversIt) {
+    SceneObject& window = Make(R"("Image": {}, "/List": {"size": [400, 300], "ScrollList": {}, "/Rows": {
+        "Column": {"gap": 100}, "/Row": [{"size": [400, 100], "Image": {}}, {"size": [400, 100], "Image": {}}, {"size": [400, 100], "Image": {}}]}},
+        "/Lid": {"active": false, "size": 200, "Image": {}})");
+    ScrollList& list = *window.Find("List")->Get<ScrollList>();
+    Vector2 middle = list.Rectangle().ScreenRect().Center(); // between two rows
+    auto turn = [&](Vector2 at) {
+        engine.input.MouseMove(at, {});
+        engine.input.Wheel(-1);
+        engine.Step(0.02f);
+        engine.Step(0.02f);
+        return list.Offset();
+    };
+    EXPECT_EQ(turn(middle), 100);
+    EXPECT_EQ(turn(middle + Vector2{300, 0}), 100); // beside it
+    window.Find("Lid")->SetActive(true);
+    EXPECT_EQ(turn(middle), 100);
+}
+
 TEST_F(PointersTest, AScrollListTakesTheDragFromItsButtons) {
     SceneObject& window = Make(R"("size": [400, 300], "ScrollList": {}, "/Rows": {"Column": {}, "/Button": [
         {"size": [400, 200], "Image": {}, "Button": {}}, {"size": [400, 200], "Image": {}, "Button": {}}]})");

@@ -4,7 +4,6 @@
 #include "engine/engine.h"
 
 REGISTER_COMPONENT(ScrollList)
-REGISTER_COMPONENT(RowList)
 
 RectTransform& ScrollList::Content() {
     if (!content_) {
@@ -67,62 +66,4 @@ void ScrollList::Frame() {
         speed_ *= std::pow(0.135f, seconds);
         if (std::abs(speed_) < 10 || offset_ == 0 || offset_ == Reach()) Stop();
     }
-}
-
-// --- rows in sight ---
-
-void RowList::Count(int count) {
-    HideAllBut(0, -1);
-    count_ = std::max(count, 0);
-    Content().Hold(Axis(), Axis() ? 1 : 0, {Extent::Fixed, std::max(0.f, OffsetOf(count_) - gap_)});
-    Settle();
-}
-
-SceneObject* RowList::Row(int index) const {
-    auto found = rows_.find(index);
-    return found == rows_.end() ? nullptr : found->second.Get();
-}
-
-void RowList::Settle() {
-    ScrollList::Settle();
-    float step = length_ + gap_;
-    int first = std::max(0, static_cast<int>((Offset() + gap_) / step));
-    int last = Length() > 0 ? std::min(count_ - 1, static_cast<int>((Offset() + Length() - 0.01f) / step)) : -1;
-    HideAllBut(first, last);
-    for (int i = first; i <= last; i++)
-        if (!rows_.contains(i)) Show(i);
-}
-
-void RowList::HideAllBut(int first, int last) {
-    std::vector<std::pair<int, Ref<SceneObject>>> leaving;
-    std::erase_if(rows_, [&](auto& entry) {
-        bool stays = entry.second && entry.first >= first && entry.first <= last;
-        if (!stays && entry.second) leaving.push_back(entry);
-        return !stays;
-    });
-    for (auto& [index, row] : leaving) {
-        if (onHide) onHide(*row, index);
-        if (!row) continue;
-        row->SetActive(false);
-        spare_.push_back(row);
-    }
-}
-
-void RowList::Show(int index) {
-    Ref<SceneObject> row;
-    while (!row && !spare_.empty()) {
-        row = spare_.back();
-        spare_.pop_back();
-    }
-    if (!row)
-        row = onMake ? onMake(Content().GetObject())
-                     : GetObject().GetScene().All().Instantiate(row_.name, {.parent = &Content().GetObject()});
-    rows_[index] = row;
-    RectTransform& place = RectTransform::Of(*row);
-    place.Hold(Axis(), Axis() ? 1 : 0, {Extent::Fixed, length_});
-    Vector2 at = place.AnchoredPosition();
-    ::Along(at, Axis()) = Axis() ? -OffsetOf(index) : OffsetOf(index);
-    place.AnchoredPosition(at);
-    row->SetActive(true);
-    if (onShow) onShow(*row, index);
 }

@@ -34,7 +34,7 @@ public:
     void Frame() override;
     void Join(CanvasWalk& walk) override;
     /// Lengths may have changed. Called at the end of every frame.
-    virtual void Settle() { Offset(offset_); }
+    void Settle() { Offset(offset_); }
 
     DERIVED_FIELDS(ScrollList, Widget, sideways_)
 
@@ -49,39 +49,4 @@ private:
     bool sideways_ = false, dragged_ = false;
     float offset_ = 0, speed_ = 0, moved_ = 0; // units per second; since the last frame
     Ref<RectTransform> content_;
-};
-
-/// A scroll list of equal rows that makes only those in sight, and uses each again for others.
-class RowList final : public ScrollList {
-public:
-    /// Fills a row, which may have shown another before.
-    std::function<void(SceneObject& row, int index)> onShow;
-    /// It went out of sight and will be used again.
-    std::function<void(SceneObject& row, int index)> onHide;
-    /// Makes a row below this parent, in place of a plain copy of the template.
-    std::function<SceneObject&(SceneObject& parent)> onMake;
-
-    float RowLength() const { return length_; }
-    float Gap() const { return gap_; }
-    int Count() const { return count_; }
-    /// Shows all rows in sight anew.
-    void Count(int count);
-    /// None as long as it is out of sight.
-    SceneObject* Row(int index) const;
-    /// The offset that brings a row to the start of the list.
-    float OffsetOf(int index) const { return static_cast<float>(index) * (length_ + gap_); }
-
-    void Settle() override;
-    DERIVED_FIELDS(RowList, ScrollList, row_, length_, gap_)
-
-private:
-    void Show(int index);
-    /// Those that do not stay in sight.
-    void HideAllBut(int first, int last);
-
-    Template row_;
-    float length_ = 100, gap_ = 0; // of a row, along the list
-    int count_ = 0;
-    std::map<int, Ref<SceneObject>> rows_; // in sight
-    std::vector<Ref<SceneObject>> spare_;
 };

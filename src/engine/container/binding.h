@@ -111,7 +111,7 @@ public:
 
     // --- where it comes from, if not from its constructor ---
 
-    /// It stays somebody else's.
+    /// The instance stays somebody else's.
     Binder& FromInstance(T& instance) { return FromInstance(std::shared_ptr<T>(std::shared_ptr<void>(), &instance)); }
     Binder& FromInstance(std::shared_ptr<T> instance) {
         return From([instance = std::move(instance)](Container&) { return instance; }).AsCached();

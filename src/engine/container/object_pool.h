@@ -4,7 +4,7 @@
 class IPoolable {
 public:
     virtual ~IPoolable() = default;
-    /// It is about to wait for its next use.
+    /// The object is about to wait for its next use.
     virtual void Reset() = 0;
 };
 

@@ -98,7 +98,8 @@ std::string FormatText(std::string_view format, std::span<const TextArgument> ar
     for (size_t i = 0; i < format.size(); i++) {
         char c = format[i];
         if ((c == '{' || c == '}') && i + 1 < format.size() && format[i + 1] == c) {
-            text += c, i++;
+            text += c;
+            i++;
             continue;
         }
         size_t end = c == '{' ? format.find('}', i) : std::string_view::npos;

@@ -73,7 +73,9 @@ struct CanvasBatch::Box {
 };
 
 void CanvasBatch::Build(const Picture& picture, Vector2 screen, Atlas& atlas) {
-    vertices_.clear(), indices_.clear(), runs_.clear();
+    vertices_.clear();
+    indices_.clear();
+    runs_.clear();
     auto add = [&](const Picture::Element& element) {
         size_t before = indices_.size();
         element.text ? AddText(element, atlas) : AddImage(element, atlas);

@@ -106,13 +106,13 @@ void Display::Resize(int width, int height) {
 
 void Display::CatchMouse(bool caught) { SDL_SetRelativeMouseMode(caught ? SDL_TRUE : SDL_FALSE); }
 
-void Display::Draw(const Picture& picture, const std::optional<Picture>& before) {
+void Display::Draw(const Picture& picture, const std::optional<Picture>& before, const Clearing& clearing) {
     State& s = *state_;
     if (s.width <= 0 || s.height <= 0) return;
     std::optional<DriverStarts> starts;
     if (!std::exchange(s.hasDrawn, true)) starts.emplace();
     SDL_GL_MakeCurrent(s.window, s.context);
-    s.renderer->Draw(picture, before ? &*before : nullptr, s.width, s.height);
+    s.renderer->Draw(picture, before ? &*before : nullptr, clearing, s.width, s.height);
     if (!s.onScreen) return;
     s.renderer->Show();
     SDL_GL_SwapWindow(s.window);

@@ -3,6 +3,7 @@
 
 #include "engine/device/this_game.h"
 #include "engine/display/art.h"
+#include "engine/display/clearing.h"
 #include "engine/display/picture.h"
 
 /// What the player or the system did to the window.
@@ -53,7 +54,7 @@ public:
     void CatchMouse(bool caught);
 
     /// What stands `before` the world is not blurred with it.
-    void Draw(const Picture& picture, const std::optional<Picture>& before = {});
+    void Draw(const Picture& picture, const std::optional<Picture>& before = {}, const Clearing& clearing = {});
     /// The last drawn picture.
     Pixels Read() const;
     void SavePng(const std::filesystem::path& file) const { ::SavePng(Read(), file); }

@@ -223,7 +223,8 @@ TEST_F(DisplayTest, SunShadowNightAndGlow) {
 
 TEST_F(DisplayTest, GlassImagesParticlesAndFog) {
     LookAtOrigin();
-    picture.ambient = {White, White, White}, picture.sun.strength = 0;
+    picture.ambient = {White, White, White};
+    picture.sun.strength = 0;
     Put("quad", {0, 0, 2}, {20, 20, 1}, White);
     Put("quad", {-1, 0, 0}, {1, 1, 1}, Red.WithAlpha(0.5f));
     Put("quad", {1, 0, 0}, {1, 1, 1}, White);
@@ -303,11 +304,14 @@ TEST_F(DisplayTest, EventsCountFromTheLowerLeftCorner) {
     event = {}, event.type = SDL_FINGERDOWN, event.tfinger.fingerId = 3, event.tfinger.x = 0.5f,
     event.tfinger.y = 0.25f;
     SDL_PushEvent(&event);
-    event = {}, event.type = SDL_KEYDOWN, event.key.keysym.scancode = SDL_SCANCODE_LSHIFT;
+    event = {};
+    event.type = SDL_KEYDOWN;
+    event.key.keysym.scancode = SDL_SCANCODE_LSHIFT;
     SDL_PushEvent(&event);
     event.key.repeat = 1; // a held key is pressed once
     SDL_PushEvent(&event);
-    event = {}, event.type = SDL_QUIT;
+    event = {};
+    event.type = SDL_QUIT;
     SDL_PushEvent(&event);
 
     auto events = display->TakeEvents();

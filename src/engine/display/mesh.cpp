@@ -98,7 +98,10 @@ Mesh Ball() {
         Vector3 a = p[i].Normalized() / 2, b = p[j].Normalized() / 2, c = p[k].Normalized() / 2;
         if ((b - a).Cross(c - a).Dot(a) < 0) std::swap(b, c);
         Vector3 ab = (a + b).Normalized() / 2, bc = (b + c).Normalized() / 2, ca = (c + a).Normalized() / 2;
-        mesh.Add(a, ab, ca), mesh.Add(ab, b, bc), mesh.Add(ca, bc, c), mesh.Add(ab, bc, ca);
+        mesh.Add(a, ab, ca);
+        mesh.Add(ab, b, bc);
+        mesh.Add(ca, bc, c);
+        mesh.Add(ab, bc, ca);
     }
     return mesh;
 }

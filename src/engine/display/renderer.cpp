@@ -71,7 +71,8 @@ struct CardMesh {
         std::map<std::array<float, 3>, std::vector<uint32_t>> places, imagePlaces;
 
         auto add = [&](const Corner& corner) {
-            corners.push_back(corner), taken.push_back(false);
+            corners.push_back(corner);
+            taken.push_back(false);
             return static_cast<uint32_t>(corners.size() - 1);
         };
         for (auto& face : mesh->faces) {
@@ -207,6 +208,11 @@ struct Renderer::State {
     gl::Program plainWorld{shaders::WorldVertex, std::string(shaders::Air) + shaders::WorldFragment, WorldInputs};
     gl::Program imageWorld{std::string("#define IMAGES\n") + shaders::WorldVertex,
                            std::string("#define IMAGES\n") + shaders::Air + shaders::WorldFragment, WorldInputs};
+    gl::Program fadingWorld{shaders::WorldVertex,
+                            std::string("#define FADES\n") + shaders::Air + shaders::WorldFragment, WorldInputs};
+    gl::Program fadingImageWorld{std::string("#define IMAGES\n") + shaders::WorldVertex,
+                                 std::string("#define IMAGES\n#define FADES\n") + shaders::Air + shaders::WorldFragment,
+                                 WorldInputs};
     gl::Program shadow{shaders::ShadowVertex, shaders::ShadowFragment, WorldInputs};
     gl::Program sky{std::string(shaders::Air) + shaders::SkyVertex, shaders::SkyFragment, {}};
     gl::Program particle{std::string(shaders::Air) + shaders::ParticleVertex, shaders::ParticleFragment,
@@ -237,10 +243,11 @@ struct Renderer::State {
     Matrix44 camera, light;
 
     void Resize(int width, int height, int wantedSamples);
-    void Prepare(const Picture& picture, float aspect);
+    void Prepare(const Picture& picture, const Clearing& clearing, float aspect);
     void PrepareParticles(const Picture& picture);
     void SetAir(const gl::Program& program, const Picture& picture) const;
-    void DrawRuns(const std::vector<WorldBatch::Run>& runs, const gl::Program& plain, const gl::Program& withImage);
+    void DrawRuns(const std::vector<WorldBatch::Run>& runs);
+    void DrawRun(const WorldBatch::Run& run);
     void DrawWorld(const Picture& picture, float aspect);
     void DrawBefore(const Picture& picture, float aspect);
     void BeginWorld();
@@ -254,13 +261,13 @@ struct Renderer::State {
 Renderer::Renderer(const Art& art, bool smooth) : state_(std::make_unique<State>(art, smooth)) {}
 Renderer::~Renderer() = default;
 
-void Renderer::Draw(const Picture& picture, const Picture* before, int width, int height) {
+void Renderer::Draw(const Picture& picture, const Picture* before, const Clearing& clearing, int width, int height) {
     State& s = *state_;
     s.Resize(width, height, s.smooth ? picture.samples : 0);
     float aspect = static_cast<float>(width) / static_cast<float>(height);
 
     auto prepare = [&] {
-        if (picture.hasWorld) s.Prepare(picture, aspect);
+        if (picture.hasWorld) s.Prepare(picture, clearing, aspect);
         s.canvasBatch.Build(picture, {static_cast<float>(width), static_cast<float>(height)}, s.atlas);
     };
     prepare();
@@ -309,7 +316,7 @@ void Renderer::State::UploadAtlas() {
                           &atlas.Content().data[static_cast<size_t>(first) * Atlas::Side]);
 }
 
-void Renderer::State::Prepare(const Picture& picture, float aspect) {
+void Renderer::State::Prepare(const Picture& picture, const Clearing& clearing, float aspect) {
     toSun = -picture.sun.direction.Normalized();
     bool isMoon = toSun.y < 0;
     toLight = {toSun.x, std::abs(toSun.y), toSun.z};
@@ -320,12 +327,19 @@ void Renderer::State::Prepare(const Picture& picture, float aspect) {
 
     camera = ViewProjection(picture.view, aspect);
     light = ShadowProjection(picture.view, toLight, shadowPixels);
-    worldBatch.Build(picture, camera, light, atlas);
+    worldBatch.Build(picture, clearing, camera, light, atlas);
+    for (const gl::Program* program : {&fadingWorld, &fadingImageWorld}) {
+        program->Use();
+        program->Set("toPlayer", clearing.player - picture.view.position);
+        program->Set("toTarget", clearing.target - picture.view.position);
+        program->Set("clearing", clearing.radius);
+    }
     PrepareParticles(picture);
 }
 
 void Renderer::State::PrepareParticles(const Picture& picture) {
-    particleCorners.clear(), particleIndices.clear();
+    particleCorners.clear();
+    particleIndices.clear();
     const Picture::View& view = picture.view;
     Vector3 forward = view.rotation * Vector3::Forward(), right = view.rotation * Vector3::Right(),
             up = view.rotation * Vector3::Up();
@@ -337,7 +351,7 @@ void Renderer::State::PrepareParticles(const Picture& picture) {
         if (one.lit) c = {c.r * std::sqrt(ground.x), c.g * std::sqrt(ground.y), c.b * std::sqrt(ground.z), c.a};
         std::array<uint8_t, 4> color{byte(c.r * c.a), byte(c.g * c.a), byte(c.b * c.a),
                                      one.shining ? uint8_t{0} : byte(c.a)};
-        // It comes a little nearer, and smaller to look the same, so that the ground doesn't cut it in half.
+        // A particle comes a little nearer, smaller to look the same, so that the ground doesn't cut it in half.
         float distance = Distance(one.position, view.position),
               nearer = std::max(1 - one.size * (one.shining ? 1.f : 0.5f) / distance, 0.3f);
         Vector3 middle = view.position + (one.position - view.position) * nearer;
@@ -373,26 +387,30 @@ void Renderer::State::SetAir(const gl::Program& program, const Picture& picture)
     program.Set("fogShape", Color{fog.top, std::max(fog.edge, 0.01f), std::max(fog.depth, 0.01f), fog.strength});
 }
 
-void Renderer::State::DrawRuns(const std::vector<WorldBatch::Run>& runs, const gl::Program& plain,
-                               const gl::Program& withImage) {
-    using Instance = WorldBatch::Instance;
+void Renderer::State::DrawRuns(const std::vector<WorldBatch::Run>& runs) {
     for (auto& run : runs) {
-        auto& mesh = meshes[run.mesh.get()];
-        if (!mesh) mesh = std::make_unique<CardMesh>(run.mesh);
-        gl::BindVertexArray(mesh->buffers.layout);
-        gl::BindBuffer(GL_ARRAY_BUFFER, instances.corners);
-        size_t start = run.first * sizeof(Instance);
-        auto input = [&](GLuint number, int size, size_t offset) {
-            Input(number, size, static_cast<float*>(nullptr), sizeof(Instance), start + offset, true);
-        };
-        for (GLuint row = 0; row < 3; row++) input(4 + row, 4, offsetof(Instance, matrix) + row * 4 * sizeof(float));
-        input(7, 4, offsetof(Instance, color));
-        input(8, 4, offsetof(Instance, image));
-        input(9, 2, offsetof(Instance, glow));
-        (run.hasImage ? withImage : plain).Use();
-        gl::FrontFace(run.mirrored ? GL_CCW : GL_CW);
-        gl::DrawElementsInstanced(GL_TRIANGLES, mesh->count, GL_UNSIGNED_INT, nullptr, static_cast<GLsizei>(run.count));
+        if (run.fades) (run.hasImage ? fadingImageWorld : fadingWorld).Use();
+        else (run.hasImage ? imageWorld : plainWorld).Use();
+        DrawRun(run);
     }
+}
+
+void Renderer::State::DrawRun(const WorldBatch::Run& run) {
+    using Instance = WorldBatch::Instance;
+    auto& mesh = meshes[run.mesh.get()];
+    if (!mesh) mesh = std::make_unique<CardMesh>(run.mesh);
+    gl::BindVertexArray(mesh->buffers.layout);
+    gl::BindBuffer(GL_ARRAY_BUFFER, instances.corners);
+    size_t start = run.first * sizeof(Instance);
+    auto input = [&](GLuint number, int size, size_t offset) {
+        Input(number, size, static_cast<float*>(nullptr), sizeof(Instance), start + offset, true);
+    };
+    for (GLuint row = 0; row < 3; row++) input(4 + row, 4, offsetof(Instance, matrix) + row * 4 * sizeof(float));
+    input(7, 4, offsetof(Instance, color));
+    input(8, 4, offsetof(Instance, image));
+    input(9, 2, offsetof(Instance, glow));
+    gl::FrontFace(run.mirrored ? GL_CCW : GL_CW);
+    gl::DrawElementsInstanced(GL_TRIANGLES, mesh->count, GL_UNSIGNED_INT, nullptr, static_cast<GLsizei>(run.count));
     gl::FrontFace(GL_CW);
 }
 
@@ -419,7 +437,7 @@ void Renderer::State::DrawWorld(const Picture& picture, float aspect) {
         gl::PolygonOffset(2, 4);
         shadow.Use();
         shadow.Set("lightView", light);
-        DrawRuns(worldBatch.Shadows(), shadow, shadow);
+        for (auto& run : worldBatch.Shadows()) DrawRun(run);
         Switch(GL_POLYGON_OFFSET_FILL, false);
     }
 
@@ -431,7 +449,7 @@ void Renderer::State::DrawWorld(const Picture& picture, float aspect) {
     Switch(GL_BLEND, true);
     gl::BlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
     gl::DepthMask(GL_FALSE);
-    DrawRuns(worldBatch.Transparent(), plainWorld, imageWorld);
+    DrawRuns(worldBatch.Transparent());
 
     if (!particleIndices.empty()) {
         Switch(GL_CULL_FACE, false);
@@ -450,7 +468,7 @@ void Renderer::State::DrawWorld(const Picture& picture, float aspect) {
 }
 
 void Renderer::State::DrawBefore(const Picture& picture, float aspect) {
-    Prepare(picture, aspect);
+    Prepare(picture, {}, aspect);
     UploadAtlas();
     BeginWorld();
     target->Use();
@@ -459,7 +477,7 @@ void Renderer::State::DrawBefore(const Picture& picture, float aspect) {
 }
 
 void Renderer::State::DrawSolid(const Picture& picture) {
-    for (const gl::Program* program : {&plainWorld, &imageWorld}) {
+    for (const gl::Program* program : {&plainWorld, &imageWorld, &fadingWorld, &fadingImageWorld}) {
         program->Use();
         program->Set("camera", camera);
         program->Set("lightView", light);
@@ -477,7 +495,7 @@ void Renderer::State::DrawSolid(const Picture& picture) {
     gl::ActiveTexture(GL_TEXTURE1);
     gl::BindTexture(GL_TEXTURE_2D, shadowTarget.depthTexture);
     gl::ActiveTexture(GL_TEXTURE0);
-    DrawRuns(worldBatch.Solid(), plainWorld, imageWorld);
+    DrawRuns(worldBatch.Solid());
 }
 
 void Renderer::State::DrawSky(const Picture& picture, float aspect) {

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "engine/display/art.h"
+#include "engine/display/clearing.h"
 #include "engine/display/picture.h"
 
 class Renderer {
@@ -11,7 +12,7 @@ public:
     ~Renderer();
 
     /// The world of `before` stands before that of the picture, without a sky of its own; it may be null.
-    void Draw(const Picture& picture, const Picture* before, int width, int height);
+    void Draw(const Picture& picture, const Picture* before, const Clearing& clearing, int width, int height);
     /// Copies the last drawn picture to the window.
     void Show() const;
     Pixels Read() const;

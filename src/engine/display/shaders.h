@@ -76,7 +76,28 @@ in vec2 imagePlace;
 #endif
 out vec4 result;
 
+#ifdef FADES
+uniform vec3 toPlayer, toTarget;
+uniform float clearing;
+
+float DistanceTo(vec3 line) { return length(ray - line * clamp(dot(ray, line) / dot(line, line), 0.0, 1.0)); }
+
+// Leaves out more and more points of a pattern.
+void Fade() {
+    float solid = smoothstep(0.7, 1.5, min(DistanceTo(toPlayer), 2.0 * DistanceTo(toTarget)) / clearing);
+    // What is nearer than the player covers too much of the picture, and the eye stands in none of it.
+    solid = min(solid, smoothstep(0.7, 1.3, length(ray) / length(toPlayer)));
+    solid = min(solid, smoothstep(0.7, 2.0, length(ray) / clearing));
+    ivec2 place = ivec2(gl_FragCoord.xy) & 3, across = place ^ place.yx;
+    int step = ((across.x & 1) << 3) | ((place.y & 1) << 2) | (across.x & 2) | ((place.y & 2) >> 1);
+    if (solid < (float(step) + 0.5) / 16.0) discard;
+}
+#endif
+
 void main() {
+#ifdef FADES
+    Fade();
+#endif
     vec2 side = abs(shadowPlace.xy * 2.0 - 1.0);
     float inside = clamp((1.0 - max(side.x, side.y)) * 8.0, 0.0, 1.0);
     float open = 1.0 - shadowStrength * inside * (1.0 - texture(shadows, shadowPlace));

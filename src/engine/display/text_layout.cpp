@@ -49,9 +49,18 @@ public:
 private:
     bool Apply(std::string_view tag) {
         if (tag == "b") return ++bolds_;
-        if (tag == "/b") return bolds_ = std::max(bolds_ - 1, 0), true;
-        if (tag == "/color") return colors_.empty() ? true : (colors_.pop_back(), true);
-        if (tag == "/size") return sizes_.size() == 1 ? true : (sizes_.pop_back(), true);
+        if (tag == "/b") {
+            bolds_ = std::max(bolds_ - 1, 0);
+            return true;
+        }
+        if (tag == "/color") {
+            if (!colors_.empty()) colors_.pop_back();
+            return true;
+        }
+        if (tag == "/size") {
+            if (sizes_.size() > 1) sizes_.pop_back();
+            return true;
+        }
         if (tag.starts_with("color=")) {
             auto color = NamedColor(tag.substr(6));
             if (color) colors_.push_back(*color);

@@ -44,6 +44,12 @@ private:
     int count_;
 };
 
+float DistanceToLine(const Vector3& point, const Vector3& from, const Vector3& to) {
+    Vector3 way = to - from;
+    float length = way.SqrMagnitude();
+    return Distance(point, from + way * (length > 0 ? Clamp01((point - from).Dot(way) / length) : 0));
+}
+
 } // namespace
 
 Matrix44 ViewProjection(const Picture::View& view, float aspect) {
@@ -80,8 +86,12 @@ Matrix44 ShadowProjection(const Picture::View& view, const Vector3& toLight, int
     return Times(box, Whole(Matrix34::Trs(turn * middle, turn, Vector3::One()).Inverse()));
 }
 
-void WorldBatch::Build(const Picture& picture, const Matrix44& camera, const Matrix44& light, Atlas& atlas) {
-    instances_.clear(), solid_.clear(), transparent_.clear(), shadows_.clear();
+void WorldBatch::Build(const Picture& picture, const Clearing& clearing, const Matrix44& camera, const Matrix44& light,
+                       Atlas& atlas) {
+    instances_.clear();
+    solid_.clear();
+    transparent_.clear();
+    shadows_.clear();
     for (auto& [name, group] : groups_) {
         group.items.clear();
         if (auto mesh = meshes_.Find(name)) group.mesh = mesh;
@@ -91,7 +101,7 @@ void WorldBatch::Build(const Picture& picture, const Matrix44& camera, const Mat
     // Which way shadows fall, and how far at most. The light's depth grows along it.
     Vector3 shadow = Vector3{light[2], light[6], light[10]}.Normalized() * 60;
     std::vector<std::pair<const Group*, Item>> clear;
-    auto add = [&](const Picture::Instance& instance) {
+    auto add = [&](const Picture::Instance& instance, bool mayFade) {
         auto found = groups_.find(instance.mesh);
         if (found == groups_.end()) {
             auto mesh = meshes_.Find(instance.mesh);
@@ -113,13 +123,17 @@ void WorldBatch::Build(const Picture& picture, const Matrix44& camera, const Mat
                   !instance.image.empty(),
                   seen.Shows(middle, radius),
                   !isClear && instance.castsShadow && lit.Shows(middle, radius) &&
-                      seen.ShowsWay(middle, shadow, radius)};
+                      seen.ShowsWay(middle, shadow, radius),
+                  mayFade && std::min(DistanceToLine(middle, picture.view.position, clearing.player),
+                                      DistanceToLine(middle, picture.view.position, clearing.target)) <
+                                 radius + 2 * clearing.radius};
         if (!isClear) group.items.push_back(item);
         else if (item.visible) clear.emplace_back(&group, item);
     };
     std::vector<Picture::Instance> clouds = CloudsInTheSky(picture);
-    for (auto& instance : picture.instances) add(instance);
-    for (auto& cloud : clouds) add(cloud);
+    for (size_t i = 0; i < picture.instances.size(); i++)
+        add(picture.instances[i], clearing.radius > 0 && i < clearing.fades.size() && clearing.fades[i]);
+    for (auto& cloud : clouds) add(cloud, false);
 
     // What is near hides much of the rest, which then costs little.
     for (auto& [name, group] : groups_)
@@ -127,7 +141,7 @@ void WorldBatch::Build(const Picture& picture, const Matrix44& camera, const Mat
                          [](const Item& a, const Item& b) { return a.distance < b.distance; });
     auto collect = [&](std::vector<Run>& runs, bool Item::*wanted) {
         for (auto& [name, group] : groups_)
-            for (int kind = 0; kind < 4; kind++)
+            for (int kind = 0; kind < 8; kind++)
                 for (const Item& item : group.items)
                     if (item.*wanted && item.Kind() == kind) Append(runs, group, item, atlas);
     };
@@ -140,8 +154,8 @@ void WorldBatch::Build(const Picture& picture, const Matrix44& camera, const Mat
 
 void WorldBatch::Append(std::vector<Run>& runs, const Group& group, const Item& item, Atlas& atlas) {
     if (runs.empty() || runs.back().mesh != group.mesh || runs.back().mirrored != item.mirrored ||
-        runs.back().hasImage != item.hasImage)
-        runs.push_back({group.mesh, instances_.size(), 0, item.mirrored, item.hasImage});
+        runs.back().hasImage != item.hasImage || runs.back().fades != item.fades)
+        runs.push_back({group.mesh, instances_.size(), 0, item.mirrored, item.hasImage, item.fades});
     runs.back().count++;
     const Picture::Instance& from = *item.instance;
     Rect image =

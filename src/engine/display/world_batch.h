@@ -2,6 +2,7 @@
 #pragma once
 
 #include "engine/display/atlas.h"
+#include "engine/display/clearing.h"
 #include "engine/display/mesh.h"
 #include "engine/display/picture.h"
 
@@ -26,10 +27,11 @@ public:
     struct Run {
         std::shared_ptr<const Mesh> mesh;
         size_t first, count; // instances
-        bool mirrored, hasImage;
+        bool mirrored, hasImage, fades;
     };
 
-    void Build(const Picture& picture, const Matrix44& camera, const Matrix44& light, Atlas& atlas);
+    void Build(const Picture& picture, const Clearing& clearing, const Matrix44& camera, const Matrix44& light,
+               Atlas& atlas);
 
     const std::vector<Instance>& Instances() const { return instances_; }
     const std::vector<Run>& Solid() const { return solid_; }
@@ -40,8 +42,8 @@ private:
     struct Item {
         const Picture::Instance* instance;
         float distance;
-        bool mirrored, hasImage, visible, casts;
-        int Kind() const { return (mirrored ? 2 : 0) + (hasImage ? 1 : 0); }
+        bool mirrored, hasImage, visible, casts, fades;
+        int Kind() const { return (fades ? 4 : 0) + (mirrored ? 2 : 0) + (hasImage ? 1 : 0); }
     };
     struct Group {
         std::shared_ptr<const Mesh> mesh;

@@ -11,7 +11,7 @@ public:
     void Construct(Localizer& localizer) { localizer_ = &localizer; }
     /// Shows it anew, with the parameters that were given last.
     void ApplyLocalization();
-    /// They take the places {0}, {1} … of the text.
+    /// The parameters take the places {0}, {1} … of the text.
     void ApplyLocalization(std::vector<std::string> formatParameters);
 
     DERIVED_FIELDS(AbstractLocalizedObject, Component, localizationKey, formatParameters_)

@@ -12,6 +12,7 @@ namespace {
 
 struct Location {
     Engine engine;
+    SceneObject* ground = nullptr;
     std::vector<NavMeshAgent*> agents;
     CharacterController* player = nullptr;
     LogCapture silence;
@@ -27,8 +28,9 @@ struct Location {
             SceneObject& object = engine.scenes.Create("Box");
             object.GetTransform().Place(at, Quaternion::Euler(0, turn, 0));
             object.Add<BoxCollider>().Size(size);
+            return &object;
         };
-        box({0, -0.5f, 0}, {100, 1, 100}, 0);
+        ground = box({0, -0.5f, 0}, {100, 1, 100}, 0);
         for (int i = 0; i < 300; i++)
             box(Somewhere() + Vector3{0, 1, 0}, {Next(0.5f, 3), 2, Next(0.5f, 3)}, Next(0, 360));
         engine.scenes.Create("Location").Add<NavMeshSurface>();
@@ -96,7 +98,11 @@ BENCHMARK(CharacterMoves)->Unit(benchmark::kMicrosecond);
 
 void BuildsTheMesh(benchmark::State& state) {
     Location location(0, false);
-    for (auto _ : state) location.engine.navigation.Rebuild({}, 200);
+    float height = -0.5f;
+    for (auto _ : state) {
+        location.ground->GetTransform().Position({0, height -= 0.001f, 0}); // what was built once is known
+        location.engine.navigation.Finish();
+    }
 }
 BENCHMARK(BuildsTheMesh)->Unit(benchmark::kMillisecond);
 

@@ -270,31 +270,41 @@ bool Navigation::Impl::Nearest(const Vector3& point, float distance, int areas, 
     }
 }
 
+bool Navigation::Impl::NearestOf(const Vector3& point, const Vector3& reach, int areas,
+                                 const std::function<bool(const NavPoint&)>& accept, NavPoint& found) {
+    dtQueryFilter filter = Filter(areas);
+    std::array<dtPolyRef, 1024> near;
+    int count = 0;
+    query->queryPolygons(&point.x, &reach.x, &filter, near.data(), &count, static_cast<int>(near.size()));
+    float nearest = reach.x;
+    bool isFound = false;
+    for (dtPolyRef polygon : std::span(near).first(static_cast<size_t>(count))) {
+        NavPoint place{polygon, {}};
+        query->closestPointOnPoly(polygon, &point.x, &place.position.x, nullptr);
+        float away = Distance(place.position, point);
+        if (away > nearest || !accept(place)) continue;
+        nearest = away;
+        found = place;
+        isFound = true;
+    }
+    return isFound;
+}
+
+bool Navigation::Impl::Beside(const Vector3& point, int areas, NavPoint& found) {
+    constexpr float storey = 1;
+    auto isOnSameStorey = [&](const NavPoint& place) { return std::abs(place.position.y - point.y) <= storey; };
+    return mesh && NearestOf(point, {4, storey, 4}, areas, isOnSameStorey, found);
+}
+
 bool Navigation::Impl::NearestReachable(dtPolyRef from, const Vector3& point, float distance, int areas,
                                         NavPoint& found) {
     const Islands& all = IslandsOf(areas);
     auto start = all.find(from);
     if (start == all.end()) return false;
+    auto isReachable = [&](const NavPoint& place) { return all.at(place.polygon) == start->second; };
     distance = Within(point, distance);
-    dtQueryFilter filter = Filter(areas);
     for (float reach = std::min(distance, 2.f);; reach = std::min(distance, reach * 4)) {
-        Vector3 extents{reach, reach + 1, reach};
-        std::array<dtPolyRef, 1024> near;
-        int count = 0;
-        query->queryPolygons(&point.x, &extents.x, &filter, near.data(), &count, static_cast<int>(near.size()));
-        float nearest = reach;
-        bool isFound = false;
-        for (dtPolyRef polygon : std::span(near).first(static_cast<size_t>(count))) {
-            if (all.at(polygon) != start->second) continue;
-            Vector3 place;
-            query->closestPointOnPoly(polygon, &point.x, &place.x, nullptr);
-            float away = Distance(place, point);
-            if (away > nearest) continue;
-            nearest = away;
-            found = {polygon, place};
-            isFound = true;
-        }
-        if (isFound) return true;
+        if (NearestOf(point, {reach, reach + 1, reach}, areas, isReachable, found)) return true;
         if (reach >= distance) return false;
     }
 }
@@ -303,6 +313,7 @@ Vector3 Navigation::Impl::OnGround(const Vector3& position) const {
     RaycastHit hit;
     if (!engine.physics.Raycast(position + Vector3{0, 1.2f, 0}, {0, -1, 0}, hit, 3, SceneryLayers(), Triggers::Ignore))
         return position;
+    if (hit.point.y < position.y - Walker::Climb) return position; // its foot hangs over an edge
     return {position.x, hit.point.y, position.z};
 }
 

@@ -43,10 +43,10 @@ struct Navigation::Impl {
     /// A surface has come or gone.
     void TouchSurface(const Bounds& box);
 
-    /// Builds some of the touched tiles on another thread. The next frame takes them over, however long that takes: so
-    /// equal scenes give equal results.
-    static constexpr size_t TilesAFrame = 8; // a few milliseconds
-    void Begin(size_t count = TilesAFrame);
+    /// Builds some of the touched tiles on another thread. A later frame takes them over.
+    void Begin(size_t count);
+    bool waits = true; // for a part that comes late
+    bool IsBuilt() const { return building.wait_for(std::chrono::seconds(0)) == std::future_status::ready; }
     void TakeOver();
     void Put(TileKey key, std::shared_ptr<const NavTile> tile);
     /// Tells the polygons of a tile whether they lie in the areas of this mask.
@@ -57,6 +57,11 @@ struct Navigation::Impl {
 
     dtQueryFilter Filter(int areas);
     bool Nearest(const Vector3& point, float distance, int areas, NavPoint& found);
+    bool NearestOf(const Vector3& point, const Vector3& reach, int areas,
+                   const std::function<bool(const NavPoint&)>& accept, NavPoint& found);
+    /// Where somebody can stand who is there now. A train may have come to a halt over him, but nobody gets onto a
+    /// roof.
+    bool Beside(const Vector3& point, int areas, NavPoint& found);
     /// Nothing is further off than the far end of the mesh.
     float Within(const Vector3& point, float distance) const;
     /// Only places to which one can walk from there.

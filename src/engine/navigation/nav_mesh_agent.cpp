@@ -48,7 +48,7 @@ NavMeshPathStatus NavMeshAgent::PathStatus() const {
 bool NavMeshAgent::Attach() {
     shown_ = GetTransform().Position();
     NavPoint point;
-    onMesh_ = corridor_ && corridor_->mesh.Nearest(shown_, 1, areaMask_, point);
+    onMesh_ = corridor_ && corridor_->mesh.Beside(shown_, areaMask_, point);
     if (!onMesh_) return hasPath_ = false;
     corridor_->changes = corridor_->mesh.changes;
     corridor_->path.reset(point.polygon, &point.position.x);

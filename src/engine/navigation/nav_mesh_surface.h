@@ -4,6 +4,8 @@
 #include "engine/data/math_fields.h"
 #include "engine/scene/component.h"
 
+class Navigation;
+
 /// Wants a mesh on all scenery, or on what lies in its box. Scenery are the solid colliders that belong to no body,
 /// agent or obstacle. What moves is part of it wherever it comes to rest: the train, for one.
 class NavMeshSurface final : public Component {
@@ -14,6 +16,10 @@ public:
 
     /// In the world.
     ::Bounds Bounds() const;
+
+    /// Frames wait for a part of the mesh that comes late, so that equal scenes give equal results. With this they do
+    /// not: no player is kept waiting.
+    static void KeepNobodyWaiting(Navigation& navigation);
 
     DERIVED_FIELDS(NavMeshSurface, Component, defaultArea_, center_, size_)
 

@@ -64,16 +64,58 @@ Heights Solids(rcContext& context, const SceneryList& scenery, const Vector3& mi
     for (const Scenery* s : scenery)
         if (s->solid && s->bounds.Size().y >= Walker::Height) Fill(context, *heights, *s);
     rcFilterLowHangingWalkableObstacles(&context, ClimbCells, *heights);
-    rcFilterLedgeSpans(&context, WalkerCells, ClimbCells, *heights);
     rcFilterWalkableLowHeightSpans(&context, WalkerCells, *heights);
     return heights;
+}
+
+/// Whether one could fall over that side.
+bool IsDrop(const rcCompactHeightfield& open, const rcCompactSpan& span, int x, int z) {
+    if (x < 0 || z < 0 || x >= open.width || z >= open.height) return false;
+    const rcCompactCell& beside = open.cells[x + z * open.width];
+    return std::any_of(open.spans + beside.index, open.spans + beside.index + beside.count, [&](auto& below) {
+        return below.y < span.y && static_cast<int>(below.y + below.h) >= span.y + WalkerCells;
+    });
+}
+
+/// Before a wall the body needs room, at an edge only the feet do.
+void KeepOffWallsAndEdges(rcCompactHeightfield& open) {
+    std::vector<int> taken(static_cast<size_t>(open.spanCount)); // cells from here on, this one included
+    auto visit = [&](auto look) {
+        for (int z = 0; z < open.height; z++)
+            for (int x = 0; x < open.width; x++) {
+                const rcCompactCell& cell = open.cells[x + z * open.width];
+                for (unsigned i = cell.index, end = i + cell.count; i < end; i++)
+                    for (int side = 0; side < 4; side++) look(i, x, z, side);
+            }
+    };
+    auto beside = [&](unsigned i, int& x, int& z, int side) -> std::optional<unsigned> {
+        int storey = rcGetCon(open.spans[i], side);
+        x += rcGetDirOffsetX(side);
+        z += rcGetDirOffsetY(side);
+        if (storey == RC_NOT_CONNECTED) return {};
+        return open.cells[x + z * open.width].index + static_cast<unsigned>(storey);
+    };
+    visit([&](unsigned i, int x, int z, int side) {
+        if (!beside(i, x, z, side)) taken[i] = std::max(taken[i], IsDrop(open, open.spans[i], x, z) ? 1 : RadiusCells);
+    });
+    for (int step = 1; step < RadiusCells; step++) {
+        const std::vector<int> before = taken;
+        visit([&](unsigned i, int x, int z, int side) {
+            auto next = beside(i, x, z, side);
+            if (!next) return;
+            taken[i] = std::max(taken[i], before[*next] - 1);
+            if (auto corner = beside(*next, x, z, (side + 1) % 4)) taken[i] = std::max(taken[i], before[*corner] - 1);
+        });
+    }
+    for (size_t i = 0; i < taken.size(); i++)
+        if (taken[i]) open.areas[i] = RC_NULL_AREA;
 }
 
 /// Where the middle of a walker can be.
 OpenHeights Walkable(rcContext& context, rcHeightfield& solids, const std::vector<WantedArea>& wanted) {
     OpenHeights open(rcAllocCompactHeightfield());
     rcBuildCompactHeightfield(&context, WalkerCells, ClimbCells, solids, *open);
-    rcErodeWalkableArea(&context, RadiusCells, *open);
+    KeepOffWallsAndEdges(*open);
     for (const WantedArea& want : wanted) {
         Vector3 low = want.bounds.Min(), high = want.bounds.Max();
         rcMarkBoxArea(&context, &low.x, &high.x, static_cast<unsigned char>(want.area + 1), *open);

@@ -6,7 +6,7 @@
 
 /// Who walks: one kind for all, a little slimmer than a door is wide.
 namespace Walker {
-constexpr float Radius = 0.3f, Height = 1.7f, Climb = 0.4f, Slope = 45;
+constexpr float Radius = 0.3f, Height = 1.7f, Climb = 0.4f, Slope = 46; // steps lie at 45
 }
 
 constexpr int NavTileCells = 48;

@@ -77,9 +77,11 @@ void Navigation::Remove(const Component& thing) { impl_->Remove(thing); }
 void Navigation::Changed(const Component& thing) { impl_->Changed(thing); }
 
 void Navigation::Update() {
-    if (impl_->building.valid()) impl_->TakeOver();
+    if (impl_->building.valid() && (impl_->waits || impl_->IsBuilt())) impl_->TakeOver();
     impl_->Look();
-    if (!impl_->touched.empty()) impl_->Begin();
+    constexpr size_t fewMilliseconds = 8;
+    if (!impl_->building.valid() && !impl_->touched.empty())
+        impl_->Begin(impl_->waits ? fewMilliseconds : impl_->touched.size());
     float seconds = engine_.clock.DeltaTime();
     auto& agents = impl_->agents;
     for (NavMeshAgent* agent : agents) agent->Walk(seconds);
@@ -106,9 +108,12 @@ void NavMeshSurface::Build() {
     if (IsActive()) GetEngine().navigation.impl_->TouchSurface(Bounds());
 }
 
+void NavMeshSurface::KeepNobodyWaiting(Navigation& navigation) { navigation.impl_->waits = false; }
+
 void NavMeshSurface::OnLinked() {
-    // A whole place has just been loaded, and who appears there needs the ground at once.
-    if (IsActive() && size_ == Vector3{}) GetEngine().navigation.Finish();
+    // A whole place has just been loaded. Who appears there before the mesh stands on the ground until it has come.
+    Navigation& navigation = GetEngine().navigation;
+    if (IsActive() && size_ == Vector3{} && navigation.impl_->waits) navigation.Finish();
 }
 
 void NavMeshSurface::OnEnabled() {

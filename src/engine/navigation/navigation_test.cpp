@@ -189,6 +189,10 @@ TEST_F(NavigationTest, AgentsWalkAndTurn) {
     EXPECT_FALSE(agent.Warp({100, 0, 0}));
     EXPECT_FALSE(agent.IsOnNavMesh());
     EXPECT_EQ(transform.Position(), (Vector3{100, 0, 0}));
+    Box({-6, 1.7f, -6}, {3, 0.2f, 3}); // too low to stand below
+    Frames(20);
+    EXPECT_TRUE(agent.Warp({-6, 0, -6}));
+    EXPECT_NEAR(transform.Position().y, 0, 0.01f) << "it is on the roof";
     agent.Warp({});
     agent.Enabled(false);
     EXPECT_FALSE(agent.IsOnNavMesh());

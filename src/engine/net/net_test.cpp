@@ -519,7 +519,8 @@ TEST(Sockets, UdpHearsItsPeerOnly) {
     sendto(stranger, "lie", 3, 0, to, size);
     sendto(peer, "answer", 6, 0, to, size);
     EXPECT_EQ(heard.Until("answer"), "open answer");
-    close(peer), close(stranger);
+    close(peer);
+    close(stranger);
 }
 
 // --- background work ---

@@ -6,8 +6,8 @@
 
 namespace {
 
-/// Which layers meet which: hit boxes and worn things are there to be aimed at and looked at, and a place to build on
-/// may stand on the ground.
+/// Which layers meet which: hit boxes and worn things are there to be aimed at and looked at, a place to build on
+/// may stand on the ground, and zones wait for the player alone.
 struct LayerTable {
     std::array<uint32_t, 32> meets;
 
@@ -15,6 +15,7 @@ struct LayerTable {
         meets.fill(Layers::All);
         for (auto name : {"ZombieHead", "ZombieTorso", "ZombieLeg", "CharacterEquipment"}) Part(name, Layers::All);
         Part("BuildingTrigger", Layers::Mask({"Ground", "Floor"}));
+        Part("Zone", ~Layers::Mask({"Player"}));
     }
     void Part(std::string_view name, uint32_t others) {
         int layer = Layers::ByName(name);

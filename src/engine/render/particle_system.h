@@ -38,7 +38,7 @@ public:
     void Stop() { playing_ = false; }
     void Clear() { particles_.clear(); }
     bool IsPlaying() const { return playing_; }
-    /// It emits no more and the last particle is gone.
+    /// Nothing more is emitted, and the last particle is gone.
     bool HasStopped() const { return !playing_ && particles_.empty(); }
 
     void Emit(const Particle& particle);

@@ -3,7 +3,7 @@
 #include "engine/engine.h"
 #include "engine/render/particle_system.h"
 #include "engine/render/portrait.h"
-#include "engine/scene/camera.h"
+#include "engine/scene/camera_rig.h"
 
 namespace {
 
@@ -39,6 +39,28 @@ Picture::Instance InstanceOf(const Model& model, const Palette& palette) {
             model.castsShadow};
 }
 
+/// For a camera that looks over the shoulder of somebody. Ground, walls and trains stay: it keeps away from them.
+Clearing ClearingOf(Camera& camera) {
+    auto* brain = camera.GetObject().Get<CameraBrain>();
+    VirtualCamera* live = brain ? brain->Live() : nullptr;
+    if (!live || live->clearing <= 0 || !live->follow) return {};
+    Vector3 eye = camera.GetTransform().Position(), forward = camera.GetTransform().Forward(),
+            head = live->follow->Position();
+    constexpr float Body = 1; // metres: neither who is followed fades, nor who stands face to face with him
+    Vector3 way = head - eye;
+    float part = std::max(1 - Body / std::max(way.Magnitude(), Body), 0.01f);
+    return {eye + way * part, eye + forward * std::max(way.Dot(forward) * part, 0.01f), live->clearing, {}};
+}
+
+bool MayFade(const Model& model, const Vector3& eye) {
+    static const uint32_t fading = Layers::Mask({"Interactable", "Ai", "Player", "CharacterEquipment", "Foliage"});
+    constexpr float Near = 10; // metres
+    if ((model.GetTransform().Position() - eye).SqrMagnitude() > Near * Near) return false;
+    for (const SceneObject* object = &model.GetObject(); object; object = object->Parent())
+        if (Layers::Has(fading, object->Layer())) return true;
+    return false;
+}
+
 /// The lower side of a line across the screen, as one large rectangle.
 Picture::Element UnderWater(const WaterLine& water, Vector2 screen) {
     Vector2 from = water.from * screen, right = (water.to * screen - from).Normalized();
@@ -51,7 +73,7 @@ Picture::Element UnderWater(const WaterLine& water, Vector2 screen) {
 
 } // namespace
 
-Picture TakePicture(Engine& engine, const Palette& palette, const Daylight& daylight) {
+Picture TakePicture(Engine& engine, const Palette& palette, const Daylight& daylight, Clearing* clearing) {
     Picture picture;
     const RenderSettings& settings = engine.render;
     picture.sun = settings.sun;
@@ -75,9 +97,11 @@ Picture TakePicture(Engine& engine, const Palette& palette, const Daylight& dayl
         auto seen = [&](const Component& component) {
             return component.IsActive() && Layers::Has(camera->cullingMask, component.GetObject().Layer());
         };
+        if (clearing) *clearing = ClearingOf(*camera);
         for (Model* model : engine.scenes.FindAll<Model>()) {
-            if (seen(*model) && !model->mesh.empty() && !portrayed.contains(model))
-                picture.instances.push_back(InstanceOf(*model, palette));
+            if (!seen(*model) || model->mesh.empty() || portrayed.contains(model)) continue;
+            picture.instances.push_back(InstanceOf(*model, palette));
+            if (clearing && clearing->radius > 0) clearing->fades.push_back(MayFade(*model, eye.Position()));
         }
         for (ParticleSystem* system : engine.scenes.FindAll<ParticleSystem>()) {
             if (!seen(*system)) continue;

@@ -11,14 +11,15 @@ public:
     Ref<Transform> lookAt; // another thing than `follow` is kept in the middle of the picture
     Vector3 offset;        // right, up, forward
     float fieldOfView = 60, farDistance = 500;
-    float radius = 0;  // how far it keeps from walls; 0: looks through them
-    float damping = 0; // seconds by which it is late when what it follows goes up or down a step
-    int priority = 0;  // of several that are switched on the highest is taken
+    float radius = 0;   // how far it keeps from walls; 0: looks through them
+    float damping = 0;  // seconds by which it is late when what it follows goes up or down a step
+    float clearing = 0; // how far round its lines of sight to what it follows, and ahead, things fade
+    int priority = 0;   // of several that are switched on the highest is taken
 
     /// Where it is and what it sees now.
     void Apply(Camera& camera);
 
-    DERIVED_FIELDS(VirtualCamera, Component, offset, fieldOfView, farDistance, radius, damping, priority)
+    DERIVED_FIELDS(VirtualCamera, Component, offset, fieldOfView, farDistance, radius, damping, clearing, priority)
 
 protected:
     void OnEnabled() override { switches_++; }
@@ -27,7 +28,11 @@ protected:
 private:
     friend class CameraBrain;
     static inline uint64_t switches_ = 0; // of all of them
-    std::optional<float> height_;         // of what it follows, as it has come to it
+    /// How far it can go before a wall stands in its way.
+    float Reach(const Vector3& from, const Vector3& way) const;
+
+    std::optional<float> height_; // of what it follows, as it has come to it
+    std::optional<float> back_;   // metres behind it
 };
 
 /// Sits beside a camera. Nothing moves it but whoever steps it.

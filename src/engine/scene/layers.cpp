@@ -4,8 +4,11 @@ namespace Layers {
 namespace {
 
 constexpr std::string_view names[] = {
-    "Default", "Ignore Raycast", "Water",       "UI",        "Player", "Interactable",       "Ground",          "Floor",
-    "Ai",      "ZombieHead",     "ZombieTorso", "ZombieLeg", "Train",  "CharacterEquipment", "BuildingTrigger",
+    "Default", "Ignore Raycast",     "Water",           "UI",
+    "Player",  "Interactable",       "Ground",          "Floor",
+    "Ai",      "ZombieHead",         "ZombieTorso",     "ZombieLeg",
+    "Train",   "CharacterEquipment", "BuildingTrigger", "Foliage",
+    "Zone",
 };
 
 } // namespace

@@ -130,7 +130,7 @@ constexpr uint32_t PartMark = FirstOwnMark << 1;
 /// upwards to the template's root. A list takes all on and below the own object.
 constexpr Mark Near() { return {NearMark}; }
 /// A part of a window or view, laid out by its file as "@ButtonStart" or made plain if the file leaves it out.
-/// It is named "[StationCraftStartView] - ButtonStart", or as said here.
+/// The object is named "[StationCraftStartView] - ButtonStart", or as said here.
 constexpr Mark Part(const char* objectName = nullptr) { return {PartMark, objectName}; }
 
 /// A path to a template under `data/templates/`; files are checked for it.

@@ -28,9 +28,9 @@ public:
     virtual void Cancel(int id) = 0;
     virtual const std::vector<LocalNotification>& Pending() const = 0;
 
-    /// It was due while the player was in the game.
+    /// One was due while the player was in the game.
     virtual Subscription OnDelivered(Listener listener) = 0;
-    /// It was due while he was not, and he did not come for it.
+    /// One was due while he was not, and he did not come for it.
     virtual Subscription OnExpired(Listener listener) = 0;
 };
 

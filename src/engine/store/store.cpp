@@ -14,8 +14,8 @@ Subscription StoreEmulator::Initialize(std::vector<std::pair<std::string, EStore
         for (auto& [id, type] : products) {
             if (missing.contains(id)) continue;
             auto price = prices.contains(id) ? prices[id] : Decimal{99, 2};
-            products_.push_back(std::make_shared<StoreProduct>(
-                StoreProduct{id, type, id, {}, price, "USD", "$" + ToText(price), !unavailable.contains(id), {}, {}}));
+            products_.push_back(std::make_shared<StoreProduct>(StoreProduct{
+                id, type, id, descriptions[id], price, "USD", "$" + ToText(price), !unavailable.contains(id), {}, {}}));
         }
         Tell([this](IStoreListener& l) { l.OnInitialized(*this); });
         for (auto& purchase : std::vector(open_)) Bought(purchase);

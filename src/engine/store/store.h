@@ -70,6 +70,7 @@ public:
     std::optional<EStorePurchaseFailure> purchaseFailure;
     std::set<std::string, std::less<>> missing, unavailable; // products; from the next `Initialize` on
     std::map<std::string, Decimal, std::less<>> prices;      // 0.99 for the rest
+    std::map<std::string, std::string, std::less<>> descriptions;
     bool restores = true;
 
     std::vector<std::string> asked, confirmed; // products

@@ -87,7 +87,8 @@ TEST_F(BehaviourTreeTest, ATaskLeftOutOfATurnIsLeftAndStartsAfresh) {
     Task(builder, "rest");
     auto tree = builder.Build();
 
-    answers["alarm"] = Failure, answers["walk"] = Success;
+    answers["alarm"] = Failure;
+    answers["walk"] = Success;
     EXPECT_EQ(TraceOf(*tree, Continue), "+alarm alarm -alarm +walk walk -walk +rest rest ");
     answers["alarm"] = Continue;
     EXPECT_EQ(TraceOf(*tree, Continue), "+alarm alarm -rest ");

@@ -92,7 +92,8 @@ TEST_F(TweenTest, KillLeavesTheValueAndCompleteJumpsToTheEnd) {
     };
     for (auto& c : cases) {
         SCOPED_TRACE(c.what);
-        value = 0, trace.clear();
+        value = 0;
+        trace.clear();
         SceneObject& target = engine.scenes.Create("Target");
         Tween tween = To(1, 0.2f).Target(target).OnComplete(Note("done"));
         Frames(1, 0.1f);

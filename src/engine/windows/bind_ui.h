@@ -14,7 +14,7 @@ void BindUiView(Container& container, std::string viewTemplate, SceneObject* par
         .OnCreated([](TView& view) { view.GetObject().SetActive(false); });
 }
 
-/// It hears of the signals before all other services, so that these find the stack changed already.
+/// The controller hears of the signals before all other services, so that these find the stack changed already.
 void BindWindowsController(Container& container, EWindowLayer layer);
 void BindUiSignals(Container& container, EWindowLayer layer);
 

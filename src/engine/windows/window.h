@@ -53,7 +53,7 @@ public:
     virtual bool InFocus() const = 0;
     /// What a window wants of it. Takes effect with the two calls below.
     virtual void SetState(const UiControllerState& state) = 0;
-    /// It wants nothing any more. The same holds.
+    /// The window wants nothing any more. The same holds.
     virtual void Forget(const IWindow* window) = 0;
     virtual void ProcessStateOrder() = 0;
     virtual void ProcessState() = 0;

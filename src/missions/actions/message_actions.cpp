@@ -6,6 +6,7 @@
 #include "missions/steps/quest_nodes.h"
 #include "model/screen/progress_windows.h"
 #include "model/signals/prompts.h"
+#include "world/at_desk.h"
 
 namespace {
 
@@ -46,9 +47,10 @@ public:
     std::shared_ptr<const Sprite> sprite;
     DERIVED_FIELDS(ShowTooltipPreSa, ATooltipPreSa, sprite)
 
-    void Fill(TreeBuilder& tree, QuestEntity& quest, IQuestTooltipController& tooltip, IMissionLocalizer& texts) {
-        tree.Once("Show tooltip", [this, &quest, &tooltip, &texts] {
-            Show(quest, tooltip, texts.GetStepTitle(*Step()).Title, sprite);
+    void Fill(TreeBuilder& tree, QuestEntity& quest, IQuestTooltipController& tooltip, IMissionLocalizer& texts,
+              Scenes& scenes) {
+        tree.Once("Show tooltip", [this, &quest, &tooltip, &texts, &scenes] {
+            Show(quest, tooltip, texts.GetStepTitle(*Step()).For(AtDesk::Is(scenes)), sprite);
         });
     }
 };

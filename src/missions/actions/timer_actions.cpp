@@ -56,9 +56,11 @@ public:
         using M = RestorableMatcher;
         auto restoring = restorables.GetGroup(M::AllOf(M::Timestamp()).NoneOf(M::Destroyed()));
         tree.Until("RestoreKeepTimerPreSa", [this, restoring, &time] {
-            for (RestorableEntity* restorable : restoring.GetEntities())
-                if (restorable->objectType() == objectType)
-                    return restorable->ReplaceTimestamp(After(minutes, time)), true;
+            for (RestorableEntity* restorable : restoring.GetEntities()) {
+                if (restorable->objectType() != objectType) continue;
+                restorable->ReplaceTimestamp(After(minutes, time));
+                return true;
+            }
             return false;
         });
     }

@@ -108,7 +108,7 @@ public:
         QuestInfo GetQuestInfo(const QuestInfoNode&) const override { return {"A quest"}; }
         QuestInfo GetQuestInfo(const QuestEntity&) const override { return {"A quest"}; }
         QuestStepInfo GetStepTitle(const QuestStepNode& step) const override {
-            return {Format("Step {0}", step.index)};
+            return {Format("Step {0}", step.index), {}};
         }
     } texts;
 

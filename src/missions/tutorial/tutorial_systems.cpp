@@ -76,7 +76,7 @@ public:
 protected:
     void Execute(std::span<TutorialEntity* const>) override {
         for (ITutorialRelatedObject* object : related_) object->HandleCompleteTutorial();
-        signal_.CreateEntity().isSignalDisplayOffers(true);
+        if (!service_.IsTutorialCompleted()) signal_.CreateEntity().isSignalDisplayOffers(true); // else it was long ago
         service_.Complete();
         transition_.Reset();
         if (tooltip_) tooltip_->HideDescription();

@@ -13,6 +13,8 @@
 #include "train/locomotive_service.h"
 #include "world/linkable_view.h"
 #include "world/model_view.h"
+#include "world/sound_fx_helper.h"
+#include "world/tutorial_service.h"
 
 namespace {
 
@@ -57,9 +59,11 @@ REGISTER_COMPONENT(TutorialZombieView)
 
 class TutorialView final : public Component, public ITutorialView {
 public:
-    void Construct(GameContext& game, ILinkedEntityRepository& linkedEntities) {
+    void Construct(GameContext& game, ILinkedEntityRepository& linkedEntities, ITutorialService& tutorial) {
         game_ = &game;
         linkedEntities_ = &linkedEntities;
+        isOver_ = tutorial.IsTutorialCompleted();
+        if (isOver_) SetStationBordersEnabled(false); // its scene may stand already
     }
     void SpawnStaticZombies() override {
         for (auto& view : zombieViews)
@@ -70,12 +74,14 @@ public:
             if (view && view->Action() == EZombieAction::Run) CreateTutorialZombie(*view).AddMotion({});
     }
     void SetStationBordersEnabled(bool enable) override {
-        for (auto& border : stationBorders) border->Enabled(enable);
+        for (auto& border : stationBorders)
+            if (border) border->Enabled(enable);
     }
     DERIVED_FIELDS(TutorialView, Component, stationBorders, (zombieViews, Near()))
 
 protected:
-    void OnStarted() override { SetStationBordersEnabled(true); }
+    /// Who comes back later has another lever, and may go where he wants.
+    void OnStarted() override { SetStationBordersEnabled(!isOver_); }
 
 private:
     GameEntity& CreateTutorialZombie(TutorialZombieView& view) {
@@ -94,27 +100,35 @@ private:
     std::vector<Ref<TutorialZombieView>> zombieViews;
     GameContext* game_ = nullptr;
     ILinkedEntityRepository* linkedEntities_ = nullptr;
+    bool isOver_ = false;
 };
 REGISTER_COMPONENT(TutorialView)
 
 /// Goes off once the front of the train has passed it by so far.
 class TutorialExplosionVfx final : public Component, public IFrameHook {
 public:
-    void Construct(ILocomotiveService& locomotive) { locomotive_ = &locomotive; }
+    void Construct(ILocomotiveService& locomotive, ISoundFxHelper& sound) {
+        locomotive_ = &locomotive;
+        sound_ = &sound;
+    }
     void Frame() override {
-        GameEntity* train = locomotive_->LocomotiveEntity();
+        GameEntity* train = locomotive_ ? locomotive_->LocomotiveEntity() : nullptr;
         if (!train || !train->hasTransform()) return;
         float front = train->transform()->Position().z + static_cast<float>(locomotive_->GetLocomotiveSize());
         if (front - GetTransform().Position().z < detonateDistAfterTrain) return;
         vfx->Play();
+        sound_->SetAudioSource(audioSource_.Get());
+        if (audioSource_) sound_->Play(audioSource_->clip, -1);
         Enabled(false);
     }
-    DERIVED_FIELDS(TutorialExplosionVfx, Component, detonateDistAfterTrain, (vfx, Near()))
+    DERIVED_FIELDS(TutorialExplosionVfx, Component, detonateDistAfterTrain, (vfx, Near()), (audioSource_, Near()))
 
 private:
     float detonateDistAfterTrain = 0;
     Ref<ParticleSystem> vfx;
+    Ref<AudioSource> audioSource_;
     ILocomotiveService* locomotive_ = nullptr;
+    ISoundFxHelper* sound_ = nullptr;
 };
 REGISTER_COMPONENT(TutorialExplosionVfx)
 

@@ -6,7 +6,8 @@
 
 struct QuestStepLocalizationValue {
     std::string lang, title;
-    FIELDS(QuestStepLocalizationValue, (lang, Key()), title)
+    std::string atDesk; // names keys where the title names fingers
+    FIELDS(QuestStepLocalizationValue, (lang, Key()), title, atDesk)
 };
 struct QuestStepLocalization {
     int index = 0;
@@ -58,5 +59,8 @@ struct QuestInfo {
 };
 struct QuestStepInfo {
     std::string Title;
-    static QuestStepInfo Null() { return {"[no quest step title]"}; }
+    std::string AtDesk; // the same for who plays with keys, where it differs
+
+    const std::string& For(bool atDesk) const { return atDesk && !AtDesk.empty() ? AtDesk : Title; }
+    static QuestStepInfo Null() { return {"[no quest step title]", {}}; }
 };

@@ -15,7 +15,7 @@ class ACommandSystem : public AReactiveSystemWithPool<TEntity> {
 protected:
     explicit ACommandSystem(Context<TEntity>& context = Need()) : AReactiveSystemWithPool<TEntity>(context) {}
 
-    /// It is flagged as destroyed already, and can be read.
+    /// The command is flagged as destroyed already, and can be read.
     virtual void CarryOut(TEntity& command) = 0;
 
     typename AReactiveSystemWithPool<TEntity>::Trigger GetTrigger() const final { return Command().Added(); }

@@ -2,7 +2,9 @@
 // it.
 #pragma once
 
+#include "engine/log/log.h"
 #include "engine/streams/observers.h"
+#include "engine/time/separate_thread_executor.h"
 #include "environment/environment_settings.h"
 #include "items/object_settings.h"
 #include "places/location_service.h"
@@ -14,6 +16,29 @@
 #include "world/tutorial_service.h"
 
 namespace Mock {
+
+/// What others do on threads is done in the next frame, however busy the machine is.
+template <class T = void>
+class WorkAtOnce final : public Implements<ISeparateThreadExecutor<T>> {
+public:
+    explicit WorkAtOnce(MainThread& mainThread) : mainThread_(mainThread) {}
+
+    void Execute(std::function<T()> work, typename ISeparateThreadExecutor<T>::Action mainThreadAction) override {
+        try {
+            if constexpr (std::is_void_v<T>) {
+                work();
+                if (mainThreadAction) mainThread_.Post(std::move(mainThreadAction));
+            } else {
+                mainThread_.Post([action = std::move(mainThreadAction), result = work()] { action(result); });
+            }
+        } catch (const std::exception& error) {
+            Log::Error("[WorkAtOnce] {0}", error.what());
+        }
+    }
+
+private:
+    MainThread& mainThread_;
+};
 
 /// A record that is kept as long as the scenario.
 template <class TDao, class T>

@@ -6,6 +6,8 @@
 #include "engine/loading/loading_progress.h"
 #include "engine/render/world_picture.h"
 #include "model/contexts.h"
+#include "saves/state_store.h"
+#include "scenarios/harness/doubles.h"
 
 #include <csignal>
 #include <sys/wait.h>
@@ -34,7 +36,10 @@ bool NearlyEqual(float a, float b) {
 
 void UiTest::SetUp() {
     ResourceSubstitute::Clear();
-    program_ = std::make_unique<Program>(DataFolder()); // it makes no services before its first scene
+    ResourceSubstitute::AddSubstitute<ISeparateThreadExecutor<>, Mock::WorkAtOnce<>>();
+    ResourceSubstitute::AddSubstitute<ISeparateThreadExecutor<std::string>, Mock::WorkAtOnce<std::string>>();
+    StateStore::IsInstant = true;
+    MakeProgram(); // it makes no services before its first scene
     SubstituteResources();
 }
 
@@ -45,14 +50,20 @@ void UiTest::TearDown() {
     folder_.reset();
 }
 
+void UiTest::MakeProgram() {
+    program_ = std::make_unique<Program>(DataFolder());
+    program_->engine.clock.UtcNow(now_);
+}
+
 void UiTest::End() {
+    if (program_) now_ = program_->engine.clock.UtcNow();
     program_.reset();
     Contexts::sharedInstance().Reset();
 }
 
 void UiTest::Restart() {
     End();
-    program_ = std::make_unique<Program>(DataFolder());
+    MakeProgram();
 }
 
 int UiTest::StatusOf(const std::function<void()>& script) {
@@ -61,7 +72,7 @@ int UiTest::StatusOf(const std::function<void()>& script) {
     pid_t process = fork();
     if (process == 0) {
         try {
-            program_ = std::make_unique<Program>(DataFolder());
+            MakeProgram();
             script();
         } catch (const std::exception& failure) {
             ADD_FAILURE() << failure.what();
@@ -309,7 +320,9 @@ void UiTest::Picture(const std::string& name) {
         Art art(engine.resources);
         Daylight daylight(engine.resources);
         Display display(art, {.width = width, .height = 720, .window = false});
-        display.Draw(TakePicture(engine, art.palette, daylight), TakePortrait(engine, art.palette));
+        Clearing clearing;
+        auto picture = TakePicture(engine, art.palette, daylight, &clearing);
+        display.Draw(picture, TakePortrait(engine, art.palette), clearing);
         display.SavePng(std::filesystem::path(folder) / Format("{0}_{1}.png", name, width));
     }
     engine.device.Screen(usual);

@@ -126,7 +126,12 @@ private:
     void WaitForObject(const std::string& kind, const std::string& id,
                        const std::function<std::string(SceneObject&)>& fault);
 
+    void MakeProgram();
+
     static constexpr float UsualTimeout = 2;
+    /// As the player's calendar has it; it moves with the frames, whatever day it is in truth.
+    std::chrono::system_clock::time_point now_ =
+        std::chrono::sys_days(std::chrono::year(2024) / 5 / 14) + std::chrono::hours(12);
     LogCapture log_;
     std::optional<TemporaryFolder> folder_;
     std::unique_ptr<Program> program_;

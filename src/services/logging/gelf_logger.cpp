@@ -32,7 +32,7 @@ struct GelfMessage {
            (session, Named("_session")), (source, Named("_source")), (analyticsDeviceId, Named("_analytics_device_id")))
 };
 
-/// It will never take this line, however often it is sent.
+/// The server will never take this line, however often it is sent.
 bool IsRefused(const HttpAnswer& answer) {
     return answer.status >= 400 && answer.status < 500 && answer.status != 408 && answer.status != 429;
 }

@@ -2,7 +2,10 @@
 
 #include "engine/scene/scene_object.h"
 #include "engine/signals/declare_signals.h"
+#include "model/game_ecs_systems.h"
+#include "model/signal.h"
 #include "model/signals/progress.h"
+#include "model/systems/command_system.h"
 
 static constexpr const char* OffersDisplayedKey = "OffersDisplayed";
 
@@ -141,6 +144,15 @@ void StartOffersService::Display() {
 }
 
 namespace {
+
+class SignalDisplayOffersSystem final : public ACommandSystem<SignalMatcher::SignalDisplayOffers> {
+protected:
+    void CarryOut(SignalEntity&) override { offers_.Display(); }
+
+private:
+    IStartOffersService& offers_ = Need();
+};
+REGISTER_GAME_SYSTEM(SignalDisplayOffersSystem)
 
 class StartOfferInstaller final : public Component, public IInstaller {
 public:

@@ -33,7 +33,7 @@ public:
     /// The player was asked, and never will be again.
     virtual void ReviewComplete() = 0;
 
-    /// He is about to be asked: whoever wants to tell him something waits.
+    /// The player is about to be asked: whoever wants to tell him something waits.
     bool IsImminent = false;
 };
 

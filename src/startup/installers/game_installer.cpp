@@ -98,8 +98,8 @@ private:
              "IsPlayerTargetConditionBuilder", "PathToPlayerExistsConditionBuilder", "HasTargetConditionBuilder",
              "ContinueGoingToTargetActionBuilder", "HasKeepTargetConditionBuilder", "KeepTargetActionBuilder",
              "ChanceIdleActionBuilder", "SelectorRepeaterBuilder", "RemoveTargetActionBuilder",
-             "HasEndPointConditionBuilder", "WasAttackedConditionBuilder", "SetTargetPlayerActionBuilder",
-             "SetTargetTrainActionBuilder"});
+             "HasEndPointConditionBuilder", "GoToEndPointActionBuilder", "WasAttackedConditionBuilder",
+             "SetTargetPlayerActionBuilder", "SetTargetTrainActionBuilder"});
     }
 
     static void BindFactories(Container& container) {
@@ -202,8 +202,11 @@ private:
                                  "GameChestInitService", "ChestContainerInitService"});
         BindService(container, "EventBus").AsSingle().NonLazy();
         BindServices(container, {"ObjectPreviewService"});
-        container.BindInterfacesTo<DefaultSeparateThreadExecutor<std::string>>().AsSingle();
-        container.BindInterfacesTo<DefaultSeparateThreadExecutor<>>().AsSingle();
+        container
+            .BindSubstituteInterfacesTo<ISeparateThreadExecutor<std::string>,
+                                        DefaultSeparateThreadExecutor<std::string>>()
+            .AsSingle();
+        container.BindSubstituteInterfacesTo<ISeparateThreadExecutor<>, DefaultSeparateThreadExecutor<>>().AsSingle();
         BindService(container, "RayCastProvider").AsSingle().NonLazy();
         BindServices(container, {"NoiseService", "NavMeshService", "GameLog", "GameNotifications"});
         for (auto handler :

@@ -14,7 +14,7 @@ public:
         BindService(container, "MenuWindowManager").AsSingle().NonLazy();
         BindServices(container, {"MenuWindow", "SubmenuWindow", "SettingsWindow"});
         BindService(container, "InGameSettingsService").AsSingle().InitOrder(-100);
-        container.BindInterfacesTo<DefaultSeparateThreadExecutor<>>().AsSingle();
+        container.BindSubstituteInterfacesTo<ISeparateThreadExecutor<>, DefaultSeparateThreadExecutor<>>().AsSingle();
     }
 };
 REGISTER_COMPONENT(MenuInstaller)

@@ -6,6 +6,7 @@
 #include "engine/data/text.h"
 #include "engine/math/random.h"
 #include "engine/scene/scenes.h"
+#include "vitals/buff_view.h"
 #include "world/pools.h"
 #include "world/presentation.h"
 
@@ -54,15 +55,18 @@ public:
         for (const FxPrefab& effect : effects_->FxObjects())
             Bind<IFxObjectPool, FxObjectPool>(container, effect.Prefab.name).WithArguments(effect.Type).AsCached();
         Bind<IConstructionDestroyEffectViewPool, ConstructionDestroyEffectViewPool>(
-            container, prefabs_->Get("ConstructionDestroyEffectView").name)
-            .AsCached();
+            container, prefabs_->Get("ConstructionDestroyEffectView").name, 16)
+            .AsCached()
+            .NonLazy(); // made while the game loads, as the bodies are
+
+        Bind<IBurnBuffViewPool, BurnBuffViewPool>(container, prefabs_->Get("BurnBuffView").name).AsCached();
 
         BindServices(container, {"ModelViewService"});
         for (const ModelViews& model : models_->ModelViews()) {
             auto make = [this, &views = model.views](Container& home) {
                 return Copy<AModelView>(home, views[random_->Range(0, static_cast<int>(views.size()))].name);
             };
-            container.BindMemoryPool<IModelViewMemoryPool, ModelViewMemoryPool>(0, make)
+            container.BindMemoryPool<IModelViewMemoryPool, ModelViewMemoryPool>(5, make)
                 .WithArguments(model.enemyType)
                 .AsCached();
         }
@@ -80,9 +84,9 @@ private:
         return {std::shared_ptr<void>(), container.InstantiateTemplate(name, {}).Get<T>()}; // it belongs to the scene
     }
     template <class Contract, class Pool>
-    static Binder<Pool> Bind(Container& container, const std::string& name) {
+    static Binder<Pool> Bind(Container& container, const std::string& name, size_t initialSize = 0) {
         return container.BindMemoryPool<Contract, Pool>(
-            0, [name](Container& home) { return Copy<typename Pool::Item>(home, name); });
+            initialSize, [name](Container& home) { return Copy<typename Pool::Item>(home, name); });
     }
 
     Resources* resources_ = nullptr;

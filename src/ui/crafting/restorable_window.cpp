@@ -109,15 +109,6 @@ class RestorableItemsViewController final
     : public ALinkableContainerViewController<RestorableItemsView, IUiInitializable>,
       public IContainerItemCountListener {
 public:
-    RestorableItemsViewController(GameContext& game, ContainerContext& containers,
-                                  ContainerActionContext& containerActions, ContainerItemContext& items,
-                                  SignalContext& signal, ILocationViewHolder& location, RestorableContext& restorables,
-                                  RestorableActionContext& actions, IRestorableService& service,
-                                  IPlayerCameraHolder& camera)
-        : ALinkableContainerViewController({game, containers, containerActions, items, signal, location}),
-          restorables_(restorables), actions_(actions), service_(service), camera_(camera),
-          drop_(std::make_shared<RestorableDropStrategy>(items, service)) {}
-
     void InitializeUi() override {
         pressed_ += View().FillButton->GetButton().onClick.Add(
             [this] { actions_.CreateEntity().AddFillRestorationItems(uid_); });
@@ -162,11 +153,11 @@ protected:
 private:
     void UpdateButtons() { View().SetCanBeRestored(service_.CanBeRestored(uid_)); }
 
-    RestorableContext& restorables_;
-    RestorableActionContext& actions_;
-    IRestorableService& service_;
-    IPlayerCameraHolder& camera_;
-    std::shared_ptr<IDropSlotStrategy> drop_;
+    RestorableContext& restorables_ = Need();
+    RestorableActionContext& actions_ = Need();
+    IRestorableService& service_ = Need();
+    IPlayerCameraHolder& camera_ = Need();
+    std::shared_ptr<IDropSlotStrategy> drop_ = std::make_shared<RestorableDropStrategy>(contexts_.items, service_);
     Uid uid_;
     Subscriptions pressed_, counts_;
 };

@@ -32,7 +32,7 @@ public:
                    (hitIndicatorGroup, Required()), idleColor, focusedColor, colorByState)
 
 protected:
-    /// It follows the crosshair and the player, whatever it is linked to.
+    /// The view follows the crosshair and the player, whatever it is linked to.
     void Listen(GameEntity& entity) override;
 
 private:

@@ -145,7 +145,8 @@ void InspectionView::OnCountdown(GameEntity& entity, float currentTimeS) {
     float whole = entity.hasInspectionTime() ? entity.inspectionTime().ConstTimeS : 0;
     if (whole == 0) return;
     ProgressBar->Amount(1 - currentTimeS / whole);
-    TextTimer->Value(TimeUtils::SecondsToString(static_cast<int64_t>(currentTimeS)));
+    auto seconds = static_cast<int64_t>(currentTimeS);
+    TextTimer->Value(seconds > 0 ? TimeUtils::SecondsToString(seconds) : "");
 }
 void InspectionViewController::Show(Uid container) {
     if (container == target_)

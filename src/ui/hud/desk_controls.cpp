@@ -1,6 +1,9 @@
 // Keyboard and mouse play with fingers on the HUD, so that a desk needs no rules of its own.
 
+#include "engine/canvas/graphics.h"
+#include "engine/data/text.h"
 #include "engine/engine.h"
+#include "world/at_desk.h"
 
 namespace {
 
@@ -8,40 +11,83 @@ namespace {
 struct DeskKey {
     EKey key{};
     std::vector<std::string> touches;
-    FIELDS(DeskKey, key, touches)
+    std::string window; // what it opens; there the key leaves it again, and from another window it leads here
+    FIELDS(DeskKey, key, touches, window)
 };
 struct DeskMouseButton {
     EMouseButton button{};
     std::vector<std::string> touches;
-    FIELDS(DeskMouseButton, button, touches)
+    std::string cap; // what stands on them
+    FIELDS(DeskMouseButton, button, touches, cap)
 };
+/// What is only read, or asked for a single thing, takes any of these keys.
+struct DeskAnswers {
+    std::vector<EKey> keys;
+    std::vector<std::string> touches;
+    FIELDS(DeskAnswers, keys, touches)
+};
+
+/// Beside a text that speaks of fingers: what it says to who has keys.
+class DeskWords final : public Component {
+public:
+    void Show(bool isAtDesk) {
+        Text& shown = *GetObject().Get<Text>();
+        if (byHand_.empty()) byHand_ = shown.Value();
+        shown.Value(isAtDesk ? text : byHand_);
+    }
+    DERIVED_FIELDS(DeskWords, Component, text)
+
+private:
+    std::string text, byHand_;
+};
+REGISTER_COMPONENT(DeskWords)
+
+std::string CapOf(EKey key) {
+    if (key == EKey::Escape) return "Esc";
+    std::string name = NameOf(key);
+    return name.starts_with("Digit") ? name.substr(5) : name;
+}
 
 class DeskControls final : public Component, public IFrameHook {
     std::string stick, touchpad;
     EKey forward{}, left{}, back{}, right{};
     EKey mouse{}; // frees the mouse, and catches it again
+    DeskAnswers answers;
+    EKey leave{};
+    std::vector<std::string> leaves; // the way out of each window, the front one first
     std::vector<DeskKey> keys;
     std::vector<DeskMouseButton> mouseButtons;
+    std::vector<std::string> rows; // things to choose from, by digits
+    Template cap;                  // shows which key touches a button
 
 public:
-    DERIVED_FIELDS(DeskControls, Component, stick, touchpad, forward, left, back, right, mouse, keys, mouseButtons)
+    DERIVED_FIELDS(DeskControls, Component, stick, touchpad, forward, left, back, right, mouse, answers, leave, leaves,
+                   keys, mouseButtons, rows, cap)
 
     void Frame() override {
         Walk();
         Look();
-        int finger = FirstKey;
-        for (const DeskKey& key : keys) Press(finger++, key.touches, key.key);
-        for (const DeskMouseButton& button : mouseButtons) {
-            if (GetInput().CursorLocked()) Press(finger, button.touches, button.button); // else it is a finger itself
-            else Up(finger);
-            finger++;
-        }
+        ChangeWindow();
+        Press(leave, leaves);
+        if (isAsked_)
+            for (EKey key : answers.keys) Press(key, answers.touches);
+        for (const DeskKey& key : keys) Press(key);
+        for (const DeskMouseButton& button : mouseButtons) Press(button);
+        Choose();
+        if (Now() >= lookAgainAt_) LookAround();
+        for (auto& [button, label] : caps_)
+            if (label) label->SetActive(IsAtDesk());
     }
 
 private:
-    static constexpr int Walking = 100, Looking = 101, FirstKey = 102; // fingers that no hand has
+    // Fingers that no hand has. The mouse is −1.
+    static constexpr int Walking = -2, Looking = -3, Changing = -4, FirstButton = -10, FirstKey = -20;
+    static int FingerOf(EKey key) { return FirstKey - static_cast<int>(key); }
+    static int FingerOf(EMouseButton button) { return FirstButton - static_cast<int>(button); }
 
     Input& GetInput() const { return GetEngine().input; }
+    bool IsAtDesk() const { return GetObject().Get<AtDesk>()->Is(); }
+    float Now() const { return GetEngine().clock.UnscaledTime(); }
     bool IsDown(int finger) const { return fingers_.contains(finger); }
     void Down(int finger, Vector2 point) {
         fingers_[finger] = point;
@@ -52,8 +98,7 @@ private:
     }
 
     /// Where a finger would meet an object. What lies over its middle may leave its corners free.
-    std::optional<Vector2> PointOn(const std::string& name) const {
-        SceneObject* object = GetEngine().scenes.FindObject(name);
+    std::optional<Vector2> PointOn(const SceneObject* object) const {
         RectTransform* rectangle = object ? object->GetTransform().Rectangle() : nullptr;
         if (!rectangle) return std::nullopt;
         Rect area = rectangle->ScreenRect();
@@ -62,6 +107,14 @@ private:
             for (SceneObject* hit = GetEngine().canvases.HitTest(point); hit; hit = hit->Parent())
                 if (hit == object) return point;
         }
+        return std::nullopt;
+    }
+    std::optional<Vector2> PointOn(const std::string& name) const {
+        return PointOn(GetEngine().scenes.FindObject(name));
+    }
+    std::optional<Vector2> PointOn(const std::vector<std::string>& names) const {
+        for (const std::string& name : names)
+            if (auto point = PointOn(name)) return point;
         return std::nullopt;
     }
 
@@ -75,37 +128,131 @@ private:
             auto point = PointOn(stick);
             if (!point) return;
             Down(Walking, *point);
-            if (!mouseCaught_) mouseCaught_ = true; // who walks with keys looks with the mouse
         }
         constexpr float Far = 1000; // pixels; the stick ends before that
         GetInput().Touch(Walking, ETouchPhase::Move, fingers_[Walking] + way.Normalized() * Far);
     }
 
+    /// The mouse turns the view, unless something in the middle of the screen asks for it.
+    SceneObject* TouchpadForMouse() const {
+        SceneObject* pad = mouseCaught_ && IsAtDesk() ? GetEngine().scenes.FindObject(touchpad) : nullptr;
+        const ScreenInfo& screen = GetEngine().device.Screen();
+        Vector2 size{static_cast<float>(screen.width), static_cast<float>(screen.height)};
+        for (Vector2 part : {Vector2{0.5f, 0.5f}, {0.42f, 0.55f}, {0.58f, 0.45f}}) // markers are smaller
+            if (pad && GetEngine().canvases.HitTest(size * part) == pad) return pad;
+        return nullptr;
+    }
+
     void Look() {
         Input& input = GetInput();
-        if (input.WasPressed(mouse)) mouseCaught_ = !mouseCaught_.value_or(false);
-        auto point = mouseCaught_.value_or(false) ? PointOn(touchpad) : std::nullopt;
-        if (input.CursorLocked() != point.has_value()) {
-            input.CursorLocked(point.has_value());
-            input.CursorVisible(!point);
+        if (input.WasPressed(mouse)) mouseCaught_ = !mouseCaught_;
+        SceneObject* pad = TouchpadForMouse();
+        if (input.CursorLocked() != (pad != nullptr)) {
+            input.CursorLocked(pad);
+            input.CursorVisible(!pad);
         }
-        if (!point) return Up(Looking);
-        if (input.MouseMoved() == Vector2()) return;
-        if (!IsDown(Looking)) Down(Looking, *point);
-        fingers_[Looking] += input.MouseMoved();
-        input.Touch(Looking, ETouchPhase::Move, fingers_[Looking]);
+        if (!pad || input.MouseMoved() == Vector2()) return;
+        PointerEvent drag; // at once: a finger would be felt one frame later
+        drag.finger = Looking;
+        drag.delta = input.MouseMoved();
+        SendPointer(*pad, EPointerEvent::Drag, drag);
     }
 
+    /// One key may mean several things; the first of them that can be touched takes it until it is let go.
     template <class TKey>
-    void Press(int finger, const std::vector<std::string>& objects, TKey key) {
-        if (!GetInput().IsHeld(key)) return Up(finger);
-        if (!GetInput().WasPressed(key) || IsDown(finger)) return;
-        for (const std::string& object : objects)
-            if (auto point = PointOn(object)) return Down(finger, *point);
+    bool IsFree(TKey key) {
+        if (!GetInput().IsHeld(key)) Up(FingerOf(key));
+        return GetInput().WasPressed(key) && !IsDown(FingerOf(key));
+    }
+    template <class TKey>
+    bool Press(TKey key, const std::vector<std::string>& touches) {
+        auto point = IsFree(key) ? PointOn(touches) : std::nullopt;
+        if (point) Down(FingerOf(key), *point);
+        return point.has_value();
+    }
+    void Press(const DeskKey& key) {
+        if (key.window.empty()) return void(Press(key.key, key.touches));
+        if (!IsFree(key.key)) return;
+        bool isThere = GetEngine().scenes.FindObject(key.window);
+        if (!isThere && Press(key.key, key.touches)) return;
+        if (Press(key.key, leaves) && !isThere) next_ = &key, nextUntil_ = Now() + 1;
+    }
+    void Press(const DeskMouseButton& button) {
+        if (GetInput().CursorLocked()) Press(button.button, button.touches);
+        else Up(FingerOf(button.button)); // it is a finger itself
     }
 
-    std::map<int, Vector2> fingers_;  // on the screen
-    std::optional<bool> mouseCaught_; // none until the player walks or chooses
+    /// The window before has been left; now the next one can be opened.
+    void ChangeWindow() {
+        Up(Changing);
+        if (!next_ || Now() > nextUntil_) return;
+        auto point = PointOn(next_->touches);
+        if (!point) return;
+        Down(Changing, *point);
+        next_ = nullptr;
+    }
+
+    std::vector<SceneObject*> Choices() const {
+        std::vector<SceneObject*> all;
+        for (const std::string& row : rows)
+            if (const SceneObject* object = GetEngine().scenes.FindObject(row))
+                all.insert(all.end(), object->Children().begin(), object->Children().end());
+        return all;
+    }
+    void Choose() {
+        for (size_t i = 0; i < 9; i++) {
+            auto digit = static_cast<EKey>(static_cast<size_t>(EKey::Digit1) + i);
+            if (!IsFree(digit)) continue;
+            auto choices = Choices();
+            auto point = i < choices.size() ? PointOn(choices[i]) : std::nullopt;
+            if (point) Down(FingerOf(digit), *point);
+        }
+    }
+
+    /// Now and then: the screen has many objects.
+    void LookAround() {
+        constexpr float EveryS = 0.3f;
+        lookAgainAt_ = Now() + EveryS;
+        bool wasAsking = std::exchange(isAsking_, PointOn(answers.touches).has_value());
+        isAsked_ = wasAsking && isAsking_; // who was just pressing a key for something else has not read it yet
+
+        for (DeskWords* words : GetObject().Parent()->GetAllInChildren<DeskWords>()) words->Show(IsAtDesk());
+        if (!cap) return;
+        std::map<std::string_view, std::string> texts;
+        for (const std::string& button : answers.touches) texts.emplace(button, CapOf(answers.keys.front()));
+        for (const DeskKey& key : keys)
+            for (const std::string& button : key.touches) texts.emplace(button, CapOf(key.key));
+        for (const DeskMouseButton& button : mouseButtons)
+            for (const std::string& touched : button.touches)
+                if (!button.cap.empty()) texts.emplace(touched, button.cap);
+        std::vector<std::pair<SceneObject*, std::string>> found;
+        auto look = [&](const SceneObject& object) {
+            auto text = texts.find(object.Name());
+            if (text != texts.end()) found.emplace_back(const_cast<SceneObject*>(&object), text->second);
+        };
+        GetObject().Parent()->Visit(look, false);
+        auto choices = Choices();
+        for (size_t i = 0; i < choices.size(); i++) found.emplace_back(choices[i], Format("{0}", i + 1));
+        std::erase_if(caps_, [](auto& known) { return !known.first || !known.second; });
+        for (auto& [button, text] : found) Label(*button, text);
+    }
+
+    /// Shows which key touches it.
+    void Label(SceneObject& button, const std::string& text) {
+        if (std::any_of(caps_.begin(), caps_.end(), [&](auto& known) { return known.first == &button; })) return;
+        SceneObject& label = GetEngine().scenes.Instantiate(cap.name, {.parent = &button});
+        label.Name("KeyCap");
+        label.GetAllInChildren<Text>(true).front()->Value(text);
+        caps_.emplace_back(button, label);
+    }
+
+    std::map<int, Vector2> fingers_; // on the screen
+    bool mouseCaught_ = true;        // whenever it can be
+    const DeskKey* next_ = nullptr;  // opens its window
+    float nextUntil_ = 0;
+    float lookAgainAt_ = 0;
+    bool isAsking_ = false, isAsked_ = false;
+    std::vector<std::pair<Ref<SceneObject>, Ref<SceneObject>>> caps_; // buttons, and what stands on them
 };
 REGISTER_COMPONENT(DeskControls)
 

@@ -14,6 +14,8 @@
 #include "model/screen/progress_windows.h"
 #include "model/signals/prompts.h"
 #include "services/ads/ads_service.h"
+#include "ui/hud/message_panels.h"
+#include "ui/missions/quest_hud.h"
 #include "world/tutorial_info.h"
 
 struct FrictionlessIapPurchaseWindow;
@@ -22,6 +24,11 @@ void HintView::SetPanelActive(bool active) {
     Canvas->Alpha(active ? 1 : 0);
     Canvas->Interactable(active);
     Canvas->BlocksInput(active);
+}
+
+void HintView::StandAbove(bool speech) {
+    constexpr float height = 300;
+    Rectangle().AnchoredPosition(place_ + Vector2{0, speech ? height : 0});
 }
 
 namespace {
@@ -63,6 +70,8 @@ private:
         HintView& view = View();
         shown_.Clear();
         shown_ += timers_.After(CancelDelayS, [this] { Reset(); });
+        shown_ += timers_.Every(
+            1, [this] { FindPlace(); }, TimeIn::Frames);
         if (hint.ExecuteAction) shown_ += view.ButtonAccept->onClick.Add([this, hint] { Accept(hint); });
 
         bool forCoins = hint.CompleteActionSourceType == CompleteActionSourceType::Coins;
@@ -77,8 +86,10 @@ private:
         view.ImageIcon->Sprite(isThing ? icons_.GetIconObject(hint.ObjectType) : hint.Icon);
         view.ImageIcon->Color(isThing ? Color() : hint.IconColor);
         view.Left->SetActive(isThing || hint.Icon);
+        FindPlace();
         view.SetPanelActive(true);
     }
+    void FindPlace() { View().StandAbove((monologue_ && monologue_->IsShown()) || (dialog_ && dialog_->IsShown())); }
 
     void Accept(SignalDisplayHint hint) { // a copy: the subscription that held it ends here
         accepted_ = hint;
@@ -115,6 +126,8 @@ private:
     IFrictionlessIapPurchaseViewController* shop_ = Need(); // without one, who has too few coins cannot accept
     IRewardVideoService& videos_ = Need();
     IIconsDatabase& icons_ = Need();
+    QuestMonologueView* monologue_ = Need();
+    DialogView* dialog_ = Need();
     SignalBus& signalBus_ = Need();
     Timers& timers_ = Need();
     Subscription hints_;

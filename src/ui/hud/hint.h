@@ -15,7 +15,15 @@ public:
     Ref<Text> TextCoinPrice;
     Ref<Image> ImageVideo;
     void SetPanelActive(bool active);
+    /// At its usual place, or above what somebody says.
+    void StandAbove(bool speech);
     DERIVED_FIELDS(HintView, UiView, (Canvas, Near()), (Message, Part()), (ButtonText, Part()),
                    (ButtonAccept, Part("[HintView] Button - Accept"), UiSound()), (Left, Required()),
                    (ImageIcon, Part()), (ImageCoins, Part()), (TextCoinPrice, Part()), (ImageVideo, Part()))
+
+protected:
+    void OnLinked() override { place_ = Rectangle().AnchoredPosition(); }
+
+private:
+    Vector2 place_;
 };

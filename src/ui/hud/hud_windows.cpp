@@ -12,7 +12,6 @@ struct GameHudWindow final : WindowBase {
                                   "MissionViewController",
                                   "DialogViewController",
                                   "ConstructionInfoViewController",
-                                  "MarkerViewController",
                                   "VitalParametersViewController",
                                   "HintViewController",
                                   "InfoMessageViewController",
@@ -21,6 +20,7 @@ struct GameHudWindow final : WindowBase {
                                   "InWaterViewController",
                                   "InspectionViewController",
                                   "MoveViewController",
+                                  "MarkerViewController", // never between a finger and the buttons
                                   "TouchpadViewController",
                                   "DamageViewController",
                                   "DisplayLogViewController",

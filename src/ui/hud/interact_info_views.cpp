@@ -120,7 +120,7 @@ struct NoteProcessor final : AButtonProcessor {
 };
 REGISTER_SERVICE(NoteProcessor)
 
-/// The player harvests with the tool in hand and the attack button, so here no button is seen.
+/// The player harvests with the tool in hand: by the attack button, or by this one, which looks like the others.
 struct ResourceProcessor final : AButtonProcessor {
     explicit ResourceProcessor(IInteractingIconBase& icons) : AButtonProcessor(icons, InteractType::Resource) {}
     void ProcessInteractSuccess(const IInteractParameters& parameters) override { ShowTool(parameters, "Harvest"); }

@@ -58,11 +58,14 @@ public:
             if (HasPlace(*owner)) UpdatePosition(*owner, *marker);
             else marker->isActive(false);
         }
+        Finish();
     }
 
 protected:
     virtual EMarkerVisibilityType MarkerVisibilityType() const = 0;
     virtual void UpdatePosition(const GameEntity& owner, MarkerEntity& marker) = 0;
+    /// All have had their turn.
+    virtual void Finish() {}
 
     static Vector3 WorldPoint(const GameEntity& owner, const MarkerEntity& marker) {
         return GameEntityExtensions::GetPosition(owner) + MarkerEntityExtensions::GetOffset(marker);
@@ -86,12 +89,55 @@ private:
     GameContext& game_ = Need();
 };
 
+/// Those that would cover each other stand side by side; at the edge they stay there.
 class AlwaysOnScreenMarkerPositionSystem final : public AMarkerPositionSystem {
 protected:
     EMarkerVisibilityType MarkerVisibilityType() const override { return EMarkerVisibilityType::AlwaysOnScreen; }
     void UpdatePosition(const GameEntity& owner, MarkerEntity& marker) override {
-        Place(marker, service_.GetMarkerScreenPositionClampByEllipse(WorldPoint(owner, marker)), true);
+        auto screen = service_.GetMarkerScreenPositionClampByEllipse(WorldPoint(owner, marker));
+        if (marker.isVisible()) shown_.push_back({&marker, screen});
+        else Place(marker, screen, true);
     }
+    void Finish() override {
+        for (int round = 0; round < 6 && SpreadOut(); round++) {}
+        for (auto& [marker, screen] : shown_) Place(*marker, screen, true);
+        shown_.clear();
+    }
+
+private:
+    struct Shown {
+        MarkerEntity* marker;
+        ScreenPositionResult screen;
+    };
+
+    /// False if none was in the way of another.
+    bool SpreadOut() {
+        constexpr Vector2 room{88, 112}; // an icon with what stands below it
+        bool moved = false;
+        for (size_t i = 0; i < shown_.size(); i++)
+            for (size_t j = i + 1; j < shown_.size(); j++) {
+                Vector2 &one = shown_[i].screen.Value, &other = shown_[j].screen.Value;
+                Vector2 way{(other.x - one.x) / room.x, (other.y - one.y) / room.y};
+                float distance = way.Magnitude();
+                if (distance > 0.99f) continue;
+                way = distance > 0.01f ? way / distance : Vector2{1, 0};
+                Vector2 push = way * room * ((1 - distance) / 2);
+                one = OnEdge(shown_[i], one - push);
+                other = OnEdge(shown_[j], other + push);
+                moved = true;
+            }
+        return moved;
+    }
+    /// One whose owner is out of sight slides along the edge.
+    Vector2 OnEdge(const Shown& shown, Vector2 point) const {
+        if (shown.screen.IsTargetFront) return point;
+        Ellipse visible = view_.VisibilityEllipse();
+        Vector2 way{(point.x - visible.x) / visible.width, (point.y - visible.y) / visible.height};
+        return visible.NormalizedToPointOnEllipse(way.Normalized());
+    }
+
+    IMarkerView& view_ = Need();
+    std::vector<Shown> shown_;
 };
 REGISTER_GAME_SYSTEM(AlwaysOnScreenMarkerPositionSystem)
 

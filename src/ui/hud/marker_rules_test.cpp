@@ -166,6 +166,26 @@ TEST_F(MarkersTest, TargetsOutOfSightStayAtTheEdge) {
         EXPECT_LT(Distance(marker.direction(), c.direction), 0.001f);
         EXPECT_EQ(marker.isFront(), c.front);
         EXPECT_EQ(marker.distance(), c.at.Magnitude());
+        target.RemoveMarked();
+    }
+}
+
+TEST_F(MarkersTest, MarkersDoNotCoverEachOther) {
+    std::vector<GameEntity*> things;
+    for (Vector3 at : {Vector3{10, 0, -1}, Vector3{10, 0, 0}, Vector3{10, 0.5f, 1}, Vector3{0, 0, 5}, Vector3{0, 0, 6}})
+        things.push_back(&Thing(at));
+    for (GameEntity* thing : things) thing->AddMarked(MarkerInfo(EMarkerType::Quest));
+    game.Frames(2);
+    auto place = [&](GameEntity* thing) {
+        Vector3 position = MarkerOf(*thing)->position();
+        return Vector2{position.x, position.y};
+    };
+    for (size_t i = 0; i < things.size(); i++)
+        for (size_t j = i + 1; j < things.size(); j++)
+            EXPECT_GT(Distance(place(things[i]), place(things[j])), 80) << i << " " << j;
+    for (size_t i = 0; i < 3; i++) {
+        Vector2 at = place(things[i]);
+        EXPECT_NEAR(at.x * at.x / (500 * 500) + at.y * at.y / (400 * 400), 1, 0.01f) << "still at the edge";
     }
 }
 

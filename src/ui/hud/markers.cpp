@@ -63,6 +63,7 @@ void DistanceLinkableItemMarkerView::OnDistance(MarkerEntity&, float value) {
 
 void QuestLinkableItemMarkerView::Listen(MarkerEntity& entity) {
     AMarkerLinkableUiView::Listen(entity);
+    markerImage->Color(entity.hasInQuest() ? taskColor : openColor);
     if (entity.hasSprite()) OnSprite(entity, entity.sprite());
 }
 

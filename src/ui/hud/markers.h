@@ -85,7 +85,7 @@ private:
 
 class ExclamationLinkableItemMarkerView final : public AMarkerLinkableUiView {};
 
-/// In sight it tells the distance, at the edge it shows the way.
+/// In sight it tells the distance, at the edge it shows the way. What the player has not begun yet is pale.
 class QuestLinkableItemMarkerView final : public AMarkerLinkableUiView,
                                           public IDistanceListener,
                                           public ISpriteListener {
@@ -93,7 +93,7 @@ public:
     void OnDistance(MarkerEntity& entity, float value) override;
     void OnSprite(MarkerEntity&, const std::shared_ptr<const Sprite>& value) override { markerImage->Sprite(value); }
     DERIVED_FIELDS(QuestLinkableItemMarkerView, AMarkerLinkableUiView, (markerImage, Required()),
-                   (distanceText, Required()))
+                   (distanceText, Required()), taskColor, openColor)
 
 protected:
     void Listen(MarkerEntity& entity) override;
@@ -102,6 +102,7 @@ protected:
 private:
     Ref<Image> markerImage;
     Ref<Text> distanceText;
+    Color taskColor, openColor;
 };
 
 class InteractableMarkerLinkableItemView final : public AMarkerLinkableUiView,

@@ -3,9 +3,11 @@
 #include "engine/container/named_services.h"
 #include "engine/data/text.h"
 #include "engine/scene/scenes.h"
+#include "engine/time/timers.h"
 #include "engine/tween/scene_tweens.h"
 #include "model/signals/progress.h"
 #include "model/signals/prompts.h"
+#include "ui/missions/quest_hud.h"
 
 REGISTER_COMPONENT(NotificationView)
 REGISTER_COMPONENT(InfoMessageView)
@@ -63,6 +65,7 @@ void DisplayLogView::ShowMessage(const std::string& message, std::shared_ptr<con
     line.ImageIcon->GetObject().SetActive(icon != nullptr);
     line.ImageIcon->Sprite(std::move(icon));
     line.TextLog->Value(ToUpper(message));
+    TweensOf(line).KillAll(*line.CanvasGroup); // a window may have covered it on its way
     line.CanvasGroup->Alpha(1);
     place.LocalPosition(StartPoint->GetTransform().LocalPosition());
     Sequence rising = TweensOf(line).Sequence();
@@ -75,11 +78,28 @@ void DisplayLogView::OnDisabled() {
         if (line) line->GetObject().SetActive(false);
 }
 void DisplayLogViewController::Initialize() {
-    shown_ = signalBus_.Subscribe<SignalDisplayLog>(
-        [this](const SignalDisplayLog& signal) { Display(signal.Message, signal.DisplayShadow, signal.Icon); });
+    shown_ = signalBus_.Subscribe<SignalDisplayLog>([this](const SignalDisplayLog& signal) {
+        events_.push_back({signal.Message, signal.Icon});
+        AddToQueue();
+    });
 }
 void DisplayLogViewController::Display(const std::string& message, bool, std::shared_ptr<const Sprite> icon) {
-    queue_.AddToQueue([this, message, icon] { View().ShowMessage(message, icon); }, DELAY_TIME_S);
+    constexpr float untilTheEventIsKnown = 0.2f;
+    points_.push_back({message, std::move(icon)});
+    if (newPoints_++ == 0)
+        soon_ = timers_.After(untilTheEventIsKnown, [this] {
+            for (int lines = std::exchange(newPoints_, 0); lines > 0; lines--) AddToQueue();
+        });
+}
+void DisplayLogViewController::AddToQueue() {
+    queue_.AddToQueue(
+        [this] {
+            auto& lines = events_.empty() ? points_ : events_;
+            Line line = std::move(lines.front());
+            lines.pop_front();
+            View().ShowMessage(line.message, std::move(line.icon));
+        },
+        DELAY_TIME_S);
 }
 
 void AttackDamageLogView::Log(float damage) {
@@ -118,8 +138,21 @@ void DialogView::FadeOut(std::function<void()> complete) {
 }
 void DialogViewController::Initialize() {
     subscriptions_ += signalBus_.Subscribe<SignalShowDialogPopup>([this](const SignalShowDialogPopup& signal) {
-        View().FadeIn(signal.Description);
-        complete_ = signal.Complete; // after the last one was heard, if it was just fading
+        auto say = [this, signal] {
+            View().FadeIn(signal.Description);
+            complete_ = signal.Complete; // after the last one was heard, if it was just fading
+        };
+        auto isFree = [this] { return !monologue_ || !monologue_->IsShown(); };
+        waiting_.End();
+        if (isFree()) return say();
+        waiting_ = timers_.Every(
+            1,
+            [this, say, isFree] {
+                if (!isFree()) return;
+                waiting_.End();
+                say();
+            },
+            TimeIn::Frames);
     });
     subscriptions_ += View().ButtonComplete->onClick.Add([this] { View().FadeOut(std::exchange(complete_, nullptr)); });
 }

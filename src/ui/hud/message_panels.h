@@ -8,6 +8,9 @@
 #include "model/screen/hud_panels.h"
 #include "ui/hud/queue_helper.h"
 
+class QuestMonologueView;
+class Timers;
+
 /// A banner at the top, one at a time.
 class NotificationView final : public UiView {
 public:
@@ -84,18 +87,28 @@ private:
     Container* container_ = nullptr;
     std::vector<Ref<LogWithShadow>> lines_;
 };
+/// What happened comes before the points for it: "+2 wood", then "+5 experience".
 class DisplayLogViewController final
     : public Extends<UiController<DisplayLogView>, IDisplayLogViewController, IInitializable> {
 public:
     void Initialize() override;
-    /// Lines cast no shadows at present.
+    /// Points. Lines cast no shadows at present.
     void Display(const std::string& message, bool displayShadow, std::shared_ptr<const Sprite> icon) override;
 
 private:
     static constexpr float DELAY_TIME_S = 1.7f;
+    struct Line {
+        std::string message;
+        std::shared_ptr<const Sprite> icon;
+    };
+    void AddToQueue();
+
     SignalBus& signalBus_ = Need();
     IQueueHelper& queue_ = Need();
-    Subscription shown_;
+    Timers& timers_ = Need();
+    std::deque<Line> events_, points_;
+    int newPoints_ = 0; // lines that the queue does not know yet
+    Subscription shown_, soon_;
 };
 
 /// What the player's blows do. Blows in quick succession add up.
@@ -130,6 +143,7 @@ public:
     Ref<SceneObject> root, body;
     Ref<Text> textDescription;
     Ref<Button> ButtonComplete;
+    bool IsShown() const { return root->ActiveSelf(); }
     void FadeIn(const std::string& description);
     void FadeOut(std::function<void()> complete);
     DERIVED_FIELDS(DialogView, UiView, (canvasGroup, Near()), (root, Required()), (body, Required()),
@@ -142,12 +156,16 @@ private:
     static constexpr float FADE_DURATION = 0.3f;
     void CompleteTweens();
 };
+/// Waits for its turn: a monologue has the same place.
 class DialogViewController final : public Extends<UiController<DialogView>, IInitializable> {
 public:
     void Initialize() override;
 
 private:
     SignalBus& signalBus_ = Need();
+    QuestMonologueView* monologue_ = Need();
+    Timers& timers_ = Need();
     std::function<void()> complete_;
     Subscriptions subscriptions_;
+    Subscription waiting_;
 };

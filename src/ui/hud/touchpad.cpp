@@ -9,7 +9,7 @@ REGISTER_SERVICE(TouchpadViewController)
 void TouchpadView::OnDrag(PointerEvent& event) {
     if (!activated_) return;
     SetDragPointerEventData(event);
-    dragMagnitude_ += event.delta.Magnitude();
+    if (event.finger >= -1) dragMagnitude_ += event.delta.Magnitude(); // a caught mouse never taps
 }
 
 void TouchpadView::OnPointerUp(PointerEvent& event) {

@@ -78,7 +78,7 @@ void HealthHudSliderView::SetValues(float value, float activeValue, float perman
         Draw(entity);                                                                                                  \
     }                                                                                                                  \
     void View::Draw(const AttributeEntity& entity) {                                                                   \
-        SetValues(entity.value(), entity.activeMaximum(), entity.permanentMaximum());                \
+        SetValues(entity.value(), entity.activeMaximum(), entity.permanentMaximum());                                  \
     }
 SLIDER(HealthSliderView, health, activeMaxHealth, permanentMaxHealth)
 SLIDER(HungerSliderView, hunger, activeMaxHunger, permanentMaxHunger)
@@ -104,11 +104,21 @@ void VitalParametersView::Reset() {
     HungerIndicator->GetObject().SetActive(false);
     ThirstIndicator->GetObject().SetActive(false);
 }
+void VitalParametersView::Explain(const AttributeEntity& player) {
+    float health = player.health(), reach = player.activeMaxHealth();
+    bool isWounded = health > reach - 0.5f && reach < player.permanentMaxHealth() - 0.5f;
+    HealthReason->Value(player.thirst() <= 0   ? "Drink, or you die"
+                        : player.hunger() <= 0 ? "Eat, or you die"
+                        : isWounded            ? "Wounds need bandages"
+                                               : "");
+}
 void VitalParametersView::OnHunger(AttributeEntity& entity, float value) {
     HungerIndicator->SetValue(value, entity.permanentMaxHunger());
+    Explain(entity);
 }
 void VitalParametersView::OnThirst(AttributeEntity& entity, float value) {
     ThirstIndicator->SetValue(value, entity.permanentMaxThirst());
+    Explain(entity);
 }
 void VitalParametersView::OnStamina(AttributeEntity& entity, float value) {
     StaminaIndicator->SetValue(value, entity.permanentMaxStamina());
@@ -123,6 +133,8 @@ void VitalParametersViewController::InitializeUi() {
     View().health->Link(player);
     View().OnStamina(player, player.stamina()); // nothing is shown before it is true
     View().OnActiveMaxStamina(player, player.activeMaxStamina());
+    View().OnHunger(player, player.hunger());
+    View().OnThirst(player, player.thirst());
 }
 void VitalParametersViewController::ShowVitals(bool shown) {
     for (SceneObject* vital :

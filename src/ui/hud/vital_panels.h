@@ -149,24 +149,33 @@ private:
 // --- on the HUD ---
 
 class VitalParametersView final : public ListeningUiView<AttributeEntity>,
+                                  public IAttributeHealthListener,
+                                  public IActiveMaxHealthListener,
                                   public IAttributeHungerListener,
                                   public IAttributeThirstListener,
                                   public IAttributeStaminaListener,
                                   public IActiveMaxStaminaListener {
 public:
     Ref<HealthHudSliderView> health;
+    Ref<Text> HealthReason; // why it does not rise any more
     Ref<HudIndicatorViewWithInfo> StaminaIndicator, EnergyIndicator;
     Ref<HudIndicatorBlinkableView> HungerIndicator, ThirstIndicator;
     void Reset() override;
+    void OnHealth(AttributeEntity& entity, float) override { Explain(entity); }
+    void OnActiveMaxHealth(AttributeEntity& entity, float) override { Explain(entity); }
     void OnHunger(AttributeEntity& entity, float value) override;
     void OnThirst(AttributeEntity& entity, float value) override;
     void OnStamina(AttributeEntity& entity, float value) override;
     void OnActiveMaxStamina(AttributeEntity& entity, float value) override;
-    DERIVED_FIELDS(VitalParametersView, LinkableUiView, (health, Part()), (StaminaIndicator, Part()),
-                   (EnergyIndicator, Part()), (HungerIndicator, Part()), (ThirstIndicator, Part()))
+    DERIVED_FIELDS(VitalParametersView, LinkableUiView, (health, Part()), (HealthReason, Part()),
+                   (StaminaIndicator, Part()), (EnergyIndicator, Part()), (HungerIndicator, Part()),
+                   (ThirstIndicator, Part()))
 
 protected:
     void Listen(AttributeEntity& entity) override { listening_ += entity.Listen(*this); }
+
+private:
+    void Explain(const AttributeEntity& player);
 };
 class VitalParametersViewController final
     : public Extends<UiController<VitalParametersView>, IUiInitializable, ITutorialRelatedObject> {

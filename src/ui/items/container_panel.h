@@ -30,12 +30,12 @@ public:
 
 /// What the panel works with.
 struct ContainerContexts {
-    GameContext& game;
-    ContainerContext& containers;
-    ContainerActionContext& actions;
-    ContainerItemContext& items;
-    SignalContext& signal;
-    ILocationViewHolder& location;
+    GameContext& game = Need();
+    ContainerContext& containers = Need();
+    ContainerActionContext& actions = Need();
+    ContainerItemContext& items = Need();
+    SignalContext& signal = Need();
+    ILocationViewHolder& location = Need();
 };
 
 class AContainerPanel : public Object,
@@ -51,7 +51,6 @@ public:
 
 protected:
     using Slot = ContainerItemLinkableItemSlot;
-    explicit AContainerPanel(const ContainerContexts& contexts) : contexts_(contexts) {}
     virtual ~AContainerPanel() = default;
 
     /// Shows nothing if there is no such container.
@@ -83,7 +82,6 @@ private:
 template <class TView, class... I>
 class ALinkableContainerViewController : public Extends<UiController<TView>, I...>, public AContainerPanel {
 protected:
-    using AContainerPanel::AContainerPanel;
     std::vector<Slot*> Slots() const override {
         std::vector<Slot*> slots;
         for (auto& slot : *this->View().linkableContainerItems) slots.push_back(&*slot);
@@ -98,7 +96,6 @@ protected:
 template <class TView, class... I>
 class AExpandableViewController : public ALinkableContainerViewController<TView, I...> {
 protected:
-    using ALinkableContainerViewController<TView, I...>::ALinkableContainerViewController;
     using Slot = ContainerItemLinkableItemSlot;
     virtual Uid ExpandableUid() const = 0;
 

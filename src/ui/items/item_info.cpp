@@ -51,7 +51,7 @@ void AItemInfoView::StandBeside(const Vector3& slot) {
     MovablePivot->AnchoredPosition({place.x + (toTheRight ? 220.f : -220.f), place.y + (place.y < 0 ? 150.f : -150.f)});
 }
 
-/// It is as high as what it says, and stays within the screen.
+/// The view is as high as what it says, and stays within the screen.
 void AItemInfoView::Frame() {
     Rect own = MovablePivot->Rect(), whole = Rectangle().Rect();
     Vector2 place = MovablePivot->AnchoredPosition();

@@ -82,9 +82,6 @@ public:
 class DropContainerViewController final
     : public ALinkableContainerViewController<DropContainerPanelView, IInitializable, ITakeButtonsViewController> {
 public:
-    DropContainerViewController(GameContext& game, ContainerContext& containers, ContainerActionContext& actions,
-                                ContainerItemContext& items, SignalContext& signal, ILocationViewHolder& location)
-        : ALinkableContainerViewController({game, containers, actions, items, signal, location}) {}
     void Initialize() override;
     void InitTakeButtons() override;
 
@@ -125,10 +122,6 @@ public:
 class ComplexDropContainerViewController final
     : public ALinkableContainerViewController<ComplexDropContainerView, IInitializable, ITakeButtonsViewController> {
 public:
-    ComplexDropContainerViewController(GameContext& game, ContainerContext& containers, ContainerActionContext& actions,
-                                       ContainerItemContext& items, SignalContext& signal,
-                                       ILocationViewHolder& location)
-        : ALinkableContainerViewController({game, containers, actions, items, signal, location}) {}
     void Initialize() override;
     void InitTakeButtons() override;
 
@@ -151,9 +144,6 @@ class InnerDropContainerViewController final
           ALinkableContainerViewController<InnerDropContainerView, IInitializable, ITakeButtonsViewController>,
           IContainerLockedRemovedListener> {
 public:
-    InnerDropContainerViewController(GameContext& game, ContainerContext& containers, ContainerActionContext& actions,
-                                     ContainerItemContext& items, SignalContext& signal, ILocationViewHolder& location)
-        : Extends({game, containers, actions, items, signal, location}) {}
     void Initialize() override;
     void InitTakeButtons() override;
     void OnLockedRemoved(ContainerEntity&) override { ShowContainer(); }
@@ -195,9 +185,6 @@ public:
 class ChestViewController final
     : public AExpandableViewController<ChestPanelView, IChestViewController, ITakeButtonsViewController> {
 public:
-    ChestViewController(GameContext& game, ContainerContext& containers, ContainerActionContext& actions,
-                        ContainerItemContext& items, SignalContext& signal, ILocationViewHolder& location)
-        : AExpandableViewController({game, containers, actions, items, signal, location}) {}
     void SetChestUid(Uid chest) override { chest_ = chest; }
     void InitTakeButtons() override;
 

@@ -27,11 +27,6 @@ public:
 
 /// The game stands still while it is open.
 class InventoryViewController final : public AExpandableViewController<InventoryView> {
-public:
-    InventoryViewController(GameContext& game, ContainerContext& containers, ContainerActionContext& actions,
-                            ContainerItemContext& items, SignalContext& signal, ILocationViewHolder& location)
-        : AExpandableViewController({game, containers, actions, items, signal, location}) {}
-
 protected:
     void OnShow() override;
     void OnHide() override;
@@ -55,9 +50,6 @@ public:
 class BackpackViewController final
     : public ALinkableContainerViewController<BackpackView, IBackpackViewController, IInitializable> {
 public:
-    BackpackViewController(GameContext& game, ContainerContext& containers, ContainerActionContext& actions,
-                           ContainerItemContext& items, SignalContext& signal, ILocationViewHolder& location)
-        : ALinkableContainerViewController({game, containers, actions, items, signal, location}) {}
     void Initialize() override { View().linkableContainerItems->Resize(10); }
     void BlinkNonEmptySlots() override;
     void OnBackpackEquipped(Uid) override { ShowWorn(); }
@@ -119,9 +111,6 @@ private:
 
 class EquipmentViewController final : public ALinkableContainerViewController<EquipmentView, IUiInitializable> {
 public:
-    EquipmentViewController(GameContext& game, ContainerContext& containers, ContainerActionContext& actions,
-                            ContainerItemContext& items, SignalContext& signal, ILocationViewHolder& location)
-        : ALinkableContainerViewController({game, containers, actions, items, signal, location}) {}
     void InitializeUi() override;
 
 protected:

@@ -35,8 +35,10 @@ void InGameMenuViewController::Initialize() {
     subscriptions_ += view.ButtonSaveInCloud->onClick.Add([this] { SaveInCloud(); });
     subscriptions_ += view.ButtonToMenu->onClick.Add(
         [this] { leaving_ = timers_.EndOfNextFrame([this] { sceneLoadingManager_.LoadMenuFromGame(); }); });
-    subscriptions_ += view.ButtonSupport->onClick.Add(
-        [this] { mailService_.Open(SupportMailUtil::GenerateMail(resources_, device_, dateTimeService_.UtcNow())); });
+    subscriptions_ += view.ButtonSupport->onClick.Add([this] {
+        SupportMailUtil::Write(SupportMailUtil::GenerateMail(resources_, device_, dateTimeService_.UtcNow()),
+                               mailService_, signalBus_);
+    });
     subscriptions_ += view.ButtonExitGame->onClick.Add([this] { device_.Quit(); });
 }
 

@@ -40,7 +40,9 @@ void MainSubmenuViewController::Initialize() {
         auto check = [this] { cloud_->CheckSavedGames([this] { cloud_->RestoreSavingsFromFile(); }); };
         cloud_->Authenticated() ? check() : cloud_->Authenticate(check);
     });
-    subscriptions_ += View().buttonSupport->onClick.Add(
-        [this] { mailService_.Open(SupportMailUtil::GenerateMail(resources_, device_, dateTimeService_.UtcNow())); });
+    subscriptions_ += View().buttonSupport->onClick.Add([this] {
+        SupportMailUtil::Write(SupportMailUtil::GenerateMail(resources_, device_, dateTimeService_.UtcNow()),
+                               mailService_, signalBus_);
+    });
     subscriptions_ += View().buttonBack->onClick.Add([this] { CloseWindow(signalBus_, EWindowLayer::Local); });
 }

@@ -119,6 +119,7 @@ void SceneLoadingManager::LoadMenuFromGame() {
                 auto* location = scenes.FindFirst<LocationContainer>(true);
                 return location ? location->GetObject().GetScene().Name() : "";
             })
+            .Do([this] { CloseWindow(signalBus_, "Load", EWindowLayer::Project); }) // who opened it may be gone
             .RunContext(SceneContexts::MENU_CONTEXT)
             .ScheduleInterval(5)
             .ProjectWindowBack()

@@ -40,6 +40,7 @@ public:
         view.MusicToggle->IsOn(audio_.MusicEnabled());
         view.SoundFxToggle->IsOn(audio_.SoundFxEnabled());
         view.VibrationToggle->IsOn(vibration_.Enabled());
+        sounds_.SetFxAndUiVolume(options_.Settings().SoundFxVolume);
         subscriptions_ += view.MusicToggle->onChange.Add([this](bool on) {
             Log::Info("[SettingsController] MusicOn: {0}", on);
             audio_.MusicEnabled(on);
@@ -64,6 +65,7 @@ private:
         options_.SaveSettings(options);
     }
 
+    IVzAudio& sounds_ = Need();
     IVzAudioSettings& audio_ = Need();
     IVibrationService& vibration_ = Need();
     IInGameSettingsService& options_ = Need();

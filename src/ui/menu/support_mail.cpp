@@ -3,6 +3,8 @@
 #include "engine/data/resources.h"
 #include "engine/data/text.h"
 #include "engine/device/this_game.h"
+#include "engine/signals/windows.h"
+#include "model/signals/prompts.h"
 
 namespace {
 
@@ -23,4 +25,10 @@ Mail SupportMailUtil::GenerateMail(Resources& resources, const IDevice& device, 
     return {resources.Load<Support>("support").email, Format("{0} issue, ", ThisGame::Name) + id,
             Format("Hello, {0} \n \n \n \n Best regards, \n \n\nDevice id: ", ThisGame::Maker) + id +
                 "\nUtc time: " + time};
+}
+
+void SupportMailUtil::Write(const Mail& mail, IMailService& service, SignalBus& bus) {
+    service.Open(mail);
+    bus.Fire(SignalAlert{"If no mail program opens, write to\n" + mail.Email});
+    OpenWindow(bus, "Alert", EWindowLayer::Project);
 }

@@ -117,7 +117,10 @@ void AMissionDiaryViewController::OpenPage() {
     for (size_t i = 0; i < missionIds.size(); i++) {
         MissionElement& element = (*view.missions)[i];
         Fill(element, missionIds[i], LookOf(missionIds[i]), service_.IsMissionRunning(missionIds[i]));
-        chosen_ += element.button->onClick.Add([this, &element] { Select(element.MissionId); });
+        chosen_ += element.button->onClick.Add([this, &element] {
+            audio_.PlayUi("Click", 1);
+            Select(element.MissionId);
+        });
     }
     MissionEntity* running = MissionExtensions::GetRunningMission(missions_);
     if (running && view.GetMissionById(running->missionId())) Select(running->missionId());
@@ -196,8 +199,12 @@ void AMissionDiaryViewController::OnChanged(EMissionId missionId) {
 // --- from page to page ---
 
 void DiaryNavigationViewController::InitializeUi() {
-    subscriptions_ += View().storyButton->button->onClick.Add([this] { Turn(EMissionType::Story); });
-    subscriptions_ += View().sideButton->button->onClick.Add([this] { Turn(EMissionType::Side); });
+    for (auto [button, page] :
+         {std::pair(View().storyButton, EMissionType::Story), std::pair(View().sideButton, EMissionType::Side)})
+        subscriptions_ += button->button->onClick.Add([this, page = page] {
+            audio_.PlayUi("Click", 1);
+            Turn(page);
+        });
 }
 
 /// Opens where the running mission stands.

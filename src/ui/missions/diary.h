@@ -45,7 +45,7 @@ public:
     void SetRunningStatus(bool running);
 
     float ContentLength(int axis) const override { return axis ? height_ : 0; }
-    DERIVED_FIELDS(MissionElement, UiView, (textTitle, Part()), (button, Part(), UiSound()), (pointerImage, Required()),
+    DERIVED_FIELDS(MissionElement, UiView, (textTitle, Part()), (button, Part()), (pointerImage, Required()),
                    (locker, Required()), regularAvailableColor, runningAvailableColor, completedColor,
                    undiscoveredColor, defaultHeight, runningHeight, defaultFontSize, runningFontSize, animationDuration)
 
@@ -66,7 +66,7 @@ class CollectionMission final : public UiListCollection<MissionElement> {};
 
 // --- a page: one kind of missions ---
 
-class AMissionDiaryView : public UiView {
+class AMissionDiaryView : public Extends<UiView, IVzUiSoundPlayable> {
 public:
     Ref<SceneObject> root, content;
     Ref<CollectionMission> missions;
@@ -121,6 +121,7 @@ private:
     IMissionGraphBase& graphs_ = Need();
     IMissionLocalizer& localizer_ = Need();
     SignalBus& bus_ = Need();
+    IVzAudio& audio_ = Need();
     Subscriptions subscriptions_, chosen_;
 };
 
@@ -151,7 +152,7 @@ class DiaryNavigationButton final : public Component {
 public:
     Ref<Button> button;
     Ref<SceneObject> line; // below the page that is open
-    DERIVED_FIELDS(DiaryNavigationButton, Component, (button, Near(), UiSound()), (line, Required()))
+    DERIVED_FIELDS(DiaryNavigationButton, Component, (button, Near()), (line, Required()))
 };
 class DiaryNavigationView final : public UiView {
 public:
@@ -174,5 +175,6 @@ private:
     ISideDiaryViewController& side_ = Need();
     MissionContext& missions_ = Need();
     IMissionGraphBase& graphs_ = Need();
+    IVzAudio& audio_ = Need();
     Subscriptions subscriptions_;
 };

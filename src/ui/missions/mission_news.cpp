@@ -23,12 +23,13 @@ REGISTER_SERVICE(MissionCompleteViewController)
 
 void MissionViewController::Announce(EMissionId missionId, bool isStart) {
     if (!View().IsShow() || !tutorial_.IsTutorialCompleted()) return;
-    View().IsNews = true;
+    View().IsNews = isWaiting_ = true;
     waiting_ = timers_.Every(
         1,
         [this, missionId, isStart] {
             if (!InFocus() || rewards_.IsNews || (review_ && review_->IsImminent)) return;
             waiting_.End();
+            isWaiting_ = false;
             Show(missionId, isStart);
         },
         TimeIn::Frames);
@@ -42,7 +43,7 @@ void MissionViewController::Show(EMissionId missionId, bool isStart) {
     view.textMissionName->Value(localizer_.GetMissionInfo(missionId).Title);
     TweensOf(view).KillAll(*view.canvasGroup); // the newest one stays for its whole time
     FadeTo(*view.canvasGroup, 1, FadeS);
-    FadeTo(*view.canvasGroup, 0, FadeS).Delay(ShownS).OnComplete([&view] { view.IsNews = false; });
+    FadeTo(*view.canvasGroup, 0, FadeS).Delay(ShownS).OnComplete([this] { View().IsNews = isWaiting_; });
 }
 
 void MissionCompleteViewController::Initialize() {

@@ -45,10 +45,11 @@ private:
     QuestRewardsView& rewards_ = Need();
     IAppReviewService* review_ = Need();
     Timers& timers_ = Need();
+    bool isWaiting_ = false; // while the title before it may still be seen
     Subscription waiting_;
 };
 
-class MissionCompleteView final : public UiView {
+class MissionCompleteView final : public Extends<UiView, IVzUiSoundPlayable> {
 public:
     Ref<Text> textMissionName;
     Ref<CollectionQuest> quests;

@@ -14,6 +14,7 @@
 #include "model/quest.h"
 #include "places/location_settings.h"
 #include "services/review/app_review.h"
+#include "ui/hud/message_panels.h"
 #include "ui/hud/stick.h"
 #include "ui/missions/mission_news.h"
 #include "ui/tutorial/tutorial_windows.h"
@@ -77,32 +78,55 @@ void QuestViewController::Initialize() {
 void QuestViewController::Show(QuestEntity& quest) {
     if (!tutorial_.IsTutorialCompleted()) return;
     progress_ = quest.Listen(*this);
-    std::string description = Describe(quest);
-    fadeInMessage_.clear();
-    if (checkboxProcessing_) fadeInMessage_ = description;
-    else View().FadeIn(description);
+    shown_ = quest.uid();
+    isNextWaiting_ = true;
+    if (!checkboxProcessing_) ShowNext();
 }
 
 void QuestViewController::Hide(QuestEntity& quest) {
     if (!tutorial_.IsTutorialCompleted()) return;
     QuestEntity* running = QuestExtensions::GetFirstRunningQuest(quests_);
-    if (!running || running == &quest) FadeOut();
+    if (running && running != &quest) return;
+    Forget();
+    FadeOut();
 }
 
 void QuestViewController::Complete() {
     if (!tutorial_.IsTutorialCompleted()) return;
-    fadeInMessage_.clear();
+    Forget();
     checkboxProcessing_ = true;
+    if (QuestEntity* done = quests_.GetEntityWithUid(shown_)) View().descriptionText->Value(Describe(*done)); // 6/6
     View().Tick([this] {
         checkboxProcessing_ = false;
         FadeOut();
     });
 }
 
+/// The title that waits.
+void QuestViewController::Forget() {
+    isNextWaiting_ = false;
+    waiting_.End();
+    View().IsNews = false;
+}
+
 void QuestViewController::FadeOut() {
     View().FadeOut([this] {
-        if (!fadeInMessage_.empty()) View().FadeIn(std::exchange(fadeInMessage_, {}));
+        if (isNextWaiting_) ShowNext();
     });
+}
+
+void QuestViewController::ShowNext() {
+    constexpr float noticedS = 1.2f;
+    View().IsNews = true;
+    waiting_ = timers_.Every(
+        1,
+        [this] {
+            if (!InFocus() || rewards_.IsNews || mission_.IsNews) return;
+            isNextWaiting_ = false;
+            if (QuestEntity* next = quests_.GetEntityWithUid(shown_)) View().FadeIn(Describe(*next));
+            waiting_ = timers_.After(noticedS, [this] { View().IsNews = false; });
+        },
+        TimeIn::Frames);
 }
 
 void QuestViewController::OnLoadLocation() {
@@ -181,7 +205,9 @@ void QuestMonologueViewController::Show(const std::string& description, std::fun
     waiting_ = timers_.Every(
         1,
         [this, description, background] {
-            if (!InFocus() || rewards_.IsNews || mission_.IsNews || (review_ && review_->IsImminent)) return;
+            if (!InFocus() || rewards_.IsNews || mission_.IsNews || quest_.IsNews || (review_ && review_->IsImminent) ||
+                (dialog_ && dialog_->IsShown()))
+                return;
             waiting_.End();
             move_.Stick().Reset();
             View().Say(description, background);

@@ -11,6 +11,7 @@
 #include "places/location_service.h"
 #include "ui/missions/quest_elements.h"
 
+class DialogView;
 class IAppReviewService;
 class ILocationSettingsBase;
 class ILocationViewHolder;
@@ -25,13 +26,14 @@ class Timers;
 
 // --- the banner of the running quest ---
 
-class QuestView final : public UiView {
+class QuestView final : public Extends<UiView, IVzUiSoundPlayable> {
 public:
     Ref<SceneObject> root;
     Ref<CanvasGroup> canvasGroup;
     Ref<Text> descriptionText;
     Ref<Image> checkBox; // the tick of a quest that is done
     Ref<Button> buttonOpenDiary;
+    bool IsNews = false; // a title waits to be shown, or has just come
 
     void FadeIn(const std::string& description);
     /// `faded` may show the next one.
@@ -44,6 +46,7 @@ protected:
     void OnLinked() override;
 };
 
+/// Tells of the next quest when the player has seen what the last one has paid.
 class QuestViewController final
     : public Extends<UiController<QuestView>, IQuestViewController, IInitializable, IOnLoadLocationHandler>,
       public Object,
@@ -59,7 +62,9 @@ public:
 
 private:
     std::string Describe(const QuestEntity& quest) const;
+    void Forget();
     void FadeOut();
+    void ShowNext();
 
     QuestContext& quests_ = Need();
     SignalBus& bus_ = Need();
@@ -69,19 +74,24 @@ private:
     IQuestNodeResolver& resolver_ = Need();
     ILocationViewHolder& location_ = Need();
     ILocationSettingsBase& locations_ = Need();
-    std::string fadeInMessage_; // of the next quest, while the last one is ticked off
+    QuestRewardsView& rewards_ = Need();
+    MissionView& mission_ = Need();
+    Timers& timers_ = Need();
+    bool isNextWaiting_ = false; // the title of a new quest, while there is other news
     bool checkboxProcessing_ = false;
-    Subscription progress_, diary_;
+    Uid shown_;
+    Subscription progress_, diary_, waiting_;
 };
 
 // --- somebody speaks ---
 
-class QuestMonologueView final : public UiView {
+class QuestMonologueView final : public Extends<UiView, IVzUiSoundPlayable> {
 public:
     Ref<CanvasGroup> canvasGroup;
     Ref<SceneObject> background;
     Ref<Text> textDescription;
     Ref<Button> buttonContinue;
+    bool IsShown() const { return canvasGroup->Alpha() > 0; }
     void Say(const std::string& description, bool withBackground);
     void FallSilent();
     DERIVED_FIELDS(QuestMonologueView, UiView, (canvasGroup, Near()), (background, Required()),
@@ -106,6 +116,8 @@ private:
     MoveView& move_ = Need();
     QuestRewardsView& rewards_ = Need();
     MissionView& mission_ = Need();
+    QuestView& quest_ = Need();
+    DialogView* dialog_ = Need(); // has the same place
     IAppReviewService* review_ = Need();
     Timers& timers_ = Need();
     std::function<void()> continueAction_;

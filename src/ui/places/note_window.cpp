@@ -15,7 +15,7 @@
 #include "world/locale.h"
 
 /// "NoteView" in files, where the note that lies in the world is a `WorldNoteView`.
-class NotePanelView final : public UiView {
+class NotePanelView final : public Extends<UiView, IVzUiSoundPlayable> {
 public:
     Ref<Text> textDescription;
     Ref<Button> buttonClose;

@@ -6,8 +6,10 @@
 #include "environment/fog.h"
 #include "environment/water_effects.h"
 #include "model/components/standard.h"
+#include "model/components/travel_info.h"
 #include "model/game.h"
 #include "model/systems/match_mode_service.h"
+#include "places/location_settings.h"
 #include "train/travel_service.h"
 #include "train/world_map_view.h"
 #include "world/camera_holders.h"
@@ -33,6 +35,19 @@ void MapViewController::InitializeUi() {
     View().ButtonClose->GetObject().SetActive(!traveler->isTraveling());
 }
 
+void MapViewController::OnTraveling(TravelEntity& traveler) {
+    View().ButtonClose->GetObject().SetActive(false);
+    LookAtTrip(traveler);
+}
+
+/// Both its ends are in sight, beside the panels.
+void MapViewController::LookAtTrip(const TravelEntity& traveler) {
+    IWorldMapView* map = holder_.TryGetMap();
+    if (!map || !traveler.isTraveling() || !traveler.hasTravelFrom() || !traveler.hasTravelTo()) return;
+    const WorldMapMarker *from = map->MarkerOf(traveler.travelFrom()), *to = map->MarkerOf(traveler.travelTo());
+    if (from && to) map->MoveCameraToMarker((from->Position() + to->Position()) / 2);
+}
+
 Image* MapViewController::MarkerOf(ELocationType location) const {
     for (auto* marker : *View().MarkerCollection)
         if (marker->LocationType == location) return marker->icon.Get();
@@ -51,6 +66,19 @@ void MapViewController::Open(IWorldMapView& map) {
     map.Enable();
     if (auto* water = map.WaterDepthTextureGrab()) water_.SwitchTo(*water);
     MakeMarkers(map);
+    LookAtPlaces(map);
+    if (TravelEntity* traveler = travel_.travelerEntity()) LookAtTrip(*traveler);
+}
+
+/// From where the player is towards all the others.
+void MapViewController::LookAtPlaces(IWorldMapView& map) {
+    auto here = location_.Value();
+    const WorldMapMarker* current = here ? map.MarkerOf(here->LocationType()) : nullptr;
+    if (!current) return;
+    Vector3 middle;
+    auto markers = map.Markers();
+    for (const WorldMapMarker* marker : markers) middle += marker->Position() / static_cast<float>(markers.size());
+    map.MoveCameraToMarker((current->Position() + middle) / 2);
 }
 
 void MapViewController::OnHide() {
@@ -71,6 +99,7 @@ void MapViewController::MakeMarkers(const IWorldMapView& map) {
         MapMarkerView& view = views[i];
         view.LocationType = markers[i]->locationType;
         view.icon->Sprite(markers[i]->uiIcon);
+        view.title->Value(locations_.GetTitle(view.LocationType));
         subscriptions_ += PointerEvents::Of(*view.icon).click.Add([this, &view](PointerEvent&) {
             markerPressed_.Notify(view.LocationType);
             Choose(view.LocationType);
@@ -104,24 +133,47 @@ REGISTER_SERVICE(MapWindow)
 
 namespace {
 
-/// Keeps the buttons over their places on the map.
+/// Keeps the buttons over their places on the map, and the train on its way.
 class UpdateMapMarkerSystem final : public ILateSystem {
 public:
     void Late() override {
         GameEntity* player = game_.playerEntity();
         IWorldMapView* map = player && player->isWorldMap() ? map_.TryGetMap() : nullptr;
-        Camera* camera = camera_.GetCamera();
-        if (!map || !camera || !view_.MarkerCollection) return;
+        if (!map || !camera_.GetCamera() || !view_.MarkerCollection) return;
         auto markers = map->Markers();
         MapMarkerViewCollection& views = *view_.MarkerCollection;
-        for (size_t i = 0; i < std::min(markers.size(), static_cast<size_t>(views.Count())); i++) {
-            auto screen = camera->WorldToScreen(markers[i]->Position());
-            auto place = screen ? view_.Rectangle().FromScreen({screen->x, screen->y}) : std::nullopt;
-            if (place) views[i].SetAnchoredPosition(*place);
-        }
+        for (size_t i = 0; i < std::min(markers.size(), static_cast<size_t>(views.Count())); i++)
+            if (auto place = OnView(markers[i]->Position())) views[i].SetAnchoredPosition(*place);
+
+        auto train = PlaceOfTrain(*map);
+        view_.Train->GetObject().SetActive(train.has_value());
+        if (train) view_.Train->AnchoredPosition(*train);
     }
 
 private:
+    std::optional<Vector2> OnView(const Vector3& point) const {
+        auto screen = camera_.GetCamera()->WorldToScreen(point);
+        return screen ? view_.Rectangle().FromScreen({screen->x, screen->y}) : std::nullopt;
+    }
+    std::optional<Vector2> PlaceOfTrain(const IWorldMapView& map) const {
+        constexpr Vector2 aboveMarker{0, 104};
+        const TravelEntity* traveler = travel_.travelerEntity();
+        if (traveler && traveler->hasTravelFrom() && traveler->hasTravelTo() && traveler->hasCountdown()) {
+            const WorldMapMarker *from = map.MarkerOf(traveler->travelFrom()), *to = map.MarkerOf(traveler->travelTo());
+            auto trip = nodes_.GetTravelInfo(traveler->travelFrom(), traveler->travelTo());
+            if (!from || !to || !trip || trip->TotalRouteTime <= 0) return {};
+            float left = std::clamp(traveler->countdown().CurrentTimeS / trip->TotalRouteTime, 0.f, 1.f);
+            return OnView(to->Position() + (from->Position() - to->Position()) * left);
+        }
+        auto here = location_.Value();
+        const WorldMapMarker* marker = here ? map.MarkerOf(here->LocationType()) : nullptr;
+        auto place = marker ? OnView(marker->Position()) : std::nullopt;
+        return place ? std::optional(*place + aboveMarker) : std::nullopt;
+    }
+
+    TravelContext& travel_ = Need();
+    ITravelNodeService& nodes_ = Need();
+    ILocationViewHolder& location_ = Need();
     GameContext& game_ = Need();
     IWorldMapHolder& map_ = Need();
     IPlayerCameraHolder& camera_ = Need();

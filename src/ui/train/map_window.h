@@ -13,6 +13,7 @@
 
 class GameContext;
 class IFogService;
+class ILocationSettingsBase;
 class ILocationViewHolder;
 class ITravelService;
 class IWaterDepthTextureGrabService;
@@ -22,9 +23,10 @@ class IWorldMapView;
 class MapMarkerView final : public UiView {
 public:
     Ref<Image> icon;
+    Ref<Text> title;
     ELocationType LocationType{};
     void SetAnchoredPosition(const Vector2& position) { Rectangle().AnchoredPosition(position); }
-    DERIVED_FIELDS(MapMarkerView, UiView, (icon, Part()))
+    DERIVED_FIELDS(MapMarkerView, UiView, (icon, Part()), (title, Part()))
 };
 
 class MapMarkerViewCollection final : public UiResizableListCollection<MapMarkerView> {};
@@ -34,7 +36,9 @@ public:
     Ref<Image> ImageCameraDrag;
     Ref<Button> ButtonClose;
     Ref<MapMarkerViewCollection> MarkerCollection; // in the order of the map's markers
-    DERIVED_FIELDS(MapView, UiView, (ImageCameraDrag, Part()), (ButtonClose, Part()), (MarkerCollection, Part()))
+    Ref<::RectTransform> Train;                    // stands above its place, or runs along the rails
+    DERIVED_FIELDS(MapView, UiView, (ImageCameraDrag, Part()), (ButtonClose, Part()), (MarkerCollection, Part()),
+                   (Train, Required()))
 };
 
 /// Who travels can neither choose another place nor leave the map.
@@ -49,7 +53,7 @@ public:
     Subscription OnMarkerPressed(std::function<void(ELocationType)> callback) override {
         return markerPressed_.Add(std::move(callback));
     }
-    void OnTraveling(TravelEntity&) override { View().ButtonClose->GetObject().SetActive(false); }
+    void OnTraveling(TravelEntity& traveler) override;
     void OnTravelingRemoved(TravelEntity&) override { View().ButtonClose->GetObject().SetActive(true); }
 
 protected:
@@ -59,6 +63,8 @@ protected:
 private:
     void Open(IWorldMapView& map);
     void MakeMarkers(const IWorldMapView& map);
+    void LookAtPlaces(IWorldMapView& map);
+    void LookAtTrip(const TravelEntity& traveler);
     void Choose(ELocationType location);
 
     GameContext& game_ = Need();
@@ -67,6 +73,7 @@ private:
     IWorldMapHolder& holder_ = Need();
     ITravelService& service_ = Need();
     ILocationViewHolder& location_ = Need();
+    ILocationSettingsBase& locations_ = Need();
     IFogService& fog_ = Need();
     IWaterDepthTextureGrabService& water_ = Need();
     Observers<ELocationType> markerPressed_;

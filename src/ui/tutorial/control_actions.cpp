@@ -9,6 +9,7 @@
 #include "ui/framework/touch_filter.h"
 #include "ui/hud/stick.h"
 #include "ui/tutorial/view_parts.h"
+#include "world/at_desk.h"
 #include "world/camera_holders.h"
 
 namespace {
@@ -69,7 +70,7 @@ REGISTER_QUEST_NODE(RemoveAllBlockUiPostSa)
 
 // --- looking around ---
 
-/// A hand that strokes across the screen, over and over.
+/// A hand that strokes across the screen, over and over; at a desk a mouse.
 class FingerMoveTutorialView final : public Widget {
 public:
     void Play(bool fromRightToLeft) {
@@ -104,6 +105,9 @@ public:
             SceneObject* canvas = &camera.GetCamera()->GetObject();
             while (canvas->Parent()) canvas = canvas->Parent();
             Ref finger = scenes.Instantiate("ui/FingerMoveTutorialView", {.parent = canvas});
+            bool isAtDesk = AtDesk::Is(scenes);
+            finger->Find("Hand/Finger")->SetActive(!isAtDesk);
+            finger->Find("Hand/Mouse")->SetActive(isAtDesk);
             finger->Get<FingerMoveTutorialView>()->Play(directionRightToLeft);
             QuestParams::Leave(quest, QuestParams::Finger, [finger, &filter] {
                 if (finger) finger->Destroy();

@@ -109,7 +109,7 @@ protected:
 };
 REGISTER_QUEST_NODE(InteractDisplayFingerPreSa)
 
-/// He may do all that moves him.
+/// The player may do all that moves him.
 class MoveViewDisplayFingerPreSa final : public ADisplayFingerPreSa {
 public:
 protected:

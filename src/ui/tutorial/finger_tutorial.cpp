@@ -139,7 +139,7 @@ public:
 };
 REGISTER_SERVICE(FingerTutorialController)
 
-/// A frame as wide as any screen, with a square hole.
+/// A frame as wide as any screen, with a hole for the target.
 class PointingBackgroundView final : public UiView, public IAfterFrameHook {
 public:
     Ref<SceneObject> root;
@@ -151,9 +151,8 @@ public:
     void AfterFrame() override {
         if (!target_ || !root->ActiveSelf()) return;
         Vector2 middle = target_->ToScreen(target_->Rect().Center());
-        float side = std::max(target_->Size().x, target_->Size().y) + sizeOffset;
         maskImageRect->GetTransform().Position({middle.x, middle.y, 0});
-        maskImageRect->Size({side, side});
+        maskImageRect->Size(target_->Size() + Vector2{sizeOffset, sizeOffset});
     }
 
 private:

@@ -6,7 +6,7 @@
 
 class RectTransform;
 
-/// It taps, or strokes upwards.
+/// The finger taps, or strokes upwards.
 ENUM(EFingerAnimationType, MoveCenter, MoveUp)
 
 class IFingerTutorialController {

@@ -1,0 +1,11 @@
+// Keeps in sight whom the player plays, and what he aims at.
+#pragma once
+
+#include "engine/math/math.h"
+
+/// Round two lines from the eye everything that may fade does so, and so does what the eye would stand in.
+struct Clearing {
+    Vector3 player, target;  // where the lines end
+    float radius = 0;        // metres; 0: nothing fades
+    std::vector<bool> fades; // for each instance of the picture
+};

@@ -1,0 +1,77 @@
+// Nobody who is after the player stands idle beside the train, on whichever side he comes to it.
+#include "model/attribute.h"
+#include "model/wave.h"
+#include "scenarios/harness/play_test.h"
+#include "world/game_extensions.h"
+
+namespace {
+
+/// Where the player stands, as seen from the locomotive.
+const std::map<std::string_view, Vector3> Places{
+    {"on the carriage", {0, 1.4f, -14}}, {"at its end", {0, 1.4f, -28}}, {"beside it", {-2.6f, 0, -8}}};
+
+class AroundTheTrainTest : public PlayTest {
+protected:
+    void SubstituteResources() override {
+        StartAfresh();
+        longestScenario_ = 3000;
+    }
+    static WaveContext& Wave() { return Contexts::sharedInstance().wave(); }
+
+    /// One enemy after another comes from each of 24 sides.
+    void ComeFromAllSides() {
+        const Vector3 train = GameEntityExtensions::GetPosition(*GameWorld().locomotiveEntity());
+        for (auto& [name, place] : Places)
+            for (int turn = 0; turn < 360; turn += 15) {
+                Vector3 side = Quaternion::Euler(0, static_cast<float>(turn), 0) * Vector3::Forward();
+                SetPlayerPosition(train + place);
+                RaycastHit ground; // or the platform
+                Game().engine.physics.Raycast(train + Vector3{side.x * 4, 3, side.z * 20 - 9}, -Vector3::Up(), ground);
+                GameEntity& enemy = GameExtensions::CreateAi(GameWorld(), EEnemyType::T1_Zombie_simple, ground.point);
+                Pause(0.2f);
+                if (!Wave().isPlaying()) Hunt(enemy);
+                WaitUntil(
+                    [&] {
+                        if (!Wave().isPlaying()) enemy.ReplaceAiKeepTargetTimer(5); // it does not lose heart on the way
+                        return HasStruck();
+                    },
+                    40, Format("with the player {0} a blow from {1}°", name, turn));
+                DestroyZombies();
+            }
+    }
+
+private:
+    void Hunt(GameEntity& enemy) {
+        enemy.ReplaceAiPassiveRadius(100);
+        enemy.ReplaceTarget(Player().uid());
+        enemy.ReplaceAiKeepTargetTimer(5);
+    }
+    /// The player or the train. What was struck is whole again.
+    static bool HasStruck() {
+        AttributeEntity& body = *Contexts::sharedInstance().attribute().playerEntity();
+        GameEntity& train = *GameWorld().locomotiveEntity();
+        bool isHurt = body.health() < body.activeMaxHealth() - 0.5f, isDamaged = false;
+        body.ReplaceHealth(body.activeMaxHealth());
+        if (train.hasHealth()) {
+            isDamaged = train.health() < train.permanentMaxHealth();
+            train.ReplaceHealth(train.permanentMaxHealth());
+        }
+        return isHurt || isDamaged;
+    }
+};
+
+TEST_F(AroundTheTrainTest, AllStrikeInTheVillage) {
+    Load("FishermanVillage");
+    FakeMoveForward(); // before that nothing stirs
+    Pause(0.2f);
+    FakeMoveStop();
+    ComeFromAllSides();
+}
+
+TEST_F(AroundTheTrainTest, AllStrikeInTheWaves) {
+    LoadWaveMode("WaveModeLocation");
+    Wave().ReplacePreparationTimer(1e6f);
+    ComeFromAllSides();
+}
+
+} // namespace

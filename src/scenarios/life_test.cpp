@@ -1,0 +1,239 @@
+// What goes on in the shipped places: the ground sounds, radios play, enemies have somewhere to go.
+
+#include "building/furniture_view.h"
+#include "engine/audio/audio_source.h"
+#include "environment/sky_stars.h"
+#include "model/buff.h"
+#include "model/components/standard.h"
+#include "model/components/temperature.h"
+#include "model/craft_station.h"
+#include "model/environment.h"
+#include "places/blockages.h"
+#include "scenarios/harness/play_test.h"
+#include "ui/hud/vital_panels.h"
+#include "ui/places/obstacles.h"
+#include "world/game_extensions.h"
+
+namespace {
+
+class LifeScenario : public PlayTest {
+protected:
+    void SubstituteResources() override { StartAfresh(); }
+    void Arrive(const std::string& place) {
+        Load(place);
+        DestroyZombies();
+        ears_ = Game().engine.audio.OnPlay([this](const AudioSource&, const AudioClip& clip, float volume) {
+            heard_.emplace_back(clip.name, volume);
+        });
+    }
+    /// The loudest sound whose name begins so, since the last question; 0 if there was none.
+    float Heard(std::string_view name) {
+        float loudest = 0;
+        for (auto& [clip, volume] : heard_)
+            if (clip.starts_with(name)) loudest = std::max(loudest, volume);
+        return loudest;
+    }
+    /// What the first step sounds like.
+    std::string StepsAt(const Vector3& place) {
+        SetPlayerPosition(place);
+        Pause(0.3f);
+        heard_.clear();
+        FakeMoveForward();
+        Pause(0.8f);
+        FakeMoveStop();
+        for (auto& [clip, volume] : heard_)
+            if (clip.starts_with("Step/")) return clip.substr(5, clip.find(':') - 5);
+        return "nothing";
+    }
+    GameEntity& Source(ENoiseType type) {
+        for (auto* view : InScenes().FindAll<NoiseSourceView>())
+            if (view->noiseType == type) return *view->LinkedEntity();
+        Fail("There is no " + NameOf(type));
+    }
+    int Zones(std::string_view way, const std::string& title) {
+        int count = 0;
+        for (auto& [name, parameters] : Game().platform.analytics.events)
+            if (name == "zone" && parameters.Find(way) && parameters.Find(way)->AsText() == title) count++;
+        return count;
+    }
+
+    std::vector<std::pair<std::string, float>> heard_;
+
+private:
+    Subscription ears_;
+};
+
+TEST_F(LifeScenario, StepsSoundByTheGround) {
+    Arrive("FishermanVillage");
+    LookAt(Player().position() + Vector3{5, 1.6f, 0});
+    struct {
+        const char* ground;
+        Vector3 place;
+    } cases[] = {{"Ground", {-8, 0.1f, 0}},      {"Wood", {34, 0.3f, 0}},      {"Sand", {24.2f, 0, -30}},
+                 {"Stone", {-21.4f, 1.4f, -14}}, {"Wood", {3.4f, 0.2f, 8.4f}}, {"Water", {25.4f, -0.4f, -40}}};
+    for (auto& [ground, place] : cases) EXPECT_EQ(StepsAt(place), ground) << place.x << " " << place.z;
+}
+
+TEST_F(LifeScenario, ARadioIsSwitchedOnAndDrawsEnemies) {
+    Arrive("FishermanVillage");
+    GameEntity& radio = Source(ENoiseType::Radio);
+    Vector3 shelf = GameEntityExtensions::GetPosition(radio);
+    SetPlayerPosition({shelf.x, 0.1f, shelf.z - 1.6f});
+    LookAt(shelf + Vector3{0, 0.2f, 0});
+    Pause(1);
+    Picture("radio");
+    Interact();
+    Pause(0.5f);
+    EXPECT_TRUE(radio.hasNoise());
+    EXPECT_GT(Heard("World/Radio"), 0);
+    GameEntity& enemy = GameExtensions::CreateAi(GameWorld(), EEnemyType::T1_Zombie_simple, {11, 0, 16});
+    Pause(4);
+    ASSERT_TRUE(enemy.hasAiDesiredPosition());
+    EXPECT_LT(Distance(enemy.aiDesiredPosition(), shelf), 3);
+    Interact();
+    Pause(0.5f);
+    EXPECT_FALSE(radio.hasNoise());
+    EXPECT_FALSE(InScenes().FindObject("Radio")->Get<AudioSource>()->IsPlaying());
+}
+
+/// What makes a noise in the other places.
+struct NoisyThing {
+    const char* place;
+    ENoiseType type;
+    const char* sound;
+    Vector3 before; // it, as seen from there
+};
+class NoisyThings : public LifeScenario, public testing::WithParamInterface<NoisyThing> {};
+
+TEST_P(NoisyThings, AreSwitchedOn) {
+    auto& [place, type, sound, before] = GetParam();
+    Arrive(place);
+    GameEntity& source = Source(type);
+    Vector3 at = GameEntityExtensions::GetPosition(source);
+    SetPlayerPosition(at + before);
+    LookAt(at + Vector3{0, 0.9f, 0});
+    Pause(1);
+    heard_.clear();
+    Interact();
+    Pause(0.5f);
+    Picture(NameOf(type));
+    EXPECT_TRUE(source.hasNoise());
+    EXPECT_GT(Heard(sound), 0);
+}
+INSTANTIATE_TEST_SUITE_P(Life, NoisyThings,
+                         testing::Values(NoisyThing{"Station", ENoiseType::CarAlarm, "World/CarAlarm", {0, 0.1f, -2}},
+                                         NoisyThing{
+                                             "SheriffShelter", ENoiseType::TV, "World/Television", {-1.6f, 0.1f, 0}}),
+                         [](auto& info) { return std::string(info.param.place); });
+
+TEST_F(LifeScenario, ZonesReportWhoComesAndGoes) {
+    Arrive("FishermanVillage");
+    SetPlayerPosition({-12, 0.1f, 0});
+    Pause(0.5f);
+    int before = Zones("enter", "Village");
+    GameExtensions::CreateAi(GameWorld(), EEnemyType::T1_Zombie_simple, {11, 0, 12}); // does not count
+    Pause(1);
+    EXPECT_EQ(Zones("enter", "Village"), before);
+    SetPlayerPosition({8, 0.1f, 0});
+    Pause(0.5f);
+    EXPECT_EQ(Zones("enter", "Village"), before + 1);
+    SetPlayerPosition({-12, 0.1f, 0});
+    Pause(0.5f);
+    EXPECT_EQ(Zones("exit", "Village"), before + 1);
+}
+
+class Blockages : public LifeScenario, public testing::WithParamInterface<std::pair<const char*, EBlockageType>> {};
+
+TEST_P(Blockages, StandInTheWay) {
+    auto [place, type] = GetParam();
+    Arrive(place);
+    auto all = InScenes().FindAll<BlockageView>();
+    auto view = std::ranges::find(all, type, &BlockageView::blockageType);
+    ASSERT_NE(view, all.end());
+    const Transform& object = (*view)->GetTransform();
+    SetPlayerPosition(object.Position() + object.Forward() * (type == EBlockageType::BrokenCar ? 3.4f : -2.f));
+    LookAt(object.Position() + Vector3{0, 1, 0});
+    Pause(1);
+    Interact();
+    AssertUiViewActive<BlockageRemoveView>();
+    Picture(NameOf(type));
+}
+INSTANTIATE_TEST_SUITE_P(Life, Blockages,
+                         testing::Values(std::pair("Station", EBlockageType::BrokenCar),
+                                         std::pair("SheriffShelter", EBlockageType::FuelTank)),
+                         [](auto& info) { return std::string(info.param.first); });
+
+/// The slider reaches everything that has a place in the world.
+TEST_F(LifeScenario, SoundsObeyTheirSliderAndMusicPlays) {
+    Arrive("FishermanVillage");
+    auto music = InScenes().FindAll<AudioSource>();
+    EXPECT_TRUE(std::ranges::any_of(
+        music, [](auto* source) { return source->clip.name.starts_with("Music/") && source->IsPlaying(); }));
+    auto step = [&] {
+        StepsAt({-8, 0.1f, 0});
+        return Heard("Step/");
+    };
+    float loud = step();
+    GameWorld().ReplaceSoundFx(GameWorld().soundFx() / 4);
+    EXPECT_NEAR(step(), loud / 4, 0.01f);
+}
+
+TEST_F(LifeScenario, AStationShowsAndSoundsThatItWorks) {
+    Arrive("FishermanVillage");
+    GameEntity& bench =
+        *(*GameWorld().GetGroup(GameMatcher::AllOf(GameMatcher::Station(), GameMatcher::Link())).begin());
+    auto* object = &bench.link().View->LinkTransform()->GetObject();
+    auto* work = object->Find("Work");
+    ASSERT_TRUE(work);
+    EXPECT_FALSE(work->ActiveSelf());
+    CraftStationEntity* station = Contexts::sharedInstance().craftStation().GetEntityWithUid(bench.uid());
+    station->isInProcessing(true);
+    Pause(0.5f);
+    EXPECT_TRUE(work->ActiveSelf());
+    EXPECT_GT(Heard("World/"), 0);
+    Vector3 at = GameEntityExtensions::GetPosition(bench);
+    SetPlayerPosition(at + Vector3{0, 0.1f, -1.6f});
+    LookAt(at + Vector3{0, 1, 0});
+    Pause(1);
+    Picture("station at work");
+}
+
+TEST_F(LifeScenario, StarsComeOutOnAClearNight) {
+    Arrive("FishermanVillage");
+    auto alpha = [&](float hour, float overcast) {
+        Contexts::sharedInstance().environment().environmentEntity()->ReplaceTimeTotalSeconds(
+            static_cast<int>(hour * 3600));
+        Pause(3);
+        Game().engine.render.sky.overcast = overcast;
+        auto& stars = *InScenes().FindFirst<SkyStarsBehaviour>();
+        stars.UpdateImmediately(); // before the weather has its say
+        return stars.GetObject().Get<ParticleSystem>()->alphaOverLife.x;
+    };
+    EXPECT_EQ(alpha(12, 0), 0);
+    EXPECT_EQ(alpha(24, 1), 0);
+    EXPECT_GT(alpha(24, 0), 0.4f);
+    LookAt(Player().position() + Vector3{10, 7, 3});
+    Pause(1);
+    Picture("stars");
+}
+
+/// Cold and heat have a picture in the row of buffs.
+TEST_F(LifeScenario, ColdAndHeatAreSeen) {
+    Arrive("FishermanVillage");
+    for (auto [hour, picture] : {std::pair(3.2f, "freezing"), std::pair(14.f, "warm")}) {
+        Contexts::sharedInstance().environment().environmentEntity()->ReplaceTimeTotalSeconds(
+            static_cast<int>(hour * 3600));
+        std::string shown;
+        WaitUntil(
+            [&] {
+                shown.clear();
+                for (auto* element : InScenes().FindAll<BuffElement>())
+                    if (element->imageIcon->IsActive()) shown += element->imageIcon->Sprite()->Name();
+                return shown == picture;
+            },
+            5, picture);
+        Picture(picture);
+    }
+}
+
+} // namespace

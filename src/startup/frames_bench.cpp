@@ -1,0 +1,135 @@
+// The longest frame of what a player may do in the village. Loading does not count.
+#include "building/constructions_service.h"
+#include "engine/container/scene_containers.h"
+#include "engine/container/substitutes.h"
+#include "engine/log/log.h"
+#include "engine/navigation/nav_mesh_surface.h"
+#include "model/attribute.h"
+#include "model/components/constructions_map.h"
+#include "model/contexts.h"
+#include "model/game.h"
+#include "model/records/object_type.h"
+#include "model/systems/uid_generator.h"
+#include "model/tables/tables.h"
+#include "places/location_settings.h"
+#include "startup/program.h"
+#include "train/travel_service.h"
+#include "ui/menu/scene_loading_manager.h"
+#include "world/game_extensions.h"
+#include "world/tutorial_service.h"
+
+#include <benchmark/benchmark.h>
+
+#include <ctime>
+
+namespace {
+
+/// Of this thread: other programs do not count.
+double Milliseconds() {
+    timespec time;
+    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+    return static_cast<double>(time.tv_sec) * 1e3 + static_cast<double>(time.tv_nsec) / 1e6;
+}
+
+struct Taught final : Implements<ITutorialService> {
+    bool IsTutorialCompleted() const override { return true; }
+    Subscription OnCompleted(std::function<void()>) override { return {}; }
+    void Start() override {}
+    void Complete() override {}
+};
+
+struct Play {
+    Play() {
+        std::filesystem::remove_all(folder);
+        program.emplace(folder);
+        NavMeshSurface::KeepNobodyWaiting(program->engine.navigation);
+        ResourceSubstitute::Clear();
+        ResourceSubstitute::AddSubstitute<ILocationSceneBase>(Tables::FromJson<ILocationSceneBase>(Json::Parse(R"({
+            "table": "LocationSceneBase", "startLocation": "FishermanVillage", "locationScenes": [
+                ["FishermanVillage", "FishermanVillage"], ["Station", "Station"]] })")));
+        ResourceSubstitute::AddSubstitute<ITutorialService>(std::make_shared<Taught>());
+        program->Start(std::string(SceneNames::MENU));
+        Frames(60);
+        program->Project().Resolve<ISceneLoadingManager>().LoadGameFromMenu();
+        Frames(600);
+        Contexts::sharedInstance().game().isPlayerStartMove(true);
+        Frames(60);
+        longest = 0;
+    }
+    void Frames(int count) {
+        while (count--) {
+            double before = Milliseconds();
+            program->engine.Step(1 / 30.f);
+            longest = std::max(longest, Milliseconds() - before);
+            std::this_thread::sleep_for(std::chrono::milliseconds(3)); // for files and the mesh
+        }
+    }
+    template <class T>
+    T& The() {
+        for (SceneObject* root : program->engine.scenes.Active().Roots())
+            if (auto* home = root->Get<SceneContainer>(); home && home->GetContainer())
+                return home->GetContainer()->Resolve<T>();
+        throw std::logic_error("There is no match");
+    }
+    /// Among 40 enemies who are after the player.
+    void BuildWalls() {
+        GameContext& game = Contexts::sharedInstance().game();
+        GameEntity& player = *game.playerEntity();
+        for (int i = 0; i < 40; i++)
+            GameExtensions::CreateAi(game, EEnemyType::T1_Zombie_simple,
+                                     player.position() +
+                                         Quaternion::Euler(0, static_cast<float>(i) * 9, 0) * Vector3{0, 0, 18});
+        Frames(10);
+        for (GameEntity* enemy : game.GetGroup(GameMatcher::BTree())) {
+            enemy->ReplaceAiPassiveRadius(100);
+            enemy->ReplaceTarget(player.uid());
+        }
+        Frames(60);
+        longest = 0;
+        GameEntity& yard = game.CreateEntity();
+        yard.AddUid(UidGenerator::Next());
+        yard.AddConstructionsMap({});
+        yard.isConstructionContainer(true);
+        auto& factory = The<IFurnitureFactory>();
+        factory.Create(yard, EObjectType::WoodenFloor, {0, 0, 0}, {});
+        Frames(60);
+        for (int wall = 0; wall < 4; wall++) {
+            factory.Create(yard, EObjectType::WoodenWall,
+                           wall % 2 ? ConstructionPlace{3 - 3 * (wall & 2), 0, 0}
+                                    : ConstructionPlace{0, 0, 3 - 3 * (wall & 2)},
+                           Quaternion::Euler(0, wall % 2 ? 90 : 0, 0));
+            Frames(60);
+        }
+    }
+    void Travel() {
+        AttributeEntity& purse = *Contexts::sharedInstance().attribute().playerEntity();
+        purse.ReplaceTrainFuel(100);
+        purse.ReplaceCoins(1000);
+        The<ITravelService>().FastTravel(
+            *The<ITravelNodeService>().GetTravelInfo(ELocationType::FishermanVillage, ELocationType::Station));
+        Frames(600);
+        if (!program->engine.scenes.Find("Station")) throw std::logic_error("The train has not arrived");
+    }
+
+    std::filesystem::path folder = std::filesystem::temp_directory_path() / "frames_bench";
+    LogCapture silence;
+    std::optional<Program> program;
+    double longest = 0;
+};
+
+void Once(benchmark::internal::Benchmark* benchmark) {
+    benchmark->Unit(benchmark::kMillisecond)->UseManualTime()->Iterations(1);
+}
+
+void LongestFrame(benchmark::State& state, void (*what)(Play&)) {
+    for (auto _ : state) {
+        Play play;
+        what(play);
+        state.SetIterationTime(play.longest / 1e3);
+    }
+}
+BENCHMARK_CAPTURE(LongestFrame, Strolling, [](Play& play) { play.Frames(1800); })->Apply(Once);
+BENCHMARK_CAPTURE(LongestFrame, BuildingWalls, [](Play& play) { play.BuildWalls(); })->Apply(Once);
+BENCHMARK_CAPTURE(LongestFrame, Travelling, [](Play& play) { play.Travel(); })->Apply(Once);
+
+} // namespace
