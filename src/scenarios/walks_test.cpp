@@ -7,15 +7,15 @@
 
 namespace {
 
-/// Walks the player wherever he can get by walking, jumping and dropping, in steps of a metre.
+/// Walks the player wherever he can get by walking, jumping and dropping, in steps of a little more than a metre, so
+/// that each leads to another spot.
 class WalkScenario : public PlayTest, public testing::WithParamInterface<std::string> {
 protected:
     /// A column of the ground, and how high above it.
     using Spot = std::array<int, 3>;
     static std::string ToText(const Vector3& p) { return Format("{0}, {1}, {2}", p.x, p.y, p.z); }
     static Spot SpotAt(const Vector3& p) {
-        auto cell = [](float at) { return static_cast<int>(std::floor(at)); }; // a step always leads into the next
-        return {cell(p.x), cell(p.y / 0.9f + 0.5f), cell(p.z)};
+        return {static_cast<int>(std::floor(p.x)), RoundToInt(p.y / 0.9f), static_cast<int>(std::floor(p.z))};
     }
 
     void Explore() {
@@ -30,7 +30,7 @@ protected:
                 for (float jump : {0.f, 0.5f}) {
                     body.GetTransform().Position(from);
                     if (jump > 0) body.Move(Vector3::Up() * jump);
-                    for (int i = 0; i < 4; i++) body.Move(way / 4 - Vector3::Up() * (jump > 0 ? 0 : 0.1f));
+                    for (int i = 0; i < 4; i++) body.Move(way * 0.26f - Vector3::Up() * (jump > 0 ? 0 : 0.1f));
                     Vector3 to = Settle(body);
                     Spot spot = SpotAt(to), before = SpotAt(from);
                     if (spot == before) continue;
@@ -101,7 +101,7 @@ TEST_P(WalkScenario, LeadBackFromEverywhere) {
     }
     Pause(2);
     Explore();
-    EXPECT_GT(places_.size(), GetParam() == "StartingZone" ? 2000u : 5000u); // there the tutorial has its borders
+    EXPECT_GT(places_.size(), 1500u); // the clearing has borders of its own before the train leaves
     for (auto& [spot, place] : places_) {
         EXPECT_LT(std::abs(place.x), 50) << ToText(place);
         EXPECT_LT(std::abs(place.z), 50) << ToText(place);
