@@ -55,6 +55,7 @@ protected:
     std::map<std::string_view, int> CountOnTheWay() {
         WaitUntil([&] { return !Here(); }, 10, "the end of a place");
         GameWorld().isGameLoaded(false); // an entity too; the next place sets it anew
+        if (GameWorld().hasCameraCenteringTimer()) GameWorld().RemoveCameraCenteringTimer(); // may have just run out
         std::map<std::string_view, int> counts;
         for (AContext* context : Contexts::sharedInstance().allContexts())
             if (!context->Name().ends_with("Action"))
