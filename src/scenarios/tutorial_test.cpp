@@ -121,13 +121,15 @@ TEST_F(TutorialScenario, TheFirstNight) {
     Continue("steps");
     IsTold("Go near them, and strike until nothing stirs");
     for (const char* visitor : {"Standing", "AtTheDoor", "Dying"}) { // one stands, one beats at a door, one writhes
-        GameEntity* enemy = InScenes().FindObject(visitor)->Get<LinkableView>()->LinkedEntity();
-        Vector3 at = GameEntityExtensions::GetPosition(*enemy);
+        Ref<LinkableView> view = InScenes().FindObject(visitor)->Get<LinkableView>();
+        Vector3 at = view->GetTransform().Position();
         SetPlayerPosition(at + Vector3{-1.2f, 0.1f, 0});
         LookAt(at + Vector3{0, visitor == std::string("Dying") ? 0.3f : 1.2f, 0});
         Pause(1);
         Picture(Format("strike {0}", visitor));
-        Attack(12);
+        auto lives = [&] { return view && view->LinkedEntity() && !view->LinkedEntity()->isDead(); };
+        for (int i = 0; i < 6 && lives(); i++) Attack(2);
+        EXPECT_FALSE(lives()) << visitor;
     }
     IsTold("Go to the locomotive before more of them come");
     SetPlayerPosition(OnTheTrain());
