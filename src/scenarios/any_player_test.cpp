@@ -459,6 +459,12 @@ private:
         }
         if (!things.empty()) Fail("Nothing is offered to him");
     }
+    /// A trip may end at any time.
+    SavedThings Lasting() {
+        SavedThings things = Owned();
+        std::erase_if(things, [](auto& thing) { return thing.starts_with("Traveler"); });
+        return things;
+    }
     SavedThings Carried() {
         SavedThings things = Owned();
         std::erase_if(things, [](auto& thing) { return !thing.starts_with("ContainerItems"); });
@@ -481,11 +487,11 @@ private:
         if (auto same = Same(Carried(), carried); !same)
             Fail(std::string("A trip has changed what is his") + same.message());
         Save();
-        SavedThings owned = Owned();
+        SavedThings owned = Lasting();
         earlier_ += Game().engine.clock.UnscaledTime();
         Restart();
         GoOn();
-        if (auto same = Same(Owned(), owned); !same)
+        if (auto same = Same(Lasting(), owned); !same)
             Fail(std::string("He has other things than before") + same.message());
         Check();
     }
