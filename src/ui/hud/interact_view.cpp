@@ -11,6 +11,7 @@
 #include "model/records/object_type.h"
 #include "model/screen/item_windows.h"
 #include "model/signals/items.h"
+#include "model/signals/prompts.h"
 #include "train/travel_service.h"
 #include "ui/hud/touchpad.h"
 
@@ -128,6 +129,7 @@ void InteractViewController::Initialize() {
     onClick(view.interactLinkableButton->ButtonInteract, [this] { Interact(); });
     onClick(view.interactLinkableButton->ButtonHarvest, [this] { Interact(); });
     view.ConnectAttack(input_, touchpadViewController_, subscriptions_);
+    onClick(view.attackLinkableButton->ButtonInteract, [this] { ExplainEmptyHands(); });
     onClick(view.ButtonInventory->Button, [this] { OpenInventory(); });
     onClick(view.ButtonCraft, [this] { OpenCraft(); });
     subscriptions_ += PointerEvents::Of(*view.ButtonJump).down.Add([this](PointerEvent&) { input_.isJump(true); });
@@ -161,6 +163,13 @@ void InteractViewController::InitializeUi() {
     view.ButtonTogglePerson->Link(existing(game_.playerEntity()));
     view.InboxNotifications->Link(existing(container_.inboxEntity()));
     weaponCrosshairHandler_.Initialize(*view.InteractCrosshair);
+}
+
+/// Bare hands strike nobody, which a player under attack would take for a broken button.
+void InteractViewController::ExplainEmptyHands() {
+    const GameEntity* weapon = game_.weaponInteractInfoEntity();
+    if (weapon && !weapon->weaponInteractInfo())
+        signalBus_.Fire(SignalInfoMessage{"No weapon in hand. Craft or find one"});
 }
 
 void InteractViewController::Interact() { input_.CreateEntity().isInteract(true); }

@@ -177,6 +177,7 @@ public:
     void SetButtonStealthModeVisible(bool visible) { View().ButtonStealth->GetObject().SetActive(visible); }
 
 private:
+    void ExplainEmptyHands();
     void StartFastBuilding();
     void ShowStoreAndMap(bool shown);
     void ShowJump() { View().ButtonJump->GetObject().SetActive(canJump_ && !isStealthy_); }
