@@ -87,13 +87,13 @@ void QuestViewController::Hide(QuestEntity& quest) {
     if (!tutorial_.IsTutorialCompleted()) return;
     QuestEntity* running = QuestExtensions::GetFirstRunningQuest(quests_);
     if (running && running != &quest) return;
-    Forget();
+    ForgetNext();
     FadeOut();
 }
 
 void QuestViewController::Complete() {
     if (!tutorial_.IsTutorialCompleted()) return;
-    Forget();
+    ForgetNext();
     checkboxProcessing_ = true;
     if (QuestEntity* done = quests_.GetEntityWithUid(shown_)) View().descriptionText->Value(Describe(*done)); // 6/6
     View().Tick([this] {
@@ -103,7 +103,7 @@ void QuestViewController::Complete() {
 }
 
 /// The title that waits.
-void QuestViewController::Forget() {
+void QuestViewController::ForgetNext() {
     isNextWaiting_ = false;
     waiting_.End();
     View().IsNews = false;

@@ -62,7 +62,7 @@ public:
 
 private:
     std::string Describe(const QuestEntity& quest) const;
-    void Forget();
+    void ForgetNext();
     void FadeOut();
     void ShowNext();
 
