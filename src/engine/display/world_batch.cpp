@@ -119,6 +119,7 @@ void WorldBatch::Build(const Picture& picture, const Clearing& clearing, const M
         bool isClear = instance.color.a < 1;
         Item item{&instance,
                   Distance(middle, picture.view.position),
+                  Distance(middle, picture.view.position) + radius,
                   x.Cross(y).Dot(z) < 0,
                   !instance.image.empty(),
                   seen.Shows(middle, radius),
@@ -135,15 +136,18 @@ void WorldBatch::Build(const Picture& picture, const Clearing& clearing, const M
         add(picture.instances[i], clearing.radius > 0 && i < clearing.fades.size() && clearing.fades[i]);
     for (auto& cloud : clouds) add(cloud, false);
 
-    // What is near hides much of the rest, which then costs little.
+    // What is near hides much of the rest, which then costs little: the ground and the hills come last.
+    constexpr float Near = 30; // metres
     for (auto& [name, group] : groups_)
         std::stable_sort(group.items.begin(), group.items.end(),
-                         [](const Item& a, const Item& b) { return a.distance < b.distance; });
+                         [](const Item& a, const Item& b) { return a.end < b.end; });
     auto collect = [&](std::vector<Run>& runs, bool Item::*wanted) {
-        for (auto& [name, group] : groups_)
-            for (int kind = 0; kind < 8; kind++)
-                for (const Item& item : group.items)
-                    if (item.*wanted && item.Kind() == kind) Append(runs, group, item, atlas);
+        for (bool isFar : {false, true})
+            for (auto& [name, group] : groups_)
+                for (int kind = 0; kind < 8; kind++)
+                    for (const Item& item : group.items)
+                        if (item.*wanted && item.Kind() == kind && (item.end > Near) == isFar)
+                            Append(runs, group, item, atlas);
     };
     collect(solid_, &Item::visible);
     if (withShadows) collect(shadows_, &Item::casts);

@@ -41,7 +41,7 @@ public:
 private:
     struct Item {
         const Picture::Instance* instance;
-        float distance;
+        float distance, end; // from the eye to its middle, and to where it surely ends
         bool mirrored, hasImage, visible, casts, fades;
         int Kind() const { return (fades ? 4 : 0) + (mirrored ? 2 : 0) + (hasImage ? 1 : 0); }
     };
