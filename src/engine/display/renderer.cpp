@@ -362,6 +362,8 @@ void Renderer::State::PrepareParticles(const Picture& picture) {
         auto byte = [](float part) { return static_cast<uint8_t>(Clamp01(part) * 255 + 0.5f); };
         Color c = one.color;
         if (one.lit) c = {c.r * std::sqrt(ground.x), c.g * std::sqrt(ground.y), c.b * std::sqrt(ground.z), c.a};
+        // A raindrop right before the lens would be a pillar of light.
+        if (one.upright && !one.lit) c.a *= Clamp01((Distance(one.position, view.position) / one.size - 3) / 4);
         std::array<uint8_t, 4> color{byte(c.r * c.a), byte(c.g * c.a), byte(c.b * c.a),
                                      one.shining ? uint8_t{0} : byte(c.a)};
         // A particle comes a little nearer, smaller to look the same, so that the ground doesn't cut it in half.
