@@ -295,7 +295,7 @@ TEST_F(LifeScenario, ColdAndHeatAreSeen) {
             static_cast<int>(hour * 3600));
         std::string shown;
         WaitUntil(
-            [&] {
+            [&, picture = picture] {
                 shown.clear();
                 for (auto* element : InScenes().FindAll<BuffElement>())
                     if (element->imageIcon->IsActive()) shown += element->imageIcon->Sprite()->Name();
