@@ -15,8 +15,23 @@ bool NavMeshPointValidator::Validate(const Vector3& point) {
     return engine_.navigation.FindClosestEdge(point, hit, settings_.NavMeshAreaMask) && hit.distance > 0.1f;
 }
 
-void ZoneTrigger::OnTriggerEnter(Collider&) { analytics_->ReportEvent("zone", Json::Object({{"enter", title}})); }
+void ZoneTrigger::Construct(IAnalyticsSdk& analytics) {
+    analytics_ = &analytics;
+    if (isInside_) Report("enter");
+}
 
-void ZoneTrigger::OnTriggerExit(Collider&) { analytics_->ReportEvent("zone", Json::Object({{"exit", title}})); }
+void ZoneTrigger::OnTriggerEnter(Collider&) {
+    isInside_ = true;
+    Report("enter");
+}
+
+void ZoneTrigger::OnTriggerExit(Collider&) {
+    isInside_ = false;
+    Report("exit");
+}
+
+void ZoneTrigger::Report(const char* way) {
+    if (analytics_) analytics_->ReportEvent("zone", Json::Object({{way, title}}));
+}
 
 REGISTER_SERVICE(NavMeshPointValidator)

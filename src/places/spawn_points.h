@@ -57,7 +57,7 @@ private:
 /// Analytics hear who comes and goes.
 class ZoneTrigger final : public Component, public ITriggerListener {
 public:
-    void Construct(IAnalyticsSdk& analytics) { analytics_ = &analytics; }
+    void Construct(IAnalyticsSdk& analytics);
     std::string title;
     DERIVED_FIELDS(ZoneTrigger, Component, (title, Required()))
 
@@ -65,5 +65,8 @@ public:
     void OnTriggerExit(Collider& other) override;
 
 private:
-    IAnalyticsSdk* analytics_ = nullptr;
+    void Report(const char* way);
+
+    IAnalyticsSdk* analytics_ = nullptr; // comes when the place has been loaded
+    bool isInside_ = false;
 };
