@@ -441,7 +441,7 @@ private:
                 StandBefore(*thing(), side);
                 Pause(0.6f); // he may slide from where he is put
                 if (thing()) LookAt(GameEntityExtensions::GetPosition(*thing()));
-                Frames(3);
+                Pause(0.4f); // the camera follows, and may find a wall in its way
                 auto& info = GameWorld().interactInfo();
                 if (!thing() || !info || !info->Parameters || info->Parameters->GetInteractedObjectUid() != uid)
                     continue;
