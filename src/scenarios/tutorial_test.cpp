@@ -102,7 +102,7 @@ TEST_F(TutorialScenario, TheFirstNight) {
 
     IsTold("Go to the box");
     SetPlayerPosition({6, 0.1f, -2});
-    IsTold("Look at the box and tap the hand");
+    IsTold("Stand by the box, look at it and tap the hand");
     LookAt(InScenes().FindObject("Supplies")->GetTransform().Position());
     Pause(0.5f);
     InteractWithContainer();
@@ -131,7 +131,7 @@ TEST_F(TutorialScenario, TheFirstNight) {
         for (int i = 0; i < 6 && lives(); i++) Attack(2);
         EXPECT_FALSE(lives()) << visitor;
     }
-    IsTold("Go to the locomotive before more of them come");
+    IsTold("Climb the steps of the locomotive before more of them come");
     SetPlayerPosition(OnTheTrain());
     IsTold("Look at the lever and pull it");
     Interact();

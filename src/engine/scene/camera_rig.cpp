@@ -6,6 +6,12 @@
 REGISTER_COMPONENT(VirtualCamera)
 REGISTER_COMPONENT(CameraBrain)
 
+/// A way that ended at a wall, a little shorter: a sphere that touches something when it sets out passes through it.
+static float ShortOfWall(float reach, float wanted) {
+    constexpr float Gap = 0.03f;
+    return reach < wanted - 0.001f ? std::max(reach - Gap, 0.f) : reach;
+}
+
 void VirtualCamera::Apply(Camera& camera) {
     camera.fieldOfView = fieldOfView;
     camera.farDistance = farDistance;
@@ -18,7 +24,7 @@ void VirtualCamera::Apply(Camera& camera) {
         position.y = Lerp(position.y, *height_, std::exp(-GetEngine().clock.DeltaTime() / damping));
     height_ = position.y;
     Vector3 up = rotation * Vector3{0, offset.y, 0}, behind = rotation * Vector3{0, 0, offset.z};
-    position += up.Normalized() * Reach(position, up);
+    position += up.Normalized() * ShortOfWall(Reach(position, up), up.Magnitude());
     position += rotation * Vector3{Aside(position, rotation * Vector3{offset.x, 0, 0}), 0, 0};
     float back = Reach(position, behind);
     constexpr float Return = 6; // metres a second, once nothing is in its way any more
@@ -31,14 +37,16 @@ void VirtualCamera::Apply(Camera& camera) {
 }
 
 float VirtualCamera::Aside(const Vector3& from, const Vector3& way) {
-    float room = Reach(from, way), wanted = std::abs(offset.x), sign = offset.x < 0 ? -1.f : 1.f;
+    float wanted = std::abs(offset.x), sign = offset.x < 0 ? -1.f : 1.f;
+    float room = ShortOfWall(Reach(from, way), wanted);
     // Changes late and comes back later, or it would go to and fro beside every post.
     bool isCramped = room < wanted * (isOnOtherSide_ ? 0.95f : 0.5f);
-    float other = isCramped ? Reach(from, -way) : 0;
+    float other = isCramped || (side_ && *side_ < 0) ? ShortOfWall(Reach(from, -way), wanted) : 0;
     isOnOtherSide_ = isCramped && other > room;
     float side = isOnOtherSide_ ? -other : room;
     constexpr float Speed = 3; // metres a second
-    if (side_ && damping > 0) side = std::min(MoveTowards(*side_, side, Speed * GetEngine().clock.DeltaTime()), room);
+    if (side_ && damping > 0)
+        side = std::clamp(MoveTowards(*side_, side, Speed * GetEngine().clock.DeltaTime()), -other, room);
     side_ = side;
     return side * sign;
 }

@@ -66,6 +66,20 @@ TEST_F(CameraRigTest, BesideAWallTheCameraLooksOverTheOtherShoulder) {
     Expect({-1.5f, 1.5f, -0.5f}, {1, 0, 0});
 }
 
+TEST_F(CameraRigTest, WithTheBackToAWallTheCameraStaysBeforeIt) {
+    SceneObject& wall = engine.scenes.Create("Wall");
+    wall.Add<BoxCollider>();
+    wall.GetTransform().LocalScale({0.2f, 5, 9});
+    behind.radius = 0.15f;
+    for (float turn : {0.f, 20.f, 45.f, 70.f, 90.f, -20.f, -45.f, -70.f, -90.f}) {
+        Quaternion facing = Quaternion::Euler(0, turn, 0);
+        wall.GetTransform().Place(head.Position() - facing * Vector3{0.4f, 0, 0}, facing);
+        brain.ManualUpdate();
+        Vector3 fromWall = eye.GetTransform().Position() - wall.GetTransform().Position();
+        EXPECT_GT(fromWall.Dot(facing * Vector3{1, 0, 0}), 0.2f) << turn;
+    }
+}
+
 TEST_F(CameraRigTest, AStepIsClimbedSoftlyAndAJumpToAnotherPlaceIsNone) {
     behind.damping = 0.1f;
     Expect({-1.5f, 1.5f, -0.5f}, {1, 0, 0});
