@@ -203,7 +203,9 @@ private:
         std::vector<SceneObject*> all;
         for (const std::string& row : rows)
             if (const SceneObject* object = GetEngine().scenes.FindObject(row))
-                all.insert(all.end(), object->Children().begin(), object->Children().end());
+                std::copy_if(
+                    object->Children().begin(), object->Children().end(), std::back_inserter(all),
+                    [](const SceneObject* choice) { return !choice->IsDestroyed(); }); // the last ones may be leaving
         return all;
     }
     void Choose() {
