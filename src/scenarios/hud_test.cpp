@@ -121,6 +121,10 @@ TEST_F(HudScenario, KeysWalkLookAndOpenTheMenu) {
     ObjectActive("DiaryNavigationView");
     press(EKey::J);
     ObjectInactive("DiaryNavigationView");
+    press(EKey::T);
+    ObjectActive("StoreView");
+    press(EKey::T);
+    ObjectInactive("StoreView");
     press(EKey::B);
     ObjectActive("PlacementView");
     press(EKey::B);
