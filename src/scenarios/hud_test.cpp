@@ -121,6 +121,10 @@ TEST_F(HudScenario, KeysWalkLookAndOpenTheMenu) {
     ObjectActive("DiaryNavigationView");
     press(EKey::J);
     ObjectInactive("DiaryNavigationView");
+    press(EKey::T);
+    ObjectActive("StoreView");
+    press(EKey::T);
+    ObjectInactive("StoreView");
     press(EKey::B);
     ObjectActive("PlacementView");
     for (int i = 0; i < 40; i++) { // each piece has materials of its own, which must not be named as they leave
