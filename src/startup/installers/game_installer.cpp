@@ -216,7 +216,7 @@ private:
                                  "MeleeExecuteAttackStrategy", "RangeExecuteAttackStrategy",
                                  "ThrowableExecuteAttackStrategy", "GraphicsService", "RainService"});
         BindService(container, "SoundFxHelper").AsTransient();
-        BindServices(container, {"PlayerSecondBreathService", "PushOutService"});
+        BindServices(container, {"PlayerSecondBreathService"});
         BindServiceFromSubstitute<ILocationService>(container, "LocationServiceSimple").AsSingle();
         BindServices(container, {"ContainerService"});
         BindServiceFromSubstitute<ITravelService>(container, "TravelService").AsSingle();
