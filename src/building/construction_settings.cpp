@@ -29,19 +29,6 @@ public:
     FIELDS(ConstructionsBase, previewSuccess, previewFail, constructions)
 };
 
-class DefaultStructureBase final
-    : public Patchable<DefaultStructureBase, IDefaultStructureBase, RemoteConfigParameter::DefaultStructures> {
-    std::vector<DefaultStructureVo> structures;
-
-public:
-    const std::vector<DefaultStructureVo>& Structures() const override { return structures; }
-    void Patch(const DefaultStructureBase& patch) {
-        PatchRows(structures, patch.structures, &DefaultStructureVo::Place);
-    }
-
-    FIELDS(DefaultStructureBase, structures)
-};
-
 class FastBuildingBase final : public IFastBuildingBase {
     std::vector<PrimitiveStructureVo> primitiveStructures;
 
@@ -65,5 +52,4 @@ public:
 } // namespace
 
 REGISTER_TABLE(IConstructionsBase, ConstructionsBase)
-REGISTER_TABLE(IDefaultStructureBase, DefaultStructureBase)
 REGISTER_TABLE(IFastBuildingBase, FastBuildingBase)

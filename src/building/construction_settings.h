@@ -29,18 +29,6 @@ public:
     virtual const ConstructionSettingVo& Get(EObjectType type) const = 0;
 };
 
-struct DefaultStructureVo {
-    EObjectType type{};
-    ConstructionPlace Place;
-    int Angle = 0;
-    FIELDS(DefaultStructureVo, type, (Place, Key()), Angle)
-};
-
-class IDefaultStructureBase : public IPatcher {
-public:
-    virtual const std::vector<DefaultStructureVo>& Structures() const = 0;
-};
-
 /// A button of the panel for fast building, and what it offers.
 struct PrimitiveStructureVo {
     EPrimitiveStructureType structureType{};

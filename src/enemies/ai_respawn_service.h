@@ -11,10 +11,3 @@ public:
     /// Gives the loaded location its enemies anew.
     virtual void RespawnEnemies() = 0;
 };
-
-class IPushOutService {
-public:
-    virtual ~IPushOutService() = default;
-    /// Moves those within the radius so many metres away from its centre.
-    virtual void PushOut(const Vector3& center, float radius, float power) = 0;
-};

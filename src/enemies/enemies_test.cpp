@@ -78,7 +78,7 @@ struct Enemies : testing::Test {
              })
             .WithArguments(Type)
             .AsCached();
-        BindServices(c, {"ModelViewService", "AiService", "TrainService", "NavMeshService", "PushOutService"});
+        BindServices(c, {"ModelViewService", "AiService", "TrainService", "NavMeshService"});
         c.Bind<Navigation>().FromInstance(c.Resolve<Scenes>().GetEngine().navigation);
     }
     static std::set<std::string_view> Systems() {
@@ -437,14 +437,6 @@ TEST_F(Enemies, SeeAheadAndHearAround) {
     EXPECT_TRUE(enemy.hasAiKeepTargetTimer());
     yard.Step();
     EXPECT_FALSE(enemy.hasAiKeepTargetTimer());
-}
-
-TEST_F(Enemies, ArePushedAway) {
-    GameEntity &near = Spawn({24, 0, 6}), &far = Spawn({24, 0, 12});
-    The<IPushOutService>().PushOut({24, 0, 4}, 5, 3);
-    yard.Step();
-    EXPECT_NEAR(near.position().z, 9, 0.2f);
-    EXPECT_NEAR(far.position().z, 12, 0.2f);
 }
 
 // --- how many there are ---

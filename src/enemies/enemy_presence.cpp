@@ -55,22 +55,6 @@ private:
 };
 REGISTER_SERVICE(AiRespawnService)
 
-class PushOutService final : public Implements<IPushOutService> {
-public:
-    void PushOut(const Vector3& center, float radius, float power) override {
-        for (GameEntity* enemy : enemies_.GetEntities()) {
-            Vector3 position = enemy->position(), way = position - center;
-            if (way.SqrMagnitude() < radius * radius) enemy->navMeshAgent()->Warp(position + way.Normalized() * power);
-        }
-    }
-
-private:
-    GameContext& game_ = Need();
-    Group<GameEntity> enemies_ = game_.GetGroup(
-        GameMatcher::AllOf(GameMatcher::NavMeshAgent(), GameMatcher::Ai()).NoneOf(GameMatcher::Destroyed()));
-};
-REGISTER_SERVICE(PushOutService)
-
 // --- the ground ---
 
 /// The surface of a baker. It is baked again when somebody has built near it.

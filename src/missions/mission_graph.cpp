@@ -1,7 +1,6 @@
 #include "missions/mission_graph.h"
 
 #include "missions/steps/quest_nodes.h"
-#include "missions/tutorial/tutorial_base.h"
 #include "model/records/mission_texts.h"
 #include "model/tables/tables.h"
 
@@ -127,28 +126,7 @@ public:
     FIELDS(MissionLocalizationBase, missions)
 };
 
-class TutorialBase final : public ITutorialBase {
-    SimpleDropContainerVo emptyPileOfGarbage;
-    ::BlockageVo blockageVo;
-    EObjectType restorableStation{};
-    EStationType upgradableStation{};
-
-public:
-    const SimpleDropContainerVo& EmptyPileOfGarbage() const override { return emptyPileOfGarbage; }
-    const ::BlockageVo& BlockageVo() const override { return blockageVo; }
-    EObjectType RestorableStation() const override { return restorableStation; }
-    EStationType UpgradableStation() const override { return upgradableStation; }
-
-    void Check(TableCheck& check) const {
-        check.Expect(emptyPileOfGarbage.resources.empty(),
-                     "[TutorialBase] Items to container should be added from blockage");
-    }
-
-    FIELDS(TutorialBase, emptyPileOfGarbage, blockageVo, restorableStation, upgradableStation)
-};
-
 } // namespace
 
 REGISTER_TABLE(IMissionGraphBase, MissionGraphBase)
 REGISTER_TABLE(IMissionLocalizationBase, MissionLocalizationBase)
-REGISTER_TABLE(ITutorialBase, TutorialBase)

@@ -2,6 +2,3 @@
 
 REGISTER_COMPONENT(ReachPointStepNodeLocView)
 REGISTER_COMPONENT(InspectObjectNearPointStepNodeLocView)
-REGISTER_COMPONENT(InteractWithObjectNearPointStepNodeLocView)
-REGISTER_COMPONENT(InteractWithObjectWithNameStepNodeView)
-REGISTER_COMPONENT(RotatePlayerTowardsPointNodeLocView)

@@ -25,27 +25,3 @@ public:
                    title)
     const std::string& Node() const override { return inspectObjectNearPointStepNode; }
 };
-
-class InteractWithObjectNearPointStepNodeLocView final : public AStepNodeLocView {
-public:
-    std::string interactWithObjectNearPointStepNode, title;
-    DERIVED_FIELDS(InteractWithObjectNearPointStepNodeLocView, Component,
-                   (interactWithObjectNearPointStepNode, Required()), title)
-    const std::string& Node() const override { return interactWithObjectNearPointStepNode; }
-};
-
-class InteractWithObjectWithNameStepNodeView final : public AStepNodeLocView {
-public:
-    Ref<SceneObject> interactedObject;
-    std::string interactWithObjectWithNameStepNode;
-    DERIVED_FIELDS(InteractWithObjectWithNameStepNodeView, Component, (interactedObject, Required()),
-                   (interactWithObjectWithNameStepNode, Required()))
-    const std::string& Node() const override { return interactWithObjectWithNameStepNode; }
-};
-
-class RotatePlayerTowardsPointNodeLocView final : public AStepNodeLocView {
-public:
-    std::string rotatePlayerTowardsPointPostSa, title;
-    DERIVED_FIELDS(RotatePlayerTowardsPointNodeLocView, Component, (rotatePlayerTowardsPointPostSa, Required()), title)
-    const std::string& Node() const override { return rotatePlayerTowardsPointPostSa; }
-};

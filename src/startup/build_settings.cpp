@@ -2,7 +2,6 @@
 #include "startup/build_settings.h"
 
 #include "engine/data/resources.h"
-#include "model/tables/patches.h"
 #include "model/tables/tables.h"
 
 namespace {
@@ -31,26 +30,6 @@ public:
     FIELDS(BuildSetting, buildType, storeType, scenes)
 };
 
-class ServiceTypesBase final
-    : public Patchable<ServiceTypesBase, IServiceTypesBase, RemoteConfigParameter::ServiceTypes> {
-    EExecuteActionServiceType executeActionServiceType{};
-
-public:
-    EExecuteActionServiceType ExecuteActionServiceType() const override { return executeActionServiceType; }
-    void Patch(const ServiceTypesBase& patch) { executeActionServiceType = patch.executeActionServiceType; }
-
-    FIELDS(ServiceTypesBase, executeActionServiceType)
-};
-
-class TimeIntervalSettings final : public ITimeIntervalSettings {
-    float timeDelayShowGameResult = 0;
-
-public:
-    float TimeDelayShowGameResult() const override { return timeDelayShowGameResult; }
-
-    FIELDS(TimeIntervalSettings, timeDelayShowGameResult)
-};
-
 } // namespace
 
 std::shared_ptr<IBuildSetting> BuildSettingFor(EBuildType build) {
@@ -62,5 +41,3 @@ std::shared_ptr<IBuildSetting> BuildSettingFor(EBuildType build) {
 }
 
 REGISTER_TABLE(IBuildSetting, BuildSetting)
-REGISTER_TABLE(IServiceTypesBase, ServiceTypesBase)
-REGISTER_TABLE(ITimeIntervalSettings, TimeIntervalSettings)

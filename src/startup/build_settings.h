@@ -14,14 +14,3 @@ public:
 
 /// The shipped settings for another type of build.
 std::shared_ptr<IBuildSetting> BuildSettingFor(EBuildType build);
-
-class IServiceTypesBase : public IPatcher {
-public:
-    virtual EExecuteActionServiceType ExecuteActionServiceType() const = 0;
-};
-
-class ITimeIntervalSettings {
-public:
-    virtual ~ITimeIntervalSettings() = default;
-    virtual float TimeDelayShowGameResult() const = 0;
-};

@@ -31,7 +31,6 @@ void ABuffView::SetParent(Transform* parent) {
 }
 
 REGISTER_COMPONENT(BurnBuffView)
-REGISTER_COMPONENT(SlowBuffView)
 
 namespace {
 

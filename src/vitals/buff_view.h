@@ -37,8 +37,5 @@ class GameEntity;
 void ShowOn(GameEntity& subject, BuffModel& model, IBuffViewPool& views);
 
 class BurnBuffView final : public ABuffView {};
-class SlowBuffView final : public ABuffView {};
 class IBurnBuffViewPool : public IBuffViewPool {};
-class ISlowBuffViewPool : public IBuffViewPool {};
 class BurnBuffViewPool final : public ABuffViewPool<IBurnBuffViewPool> {};
-class SlowBuffViewPool final : public ABuffViewPool<ISlowBuffViewPool> {};

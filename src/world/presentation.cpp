@@ -4,15 +4,6 @@
 
 namespace {
 
-class ColorsBase final : public IColorsBase {
-    std::vector<Color> colors;
-
-public:
-    const std::vector<Color>& Colors() const override { return colors; }
-
-    FIELDS(ColorsBase, colors)
-};
-
 /// Things that are known by their names.
 template <class T>
 struct NamedRow {
@@ -130,7 +121,6 @@ public:
 
 } // namespace
 
-REGISTER_TABLE(IColorsBase, ColorsBase)
 REGISTER_TABLE(IMaterialsBase, MaterialsBase)
 REGISTER_TABLE(IPrefabsBase, PrefabsBase, BoundBy::Installer)
 REGISTER_TABLE(IFxObjectBase, FxObjectBase)

@@ -5,12 +5,6 @@
 #include "engine/scene/scene_object.h"
 #include "model/tables/rows.h"
 
-class IColorsBase {
-public:
-    virtual ~IColorsBase() = default;
-    virtual const std::vector<Color>& Colors() const = 0;
-};
-
 class IMaterialsBase {
 public:
     virtual ~IMaterialsBase() = default;

@@ -20,34 +20,6 @@ public:
     FIELDS(PlayerXpProgressionVo, playerXpProgressions)
 };
 
-class PlayerGameRewardVo final : public IPlayerGameRewardVo {
-    RewardXpCoefficients xpForFollowersCoeffs, xpForEliminationsCoeffs;
-    int coinsPerCapturedFollower = 0, coinsPerElimination = 0;
-
-public:
-    const RewardXpCoefficients& XpForFollowersCoeffs() const override { return xpForFollowersCoeffs; }
-    const RewardXpCoefficients& XpForEliminationsCoeffs() const override { return xpForEliminationsCoeffs; }
-    float CoinsPerCapturedFollower() const override { return static_cast<float>(coinsPerCapturedFollower); }
-    float CoinsPerElimination() const override { return static_cast<float>(coinsPerElimination); }
-
-    FIELDS(PlayerGameRewardVo, xpForFollowersCoeffs, xpForEliminationsCoeffs, coinsPerCapturedFollower,
-           coinsPerElimination)
-};
-
-class ScriptablePopularLevels final : public IPopularLevels {
-    float basicSpeed = 0, playerSpeedCoeff = 0;
-    std::vector<PopularLevel> popularLevels;
-
-public:
-    float BasicSpeed() const override { return basicSpeed; }
-    float PlayerSpeedCoeff() const override { return playerSpeedCoeff; }
-    const std::vector<PopularLevel>& PopularLevels() const override { return popularLevels; }
-
-    FIELDS(ScriptablePopularLevels, basicSpeed, playerSpeedCoeff, popularLevels)
-};
-
 } // namespace
 
 REGISTER_TABLE(IPlayerXpProgressionVo, PlayerXpProgressionVo)
-REGISTER_TABLE(IPlayerGameRewardVo, PlayerGameRewardVo)
-REGISTER_TABLE(IPopularLevels, ScriptablePopularLevels)

@@ -5,7 +5,6 @@
 #include "engine/signals/declare_signals.h"
 #include "model/signals/missions.h"
 #include "model/systems/debug_passes.h"
-#include "places/spawn_points.h"
 #include "startup/build_settings.h"
 #include "startup/installers/task_builder_rows.h"
 
@@ -23,14 +22,6 @@ public:
     }
 };
 REGISTER_COMPONENT(AttributeBuffInstaller)
-
-class BattleInstaller final : public Component, public IInstaller {
-public:
-    void InstallBindings(Container& container) override {
-        BindService(container, "NavMeshPointValidator").AsSingle().WithArguments(SpawnerSettings());
-    }
-};
-REGISTER_COMPONENT(BattleInstaller)
 
 /// Gives debug builds a way to draw.
 class DebugInstaller final : public Component, public IInstaller {

@@ -3,6 +3,7 @@
 
 #include "building/placement_service.h"
 #include "crafting/craft_response.h"
+#include "enemies/behaviour_tree_factory.h"
 #include "engine/container/named_services.h"
 #include "engine/scene/component.h"
 #include "engine/signals/declare_signals.h"
@@ -83,24 +84,8 @@ private:
     }
 
     static void BindAi(Container& container) {
-        BindServices(
-            container,
-            {"AiService", "AiRespawnService",
-             // the tasks of their trees
-             "SelectorBuilder", "SelectorRandomBuilder", "SequenceBuilder", "InverterBuilder", "RepeaterBuilder",
-             "ReturnSuccessBuilder", "ReturnFailureBuilder", "SuccessWithChanceActionBuilder",
-             "RemoveDesiredPositionActionBuilder", "MoveToTargetActionBuilder", "AttackActionBuilder",
-             "IsAttackingConditionBuilder", "IdleActionBuilder", "IsTargetAvailableConditionBuilder",
-             "IsRemainingDistanceLowConditionBuilder", "IsTargetInAttackAngleConditionBuilder",
-             "IsPlayerInRadiusConditionBuilder", "IsTargetInAttackDistanceConditionBuilder",
-             "LookToTargetActionBuilder", "WanderAroundHomeActionBuilder", "MoveStoppedConditionBuilder",
-             "IsTargetInLookRangeConditionBuilder", "FindConstructionToAttackActionBuilder", "GoToNoiseActionBuilder",
-             "WaitTimeActionBuilder", "FindRandomPointActionBuilder", "IsConstructionTargetConditionBuilder",
-             "IsPlayerTargetConditionBuilder", "PathToPlayerExistsConditionBuilder", "HasTargetConditionBuilder",
-             "ContinueGoingToTargetActionBuilder", "HasKeepTargetConditionBuilder", "KeepTargetActionBuilder",
-             "ChanceIdleActionBuilder", "SelectorRepeaterBuilder", "RemoveTargetActionBuilder",
-             "HasEndPointConditionBuilder", "GoToEndPointActionBuilder", "WasAttackedConditionBuilder",
-             "SetTargetPlayerActionBuilder", "SetTargetTrainActionBuilder"});
+        BindServices(container, {"AiService", "AiRespawnService"});
+        BindAiTaskBuilders(container);
     }
 
     static void BindFactories(Container& container) {
@@ -231,7 +216,7 @@ private:
                                  "MeleeExecuteAttackStrategy", "RangeExecuteAttackStrategy",
                                  "ThrowableExecuteAttackStrategy", "GraphicsService", "RainService"});
         BindService(container, "SoundFxHelper").AsTransient();
-        BindServices(container, {"PlayerSecondBreathService", "PushOutService"});
+        BindServices(container, {"PlayerSecondBreathService"});
         BindServiceFromSubstitute<ILocationService>(container, "LocationServiceSimple").AsSingle();
         BindServices(container, {"ContainerService"});
         BindServiceFromSubstitute<ITravelService>(container, "TravelService").AsSingle();

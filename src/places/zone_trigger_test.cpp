@@ -1,6 +1,6 @@
 #include "engine/engine.h"
 #include "engine/store/analytics_sdk.h"
-#include "places/spawn_points.h"
+#include "places/zone_trigger.h"
 
 #include <gmock/gmock.h>
 

@@ -1,0 +1,24 @@
+// Zones that designers mark in a location.
+#pragma once
+
+#include "engine/physics/collider.h"
+#include "engine/scene/scene_object.h"
+
+class IAnalyticsSdk;
+
+/// Analytics hear who comes and goes.
+class ZoneTrigger final : public Component, public ITriggerListener {
+public:
+    void Construct(IAnalyticsSdk& analytics);
+    std::string title;
+    DERIVED_FIELDS(ZoneTrigger, Component, (title, Required()))
+
+    void OnTriggerEnter(Collider& other) override;
+    void OnTriggerExit(Collider& other) override;
+
+private:
+    void Report(const char* way);
+
+    IAnalyticsSdk* analytics_ = nullptr; // comes when the place has been loaded
+    bool isInside_ = false;
+};
