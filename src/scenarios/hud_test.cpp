@@ -121,9 +121,9 @@ TEST_F(HudScenario, KeysWalkLookAndOpenTheMenu) {
     ObjectActive("DiaryNavigationView");
     press(EKey::J);
     ObjectInactive("DiaryNavigationView");
-    press(EKey::T);
+    press(EKey::P);
     ObjectActive("StoreView");
-    press(EKey::T);
+    press(EKey::P);
     ObjectInactive("StoreView");
     press(EKey::B);
     ObjectActive("PlacementView");
