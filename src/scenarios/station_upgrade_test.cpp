@@ -72,6 +72,16 @@ TEST_F(StationUpgradePlayableTest, UpgradeStation_Items_Success) {
     AssertUpgraded();
 }
 
+TEST_F(StationUpgradePlayableTest, ThePageComesBackFromBelowAnotherWindow) {
+    Load("TestLocation");
+    StationUpgradeView& page = OpenUpgradePage();
+    auto& bus = SceneServices().Resolve<SignalBus>();
+    OpenWindow(bus, "GameEnded", EWindowLayer::Local);
+    WaitUntil([&] { return !page.LinkedEntity(); }, 2, "the page is covered");
+    CloseWindow(bus, "GameEnded", EWindowLayer::Local);
+    WaitUntil([&] { return page.LinkedEntity() == &GetStation(); }, 2, "the page is there again");
+}
+
 TEST_F(StationUpgradePlayableTest, UpgradeStation_SurvivalPoints_Success) {
     Load("TestLocation");
     SetPlayerSurvivalPoints(500);

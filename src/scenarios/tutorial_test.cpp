@@ -158,7 +158,8 @@ TEST_F(TutorialScenario, TheFirstNight) {
     WaitUntil([&] { return missions.IsMissionRunning(EMissionId::FirstSteps); }, 3, "the first steps");
     EXPECT_TRUE(SceneServices().Resolve<ITutorialService>().IsTutorialCompleted());
     Continue("arrived");
-    Pause(6);
+    WaitUntil([&] { return offers->shown > 0; }, 90, "the offers");
+    Pause(2);
     EXPECT_EQ(offers->shown, 1);
 }
 
@@ -208,7 +209,7 @@ TEST_F(OffersScenario, ANewPlayerIsOfferedSomething) {
     Pause(1);
     Interact();
     ArriveInTheVillage();
-    AssertUiViewActive<IapPurchaseResourcesView>(false, 10);
+    AssertUiViewActive<IapPurchaseResourcesView>(false, 90);
     Pause(0.5f);
     Picture("offers");
 }

@@ -88,11 +88,12 @@ protected:
     }
 
 private:
-    /// A trip closes all windows; and who has just arrived wants to look around first.
+    /// A trip closes all windows; and who has just arrived wants to look around, and hears what there is to do.
     void OfferOnArrival() {
         arriving_ = timers_.Every(1, [this, seconds = 0]() mutable {
             seconds = location_.IsLocationLoaded() && !game_.isWindowOpened() ? seconds + 1 : 0;
-            if (seconds < 5) return;
+            constexpr int aMomentsRest = 60;
+            if (seconds < aMomentsRest) return;
             signal_.CreateEntity().isSignalDisplayOffers(true);
             arriving_.End();
         });

@@ -193,10 +193,7 @@ protected:
         View().Unlink();
         View().Link(*station);
     }
-    void OnHide() override {
-        View().Unlink();
-        stationUid_ = {};
-    }
+    void OnHide() override { View().Unlink(); } // it may only be covered, and come back
 
 private:
     void OnItemsChanged() {
