@@ -4,6 +4,7 @@
 #include "engine/signals/windows.h"
 #include "model/action.h"
 #include "model/attribute.h"
+#include "model/screen/hud_panels.h"
 #include "model/signals/prompts.h"
 #include "ui/menu/scene_loading_manager.h"
 #include "ui/popups/popups.h"
@@ -115,6 +116,10 @@ TEST_F(CloudScenario, WhatAMatchAskedAndHadToTellEndsWithIt) {
     GoOn();
     auto& bus = SceneServices().Resolve<SignalBus>();
     for (int line = 0; line < 5; line++) bus.Fire(SignalDisplayLog{"Wood"}); // one after another
+    SceneServices().Resolve<IDisplayLogViewController>().Display("+1 experience", false, nullptr);
+    SignalDisplayHint hint;
+    hint.Message = "Drink";
+    bus.Fire(hint);
     bus.Fire(SignalConfirmation{"Drop it?", [] { ADD_FAILURE() << "There is nobody who could drop it"; }});
     OpenWindow<ConfirmationWindow>(bus, EWindowLayer::Project);
     BackToMenu();

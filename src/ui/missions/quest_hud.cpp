@@ -124,7 +124,9 @@ void QuestViewController::ShowNext() {
             if (!InFocus() || rewards_.IsNews || mission_.IsNews) return;
             isNextWaiting_ = false;
             if (QuestEntity* next = quests_.GetEntityWithUid(shown_)) View().FadeIn(Describe(*next));
-            waiting_ = timers_.After(noticedS, [this] { View().IsNews = false; });
+            waiting_ = timers_.After(noticedS, [there = Ref(View())] {
+                if (there) there->IsNews = false; // else the match has ended
+            });
         },
         TimeIn::Frames);
 }
