@@ -54,7 +54,7 @@ protected:
         input.Touch(1, ETouchPhase::Up, point);
         Frames(3);
     }
-    void LearnToMove() {
+    void LearnToWalk() {
         LoadAfterLocationBinding();
         Continue("tutorial_awake");
         IsTold("Swipe across the screen to look around");
@@ -64,6 +64,9 @@ protected:
         Frames(3);
         FakeMoveStop();
         IsTold("Jump");
+    }
+    void LearnToMove() {
+        LearnToWalk();
         Tap("[InteractView] - ButtonJump");
         IsTold("Go to the box");
     }
@@ -86,16 +89,8 @@ protected:
 };
 
 TEST_F(TutorialScenario, TheFirstNight) {
-    LoadAfterLocationBinding();
+    LearnToWalk();
     EXPECT_EQ(Contexts::sharedInstance().environment().locationType(), ELocationType::StartingZone);
-    Continue("tutorial_awake");
-    IsTold("Swipe across the screen to look around");
-    for (int i = 0; i < 8; i++) FakeTouchRight(60);
-    IsTold("Push the stick to walk");
-    FakeMoveForward();
-    Frames(3);
-    FakeMoveStop();
-    IsTold("Jump");
     Tap("[InteractView] Button - Inventory"); // not yet
     IsTold("Jump");
     Tap("[InteractView] - ButtonJump");
