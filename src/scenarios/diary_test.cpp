@@ -58,6 +58,23 @@ TEST_F(DiaryPlayableTest, OpenDiary_With_CompletedMission) {
     EXPECT_EQ(Offers(page), "set aside");
 }
 
+TEST_F(DiaryPlayableTest, ItsButtonsAreHeard) {
+    Load("TestLocation");
+    Create(EMissionId::FirstSteps);
+    Complete(EMissionId::ExitToExploration);
+    SideDiaryView& page = OpenDiary();
+    int clicks = 0;
+    auto ears = Game().engine.audio.OnPlay(
+        [&](const AudioSource&, const AudioClip& clip, float) { clicks += clip.name.ends_with("Click"); });
+    Choose(page, EMissionId::ExitToExploration);
+    EXPECT_EQ(std::exchange(clicks, 0), 1);
+    Choose(page, EMissionId::FirstSteps);
+    Press("[Diary] Button - SetAside");
+    EXPECT_EQ(std::exchange(clicks, 0), 2);
+    Click(*AssertUiViewActive<DiaryNavigationView>().storyButton->button);
+    EXPECT_EQ(clicks, 1);
+}
+
 TEST_F(DiaryPlayableTest, OpenDiary_CompletedMission_ButtonHidden) {
     Load("TestLocation");
     Create(EMissionId::FirstSteps);
