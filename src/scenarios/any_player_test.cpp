@@ -459,10 +459,13 @@ private:
         }
         if (!things.empty()) Fail("Nothing is offered to him");
     }
-    /// A trip may end at any time.
+    /// A trip may end at any time, and so may the work at a station or a repair: what counts is that they are there.
     SavedThings Lasting() {
-        SavedThings things = Owned();
-        std::erase_if(things, [](auto& thing) { return thing.starts_with("Traveler"); });
+        SavedThings things;
+        for (const std::string& thing : Owned())
+            if (thing.starts_with("CraftStations") || thing.starts_with("Restorables"))
+                things.insert(thing.substr(0, thing.find(','))); // its uid
+            else if (!thing.starts_with("Traveler")) things.insert(thing);
         return things;
     }
     SavedThings Carried() {
