@@ -132,6 +132,7 @@ class MonologueStepNode final : public QuestStepNode {
 public:
     bool background = false;
     DERIVED_FIELDS(MonologueStepNode, QuestStepNode, background)
+    bool IsTask() const override { return false; }
 
     void FillBody(TreeBuilder& tree, QuestEntity&, IMissionLocalizer& texts, IQuestMonologueViewController& monologue,
                   IMoveController& stick) {

@@ -57,10 +57,11 @@ public:
     void Hide(QuestEntity& quest) override;
     void Complete() override;
     /// A step may lead elsewhere, or be reached now.
-    void OnLoadLocation() override;
-    void OnProgress(QuestEntity& quest, const QuestProgress& value) override;
+    void OnLoadLocation() override { Update(); }
+    void OnProgress(QuestEntity&, const QuestProgress&) override { Update(); }
 
 private:
+    void Update();
     std::string Describe(const QuestEntity& quest) const;
     void ForgetNext();
     void FadeOut();
@@ -77,10 +78,12 @@ private:
     QuestRewardsView& rewards_ = Need();
     MissionView& mission_ = Need();
     Timers& timers_ = Need();
+    Scenes& scenes_ = Need();
     bool isNextWaiting_ = false; // the title of a new quest, while there is other news
     bool checkboxProcessing_ = false;
     Uid shown_;
-    Subscription progress_, diary_, waiting_;
+    Subscription progress_, waiting_;
+    Subscriptions subscriptions_;
 };
 
 // --- somebody speaks ---
