@@ -11,6 +11,7 @@
 #include "missions/steps/quest_nodes.h"
 #include "model/components/quest_types.h"
 #include "model/components/standard.h"
+#include "model/game.h"
 #include "model/quest.h"
 #include "model/signals/missions.h"
 #include "places/location_settings.h"
@@ -237,7 +238,8 @@ void QuestTooltipView::Hint(const std::string& description, float showTime, floa
                             std::shared_ptr<const Sprite> sprite) {
     FadeOver(*canvasGroup, [=, this] {
         textDescription->Value(description);
-        GetTransform().LocalPosition(place_ + Vector3{0, deltaCoorY, 0});
+        deltaY_ = deltaCoorY;
+        Arrange();
         imageIcon->Sprite(sprite);
         imageIcon->GetObject().SetActive(sprite != nullptr);
     });
@@ -246,7 +248,26 @@ void QuestTooltipView::Hint(const std::string& description, float showTime, floa
 
 void QuestTooltipView::HideDescription() {
     TweensOf(*this).KillAll(*canvasGroup);
-    FadeTo(*canvasGroup, 0, 1).OnComplete([this] { GetTransform().LocalPosition(place_); });
+    FadeTo(*canvasGroup, 0, 1).OnComplete([this] {
+        deltaY_ = 0;
+        Arrange();
+    });
+}
+
+void QuestTooltipView::Rise(bool rises) {
+    if (std::exchange(rises_, rises) != rises) Arrange();
+}
+
+void QuestTooltipView::Arrange() {
+    constexpr float AboveWindows = 190;
+    GetTransform().LocalPosition(place_ + Vector3{0, rises_ ? std::max(deltaY_, AboveWindows) : deltaY_, 0});
+}
+
+void QuestTooltipViewController::Show(const std::string& description, float showTime, float deltaCoorY,
+                                      std::shared_ptr<const Sprite> sprite) {
+    View().Hint(description, showTime, deltaCoorY, std::move(sprite));
+    watching_ = timers_.Every(
+        1, [this] { View().Rise(game_.isWindowOpened()); }, TimeIn::Frames);
 }
 
 // --- what a quest has paid ---

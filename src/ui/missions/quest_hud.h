@@ -136,22 +136,31 @@ public:
     Ref<Image> imageIcon;
     void Hint(const std::string& description, float showTime, float deltaCoorY, std::shared_ptr<const Sprite> sprite);
     void HideDescription();
+    /// Above the windows that it would cover.
+    void Rise(bool rises);
     DERIVED_FIELDS(QuestTooltipView, UiView, (canvasGroup, Near()), (textDescription, Part()), (imageIcon, Part()))
 
 protected:
     void OnLinked() override;
 
 private:
+    void Arrange();
+
     Vector3 place_; // its usual one
+    float deltaY_ = 0;
+    bool rises_ = false;
 };
 
 class QuestTooltipViewController final : public Extends<UiController<QuestTooltipView>, IQuestTooltipController> {
 public:
     void Show(const std::string& description, float showTime, float deltaCoorY,
-              std::shared_ptr<const Sprite> sprite) override {
-        View().Hint(description, showTime, deltaCoorY, std::move(sprite));
-    }
+              std::shared_ptr<const Sprite> sprite) override;
     void HideDescription() override { View().HideDescription(); }
+
+private:
+    Timers& timers_ = Need();
+    GameContext& game_ = Need();
+    Subscription watching_;
 };
 
 // --- what a quest has paid ---
