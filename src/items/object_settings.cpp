@@ -104,12 +104,13 @@ public:
 };
 
 class DefaultItemsBase final : public IDefaultItemsBase {
-    std::vector<ItemVo> items;
+    std::vector<ItemVo> items, fromLessons;
 
 public:
     const std::vector<ItemVo>& Items() const override { return items; }
+    const std::vector<ItemVo>& FromLessons() const override { return fromLessons; }
 
-    FIELDS(DefaultItemsBase, items)
+    FIELDS(DefaultItemsBase, items, fromLessons)
 };
 
 class StationsSettingBase final : public IStationsSettingBase {

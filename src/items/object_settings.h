@@ -64,6 +64,8 @@ class IDefaultItemsBase {
 public:
     virtual ~IDefaultItemsBase() = default;
     virtual const std::vector<ItemVo>& Items() const = 0;
+    /// And who begins without the lessons, in which he would have found them.
+    virtual const std::vector<ItemVo>& FromLessons() const = 0;
 };
 
 struct StationSettingVo {

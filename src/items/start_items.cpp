@@ -11,6 +11,7 @@
 #include "model/game.h"
 #include "model/game_ecs_systems.h"
 #include "model/screen/equipment_windows.h"
+#include "world/tutorial_service.h"
 
 namespace {
 
@@ -66,8 +67,10 @@ class DefaultItemsSystem final : public IInitializeSystem {
 public:
     void Initialize() override {
         if (attributePoints_.playerEntity()->isLoaded()) return;
+        auto items = items_.Items();
+        if (tutorial_.IsTutorialCompleted()) std::ranges::copy(items_.FromLessons(), std::back_inserter(items));
         std::set<EEquipmentType> worn;
-        for (const ItemVo& item : items_.Items()) {
+        for (const ItemVo& item : items) {
             int count = item.Count;
             EEquipmentType type = objects_.GetObject(item.Type).equipmentType;
             if (type != EEquipmentType::None && worn.insert(type).second) {
@@ -95,6 +98,7 @@ private:
     IDefaultItemsBase& items_ = Need();
     IObjectsSettingBase& objects_ = Need();
     IEquipmentView& equipment_ = Need();
+    ITutorialService& tutorial_ = Need();
 };
 REGISTER_GAME_SYSTEM(DefaultItemsSystem)
 

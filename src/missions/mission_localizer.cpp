@@ -70,13 +70,17 @@ public:
         return Quest(quest.inMission().MissionId, quest.index());
     }
     QuestStepInfo GetStepTitle(const QuestStepNode& step) const override {
-        QuestInfoNode* quest = resolver_.ResolveQuest(step);
-        if (!quest) throw std::invalid_argument("No quest leads to the step " + step.Name());
-        auto* value = InOwnLanguage(texts_.GetQuestStep(MissionOf(*quest), quest->index, step.index));
+        auto* value = TitleOf(step);
         return value ? QuestStepInfo{value->title, value->atDesk} : QuestStepInfo::Null();
     }
+    bool HasStepTitle(const QuestStepNode& step) const override { return TitleOf(step); }
 
 private:
+    const QuestStepLocalizationValue* TitleOf(const QuestStepNode& step) const {
+        QuestInfoNode* quest = resolver_.ResolveQuest(step);
+        if (!quest) throw std::invalid_argument("No quest leads to the step " + step.Name());
+        return InOwnLanguage(texts_.GetQuestStep(MissionOf(*quest), quest->index, step.index));
+    }
     /// In the player's language, or else in English. Null if there is neither.
     template <class Texts, class Value = typename decltype(Texts::values)::value_type>
     const Value* InOwnLanguage(const Texts* texts) const {

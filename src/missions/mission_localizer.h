@@ -15,6 +15,7 @@ public:
     virtual QuestInfo GetQuestInfo(const QuestInfoNode& quest) const = 0;
     virtual QuestInfo GetQuestInfo(const QuestEntity& quest) const = 0;
     virtual QuestStepInfo GetStepTitle(const QuestStepNode& step) const = 0;
+    virtual bool HasStepTitle(const QuestStepNode& step) const = 0;
 };
 
 /// Which steps a quest consists of.

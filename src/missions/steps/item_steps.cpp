@@ -2,6 +2,7 @@
 #include "engine/container/container.h"
 #include "engine/log/log.h"
 #include "engine/signals/signal_bus.h"
+#include "items/container_service.h"
 #include "missions/actions/scene_lookup.h"
 #include "missions/mission_localizer.h"
 #include "missions/steps/entities_of_interest.h"
@@ -75,6 +76,22 @@ private:
     }
 };
 REGISTER_QUEST_NODE(ObtainItemsOfSameTypeStepNode)
+
+/// The player has them with him, wherever they came from.
+class CarryItemsStepNode final : public QuestStepNode {
+public:
+    InValue<EObjectType> objectType;
+    InValue<int> amount;
+    DERIVED_FIELDS(CarryItemsStepNode, QuestStepNode, objectType, amount)
+
+    void FillBody(TreeBuilder& tree, QuestEntity&, IContainerService& containers) {
+        tree.Until(Format("Carry {0} {1}", amount.Get(), objectType.Get()),
+                   [&containers, type = objectType.Get(), amount = amount.Get()] {
+                       return containers.GetCurrentPlayerCountByType(type) >= amount;
+                   });
+    }
+};
+REGISTER_QUEST_NODE(CarryItemsStepNode)
 
 /// Or else the player took them before the step began.
 class ObtainItemsFromDropContainerStepNode final : public QuestStepNode {

@@ -82,8 +82,8 @@ void QuestStepNode::ATaskBuilder::FillStep(TreeBuilder& tree, QuestEntity& quest
 
     EMissionType missionType = missions_->GetMissionType(quest.inMission().MissionId);
     tree.Once(Format("Complete step {0}", step.index), [this, &quest, &step, missionType] {
-        signalBus_->Fire(SignalQuestStepComplete{quest.index(), quest.inMission().MissionId, missionType, step.index});
         quest.ReplaceQuestStep(step.index);
+        signalBus_->Fire(SignalQuestStepComplete{quest.index(), quest.inMission().MissionId, missionType, step.index});
         action_->CreateEntity().isSaveGame(true);
     });
     tree.End().End();

@@ -123,6 +123,8 @@ public:
 
     std::vector<APreStepAction*> PreActions() const;
     std::vector<APostStepAction*> PostActions() const { return postActions.All<APostStepAction>(); }
+    /// Whether its title says what to do.
+    virtual bool IsTask() const { return true; }
     /// Null if no such node is connected.
     template <class T>
     T* GetProperty() const {

@@ -110,6 +110,7 @@ public:
         QuestStepInfo GetStepTitle(const QuestStepNode& step) const override {
             return {Format("Step {0}", step.index), {}};
         }
+        bool HasStepTitle(const QuestStepNode&) const override { return true; }
     } texts;
 
 private:

@@ -12,6 +12,7 @@
 #include "model/signals/prompts.h"
 #include "model/travel.h"
 #include "train/world_map.h"
+#include "world/at_desk.h"
 
 class BlueprintBuildWindow;
 struct EquipmentWindow;
@@ -132,15 +133,16 @@ class MonologueStepNode final : public QuestStepNode {
 public:
     bool background = false;
     DERIVED_FIELDS(MonologueStepNode, QuestStepNode, background)
+    bool IsTask() const override { return false; }
 
     void FillBody(TreeBuilder& tree, QuestEntity&, IMissionLocalizer& texts, IQuestMonologueViewController& monologue,
-                  IMoveController& stick) {
-        tree.Listen("DisplayMonologue",
-                    [&monologue, &stick, text = texts.GetStepTitle(*this).Title, background = background](auto done) {
-                        stick.Reset();
-                        monologue.Show(text, done, background);
-                        return Subscription([&monologue] { monologue.Hide(); });
-                    });
+                  IMoveController& stick, Scenes& scenes) {
+        tree.Listen("DisplayMonologue", [&monologue, &stick, &scenes, text = texts.GetStepTitle(*this),
+                                         background = background](auto done) {
+            stick.Reset();
+            monologue.Show(text.For(AtDesk::Is(scenes)), done, background);
+            return Subscription([&monologue] { monologue.Hide(); });
+        });
     }
 };
 REGISTER_QUEST_NODE(MonologueStepNode)

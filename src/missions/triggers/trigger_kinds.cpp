@@ -2,16 +2,22 @@
 #include "model/component_text.h"
 
 #include "engine/container/named_services.h"
+#include "missions/mission_entities.h"
+#include "missions/mission_graph.h"
+#include "missions/mission_service.h"
 #include "model/components/standard.h"
 #include "model/events/game.h"
 #include "model/game.h"
+#include "model/mission.h"
 #include "model/mission_trigger.h"
 #include "model/systems/linked_entity_repository.h"
 #include "world/game_extensions.h"
 #include "world/location_parts.h"
 #include "world/scene_views.h"
+#include "world/tutorial_service.h"
 
 REGISTER_COMPONENT(ZoneEnteredMt)
+REGISTER_COMPONENT(StoryMt)
 REGISTER_COMPONENT(NoteMt)
 REGISTER_COMPONENT(RuralMailTrigger)
 
@@ -83,6 +89,32 @@ private:
     GameContext& game_;
 };
 REGISTER_SERVICE(ZoneEnteredMt::Provider)
+
+// --- the story goes on ---
+
+class StoryMt::Provider final : public Implements<IMissionTriggerProvider> {
+public:
+    const std::type_info& TriggerType() const override { return typeid(StoryMt); }
+    float MarkerDistance() const override { return 0; }
+    void Execute(MissionTriggerEntity& trigger) override {
+        if (!tutorial_.IsTutorialCompleted() || MissionExtensions::GetRunningMission(missions_)) return;
+        trigger.isCompleted(IsNext(trigger.missionId()));
+    }
+
+private:
+    bool IsNext(EMissionId missionId) const {
+        for (auto& mission : graphs_.GetStoryMissions())
+            if (mission->missionId == missionId) return true;
+            else if (!service_.IsMissionCompleted(mission->missionId)) return false;
+        return false;
+    }
+
+    ITutorialService& tutorial_ = Need();
+    MissionContext& missions_ = Need();
+    IMissionService& service_ = Need();
+    IMissionGraphBase& graphs_ = Need();
+};
+REGISTER_SERVICE(StoryMt::Provider)
 
 // --- the player reads a note ---
 

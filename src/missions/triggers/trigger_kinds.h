@@ -18,6 +18,18 @@ public:
     class Provider;
 };
 
+/// The story goes on by itself where this stands: its next mission begins as soon as the player has none.
+class StoryMt final : public AMissionTrigger {
+public:
+    DERIVED_FIELDS(StoryMt, AMissionTrigger)
+
+    struct Parameters final : IMissionTriggerParams {
+        std::optional<Vector3> PointOfInterest() const override { return {}; }
+    };
+    std::shared_ptr<const IMissionTriggerParams> Params() const override { return std::make_shared<Parameters>(); }
+    class Provider;
+};
+
 /// The player reads a note and closes it again.
 class NoteMt final : public AMissionTrigger {
 public:

@@ -88,12 +88,17 @@ protected:
     }
 
 private:
-    /// A trip closes all windows; and who has just arrived wants to look around, and hears what there is to do.
+    /// A trip closes all windows; and who has just arrived wants to look around, and hears what there is to do. Nobody
+    /// is stopped on his way.
     void OfferOnArrival() {
-        arriving_ = timers_.Every(1, [this, seconds = 0]() mutable {
+        arriving_ = timers_.Every(1, [this, seconds = 0, still = 0, before = Vector3()]() mutable {
             seconds = location_.IsLocationLoaded() && !game_.isWindowOpened() ? seconds + 1 : 0;
-            constexpr int aMomentsRest = 60;
-            if (seconds < aMomentsRest) return;
+            GameEntity* player = game_.playerEntity();
+            Vector3 now = player && player->hasPosition() ? player->position() + player->lookDirection() : Vector3();
+            still = now == before ? still + 1 : 0;
+            before = now;
+            constexpr int aMomentsRest = 60, atEase = 8;
+            if (seconds < aMomentsRest || still < atEase) return;
             signal_.CreateEntity().isSignalDisplayOffers(true);
             arriving_.End();
         });

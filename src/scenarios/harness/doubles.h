@@ -116,9 +116,10 @@ class DefaultItemBase final : public Implements<IDefaultItemsBase> {
 public:
     explicit DefaultItemBase(std::vector<ItemVo> items) : items_(std::move(items)) {}
     const std::vector<ItemVo>& Items() const override { return items_; }
+    const std::vector<ItemVo>& FromLessons() const override { return fromLessons_; }
 
 private:
-    std::vector<ItemVo> items_;
+    std::vector<ItemVo> items_, fromLessons_;
 };
 
 /// Nobody grows hungry or tired, and the clock stands until the scenario says how fast it goes.

@@ -60,8 +60,8 @@ REGISTER_COMPONENT(PerkInstaller)
 class MissionsAndQuestsInstaller final : public Component, public IInstaller {
 public:
     void InstallBindings(Container& container) override {
-        BindServices(container, {"ZoneEnteredMt::Provider", "NoteMt::Provider", "RuralMailTrigger::Provider",
-                                 "FishermanVillageInitializer"});
+        BindServices(container, {"ZoneEnteredMt::Provider", "StoryMt::Provider", "NoteMt::Provider",
+                                 "RuralMailTrigger::Provider", "FishermanVillageInitializer"});
         DeclareSignals<SignalQuestStepComplete>(container);
         BindServices(container,
                      {"MissionService", "MissionLocalizer", "QuestNodeResolver", "MissionTriggerProvidersLibrary",
@@ -80,6 +80,7 @@ public:
                                      "InteractWithObjectNearPointStepNode",
                                      "InteractWithObjectWithNameStepNode",
                                      "ObtainItemsOfSameTypeStepNode",
+                                     "CarryItemsStepNode",
                                      "EquipItemOfSameTypeStepNode",
                                      "StartMissionStepNode",
                                      "MonologueStepNode",

@@ -100,7 +100,10 @@ protected:
     }
     void Finish() override {
         for (int round = 0; round < 6 && SpreadOut(); round++) {}
-        for (auto& [marker, screen] : shown_) Place(*marker, screen, true);
+        for (auto& [marker, screen] : shown_) {
+            screen.Value = view_.Uncovered(screen.Value);
+            Place(*marker, screen, true);
+        }
         shown_.clear();
     }
 

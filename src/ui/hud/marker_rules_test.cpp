@@ -23,6 +23,7 @@ namespace {
 
 /// The whole screen, 1920 × 1080; markers are in sight within an ellipse of 1000 × 800.
 struct Layer final : IMarkerView, ICanvasHolder {
+    Vector2 Uncovered(Vector2 point) const override { return point; }
     ::RectTransform* rect = nullptr;
     ::RectTransform& LayerRect() const override { return *rect; }
     Vector2 CenterPosition() const override { return {}; }

@@ -129,6 +129,18 @@ Vector2 MarkerView::CenterPosition() const {
     return Rectangle().FromScreen(markerRect->ToScreen(markerRect->Rect().Center())).value_or(Vector2());
 }
 
+Vector2 MarkerView::Uncovered(Vector2 point) const {
+    if (!coveredRect) return point;
+    constexpr float Room = 44; // of an icon
+    auto corner = [this](Vector2 at) { return Rectangle().FromScreen(coveredRect->ToScreen(at)).value_or(Vector2()); };
+    Rect covered = coveredRect->Rect();
+    Vector2 low = corner({covered.x, covered.y}),
+            high = corner({covered.x + covered.width, covered.y + covered.height});
+    bool isCovered =
+        point.x > low.x - Room && point.x < high.x + Room && point.y > low.y - Room && point.y < high.y + Room;
+    return isCovered ? Vector2{point.x, low.y - Room} : point;
+}
+
 ILinkable& MarkerViewController::CreateMarker(EMarkerType type) {
     switch (type) {
     case EMarkerType::Circle: return View().circleMarkerCollection->Take();

@@ -11,13 +11,16 @@
 #include "missions/steps/quest_nodes.h"
 #include "model/components/quest_types.h"
 #include "model/components/standard.h"
+#include "model/game.h"
 #include "model/quest.h"
+#include "model/signals/missions.h"
 #include "places/location_settings.h"
 #include "services/review/app_review.h"
 #include "ui/hud/message_panels.h"
 #include "ui/hud/stick.h"
 #include "ui/missions/mission_news.h"
 #include "ui/tutorial/tutorial_windows.h"
+#include "world/at_desk.h"
 #include "world/location_parts.h"
 #include "world/tutorial_service.h"
 
@@ -72,7 +75,8 @@ void QuestView::Tick(std::function<void()> ticked) {
 }
 
 void QuestViewController::Initialize() {
-    diary_ = View().buttonOpenDiary->onClick.Add([this] { OpenWindow(bus_, "Diary", EWindowLayer::Local); });
+    subscriptions_ += View().buttonOpenDiary->onClick.Add([this] { OpenWindow(bus_, "Diary", EWindowLayer::Local); });
+    subscriptions_ += bus_.Subscribe<SignalQuestStepComplete>([this](const SignalQuestStepComplete&) { Update(); });
 }
 
 void QuestViewController::Show(QuestEntity& quest) {
@@ -131,25 +135,25 @@ void QuestViewController::ShowNext() {
         TimeIn::Frames);
 }
 
-void QuestViewController::OnLoadLocation() {
+void QuestViewController::Update() {
+    if (checkboxProcessing_ || isNextWaiting_) return;
     if (QuestEntity* running = QuestExtensions::GetFirstRunningQuest(quests_))
         View().descriptionText->Value(Describe(*running));
 }
 
-void QuestViewController::OnProgress(QuestEntity& quest, const QuestProgress&) {
-    if (!checkboxProcessing_ && quest.questStatus() == EQuestStatus::Running)
-        View().descriptionText->Value(Describe(quest));
-}
-
-/// The next step may lie in another place. Things to be gathered are counted.
+/// The next step may lie in another place, or have words of its own. Things to be gathered are counted.
 std::string QuestViewController::Describe(const QuestEntity& quest) const {
+    std::string title = localizer_.GetQuestInfo(quest).Title;
     const QuestInfoNode* node =
         MissionGraphExtensions::GetQuestInfoByIndex(graphs_.GetMissionById(quest.inMission().MissionId), quest.index());
     auto here = location_.Value();
-    for (const QuestStepNode* step : node ? resolver_.ResolveSteps(*node) : std::vector<QuestStepNode*>())
-        if (step->index == quest.questStep().StepIndex + 1 && here && step->locationType != here->LocationType())
+    for (const QuestStepNode* step : node ? resolver_.ResolveSteps(*node) : std::vector<QuestStepNode*>()) {
+        if (step->index != quest.questStep().StepIndex + 1) continue;
+        if (here && step->locationType != here->LocationType())
             return "Go to location " + locations_.GetTitle(step->locationType);
-    std::string title = localizer_.GetQuestInfo(quest).Title;
+        if (step->IsTask() && localizer_.HasStepTitle(*step))
+            title = localizer_.GetStepTitle(*step).For(AtDesk::Is(scenes_));
+    }
     if (!quest.hasProgress() || quest.progress().TotalValue < 2) return title;
     auto [current, total] = quest.progress();
     return Format("{0}  {1}/{2}", title, std::min(current, total), total);
@@ -234,7 +238,8 @@ void QuestTooltipView::Hint(const std::string& description, float showTime, floa
                             std::shared_ptr<const Sprite> sprite) {
     FadeOver(*canvasGroup, [=, this] {
         textDescription->Value(description);
-        GetTransform().LocalPosition(place_ + Vector3{0, deltaCoorY, 0});
+        deltaY_ = deltaCoorY;
+        Arrange();
         imageIcon->Sprite(sprite);
         imageIcon->GetObject().SetActive(sprite != nullptr);
     });
@@ -243,7 +248,26 @@ void QuestTooltipView::Hint(const std::string& description, float showTime, floa
 
 void QuestTooltipView::HideDescription() {
     TweensOf(*this).KillAll(*canvasGroup);
-    FadeTo(*canvasGroup, 0, 1).OnComplete([this] { GetTransform().LocalPosition(place_); });
+    FadeTo(*canvasGroup, 0, 1).OnComplete([this] {
+        deltaY_ = 0;
+        Arrange();
+    });
+}
+
+void QuestTooltipView::Rise(bool rises) {
+    if (std::exchange(rises_, rises) != rises) Arrange();
+}
+
+void QuestTooltipView::Arrange() {
+    constexpr float AboveWindows = 190;
+    GetTransform().LocalPosition(place_ + Vector3{0, rises_ ? std::max(deltaY_, AboveWindows) : deltaY_, 0});
+}
+
+void QuestTooltipViewController::Show(const std::string& description, float showTime, float deltaCoorY,
+                                      std::shared_ptr<const Sprite> sprite) {
+    View().Hint(description, showTime, deltaCoorY, std::move(sprite));
+    watching_ = timers_.Every(
+        1, [this] { View().Rise(game_.isWindowOpened()); }, TimeIn::Frames);
 }
 
 // --- what a quest has paid ---

@@ -57,10 +57,11 @@ public:
     void Hide(QuestEntity& quest) override;
     void Complete() override;
     /// A step may lead elsewhere, or be reached now.
-    void OnLoadLocation() override;
-    void OnProgress(QuestEntity& quest, const QuestProgress& value) override;
+    void OnLoadLocation() override { Update(); }
+    void OnProgress(QuestEntity&, const QuestProgress&) override { Update(); }
 
 private:
+    void Update();
     std::string Describe(const QuestEntity& quest) const;
     void ForgetNext();
     void FadeOut();
@@ -77,10 +78,12 @@ private:
     QuestRewardsView& rewards_ = Need();
     MissionView& mission_ = Need();
     Timers& timers_ = Need();
+    Scenes& scenes_ = Need();
     bool isNextWaiting_ = false; // the title of a new quest, while there is other news
     bool checkboxProcessing_ = false;
     Uid shown_;
-    Subscription progress_, diary_, waiting_;
+    Subscription progress_, waiting_;
+    Subscriptions subscriptions_;
 };
 
 // --- somebody speaks ---
@@ -133,22 +136,31 @@ public:
     Ref<Image> imageIcon;
     void Hint(const std::string& description, float showTime, float deltaCoorY, std::shared_ptr<const Sprite> sprite);
     void HideDescription();
+    /// Above the windows that it would cover.
+    void Rise(bool rises);
     DERIVED_FIELDS(QuestTooltipView, UiView, (canvasGroup, Near()), (textDescription, Part()), (imageIcon, Part()))
 
 protected:
     void OnLinked() override;
 
 private:
+    void Arrange();
+
     Vector3 place_; // its usual one
+    float deltaY_ = 0;
+    bool rises_ = false;
 };
 
 class QuestTooltipViewController final : public Extends<UiController<QuestTooltipView>, IQuestTooltipController> {
 public:
     void Show(const std::string& description, float showTime, float deltaCoorY,
-              std::shared_ptr<const Sprite> sprite) override {
-        View().Hint(description, showTime, deltaCoorY, std::move(sprite));
-    }
+              std::shared_ptr<const Sprite> sprite) override;
     void HideDescription() override { View().HideDescription(); }
+
+private:
+    Timers& timers_ = Need();
+    GameContext& game_ = Need();
+    Subscription watching_;
 };
 
 // --- what a quest has paid ---
