@@ -16,6 +16,7 @@
 #include "vitals/damage.h"
 #include "world/camera_holders.h"
 #include "world/layer_masks.h"
+#include "world/line_of_sight.h"
 #include "world/ray_cast_provider.h"
 #include "world/scene_link.h"
 
@@ -78,7 +79,7 @@ public:
     std::vector<AttackInfo> CreateShots(const WeaponVo& weapon) override {
         std::vector<AttackInfo> shots(std::max(weapon.count, 0));
         for (AttackInfo& shot : shots) {
-            shot.ShotDirection = Direction(weapon.spread);
+            shot.ShotDirection = Direction(weapon);
             RaycastHit hit;
             int64_t hash = -1;
             if (rays_.GetHitObject(shot.ShotDirection, LayerMasks::RangeWeaponHitTargets, weapon.maxAttackDistance, hit,
@@ -91,20 +92,26 @@ public:
     }
 
 private:
-    /// To where the crosshair rests, else straight ahead; never quite.
-    Vector3 Direction(float spread) {
-        auto variation = [&] { return random_.Range(-0.01f, 0.01f) * spread / 1.5f; };
+    /// To where the crosshair points, but never quite.
+    Vector3 Direction(const WeaponVo& weapon) {
+        auto variation = [&] { return random_.Range(-0.01f, 0.01f) * weapon.spread / 1.5f; };
         float x = variation(), y = variation();
-        Vector3 scattered{x, y, 1};
-        GameEntity *player = game_.playerEntity(), *crosshair = game_.crosshairEntity();
-        if (player && player->hasTarget() && player->hasLookPoint() && player->lookPoint() && crosshair &&
-            crosshair->hasCrosshairTarget() && crosshair->hasCrosshairState() &&
-            crosshair->crosshairState() == ECrosshairState::Focused) {
-            Vector3 aim = (crosshair->crosshairTarget() - player->lookPoint()->Position()).Normalized();
-            return Quaternion::FromToRotation(scattered, Vector3::Forward()) * aim;
-        }
+        GameEntity* player = game_.playerEntity();
         Camera* camera = camera_.GetCamera();
-        return camera ? camera->GetTransform().TransformDirection(scattered) : Vector3();
+        if (!camera || !player || !player->hasLookPoint() || !player->lookPoint()) return {};
+        Vector3 way = AimPoint(*player, *camera, weapon.maxAttackDistance) - player->lookPoint()->Position();
+        return Quaternion::LookRotation(way) * Vector3{x, y, 1}.Normalized();
+    }
+    /// The target on which the crosshair rests, else what the player sees behind it: he shoots from beside the camera.
+    Vector3 AimPoint(const GameEntity& player, const Camera& camera, float reach) {
+        GameEntity* crosshair = game_.crosshairEntity();
+        if (player.hasTarget() && crosshair && crosshair->hasCrosshairTarget() && crosshair->hasCrosshairState() &&
+            crosshair->crosshairState() == ECrosshairState::Focused)
+            return crosshair->crosshairTarget();
+        Vector3 from = StartOfSight(camera_), forward = camera.GetTransform().Forward();
+        RaycastHit hit;
+        bool isHit = rays_.Raycast(from, forward, hit, reach, LayerMasks::RangeWeaponHitTargets, Triggers::Ignore);
+        return isHit ? hit.point : from + forward * reach;
     }
 
     GameContext& game_ = Need();

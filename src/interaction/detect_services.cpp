@@ -21,8 +21,9 @@ bool ADetectService::IsLookOnObject(const Vector3& position, const Vector3& look
 bool ADetectService::HasObstacles(const Vector3& position, const Vector3& objectPosition, float rayCastDistance,
                                   const Transform& objectTransform, bool checkTriggers) const {
     RaycastHit hit;
-    Vector3 direction = (objectPosition - position).Normalized();
-    if (!rays_.Raycast(position, direction, hit, rayCastDistance, LayerMasks::All,
+    Vector3 way = objectPosition - position;
+    // No further than to that point: past the edge of a thing that is looked at there is always something.
+    if (!rays_.Raycast(position, way.Normalized(), hit, std::min(rayCastDistance, way.Magnitude()), LayerMasks::All,
                        checkTriggers ? Triggers::Collide : Triggers::Ignore))
         return false;
     if (hit.object == &objectTransform.GetObject() || hit.object->Layer() == Layers::PlayerLayer) return false;
@@ -37,19 +38,36 @@ GameEntity* ADetectService::GetEntityByTransform(const Transform* transform) con
 // --- what can be used ---
 
 bool DetectInteractableService::Detect(const Vector3& position, const Vector3& lookDirection) {
-    bool isInteractable = LookAtInteractable(position, lookDirection);
+    bool isInteractable = LookAtInteractable(position, lookDirection, rayCastDistance_) ||
+                          LookBefore(position, lookDirection);
     if (!isInteractable && !LookAtFloor(position, lookDirection) && last_) RemoveInteracting();
     return isInteractable;
 }
 
-bool DetectInteractableService::LookAtInteractable(const Vector3& position, const Vector3& lookDirection) {
+bool DetectInteractableService::LookAtInteractable(const Vector3& position, const Vector3& lookDirection,
+                                                   float reach) {
     RaycastHit hit;
     if (!IsIn(game_, {GameMode::Game, GameMode::PreEditPlacement, GameMode::Swimming}) ||
-        !IsLookOnObject(position, lookDirection, hit, rayCastDistance_, LayerMasks::Interactable, Triggers::Collide) ||
-        HasObstacles(position, hit.point, rayCastDistance_, hit.object->GetTransform(), hit.collider->IsTrigger()))
+        !IsLookOnObject(position, lookDirection, hit, reach, LayerMasks::Interactable, Triggers::Collide) ||
+        HasObstacles(position, hit.point, reach, hit.object->GetTransform(), hit.collider->IsTrigger()))
         return false;
     AddInteracting(hit.object->GetTransform());
     return true;
+}
+
+bool DetectInteractableService::LookBefore(const Vector3& position, const Vector3& lookDirection) {
+    constexpr float Reach = 2.5f, Step = 12, Lowest = 60; // metres; degrees below the horizon
+    static const uint32_t enemies = Layers::Mask({"Ai"});
+    RaycastHit hit;
+    if (!IsIn(game_, {GameMode::Game}) || IsLookOnObject(position, lookDirection, hit, 20, enemies, Triggers::Ignore))
+        return false;
+    Vector3 ahead = Vector3{lookDirection.x, 0, lookDirection.z}.Normalized();
+    float pitch = std::max(std::asin(std::clamp(-lookDirection.y, -1.f, 1.f)) * Rad2Deg, -Step);
+    for (pitch += Step; pitch <= Lowest; pitch += Step) {
+        float angle = pitch * Deg2Rad;
+        if (LookAtInteractable(position, ahead * std::cos(angle) - Vector3::Up() * std::sin(angle), Reach)) return true;
+    }
+    return false;
 }
 
 bool DetectInteractableService::LookAtFloor(const Vector3& position, const Vector3& lookDirection) {

@@ -60,7 +60,9 @@ public:
     bool Detect(const Vector3& position, const Vector3& lookDirection) override;
 
 private:
-    bool LookAtInteractable(const Vector3& position, const Vector3& lookDirection);
+    bool LookAtInteractable(const Vector3& position, const Vector3& lookDirection, float reach);
+    /// What stands or lies right before the player, lower than he looks; not while he looks at an enemy.
+    bool LookBefore(const Vector3& position, const Vector3& lookDirection);
     /// Furniture that stands on a floor, to be moved.
     bool LookAtFloor(const Vector3& position, const Vector3& lookDirection);
     void AddInteracting(Transform& transform);

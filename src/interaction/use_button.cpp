@@ -121,14 +121,16 @@ REGISTER_GAME_SYSTEM(DestroyInputSystem)
 
 // --- building mode ---
 
-/// Uses all that the player looks at, at the point where they look.
+/// Uses all that the player looks at, at the point where they look. He may look over what lies before him.
 class InteractedWithItemSystem final : public ACommandSystem<ActionMatcher::InteractedWithItem> {
 protected:
     void CarryOut(ActionEntity&) override {
         RayCastHitPoint hit = rays_.GetHitPoint(LayerMasks::Interactable);
         for (GameEntity* object : inFocus_) {
             object->isInteracted(true);
-            object->ReplaceInteractedInfo({{hit.point, hit.normal, hit.distance, hit.objectHash, {}}});
+            bool isHit = hit.normal != Vector3();
+            object->ReplaceInteractedInfo({{isHit ? hit.point : GameEntityExtensions::GetPosition(*object),
+                                            isHit ? hit.normal : Vector3::Up(), hit.distance, hit.objectHash, {}}});
         }
     }
 

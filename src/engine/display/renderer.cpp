@@ -208,9 +208,9 @@ struct Renderer::State {
     gl::Program plainWorld{shaders::WorldVertex, std::string(shaders::Air) + shaders::WorldFragment, WorldInputs};
     gl::Program imageWorld{std::string("#define IMAGES\n") + shaders::WorldVertex,
                            std::string("#define IMAGES\n") + shaders::Air + shaders::WorldFragment, WorldInputs};
-    gl::Program fadingWorld{shaders::WorldVertex,
+    gl::Program fadingWorld{std::string("#define FADES\n") + shaders::WorldVertex,
                             std::string("#define FADES\n") + shaders::Air + shaders::WorldFragment, WorldInputs};
-    gl::Program fadingImageWorld{std::string("#define IMAGES\n") + shaders::WorldVertex,
+    gl::Program fadingImageWorld{std::string("#define IMAGES\n#define FADES\n") + shaders::WorldVertex,
                                  std::string("#define IMAGES\n#define FADES\n") + shaders::Air + shaders::WorldFragment,
                                  WorldInputs};
     gl::Program shadow{shaders::ShadowVertex, shaders::ShadowFragment, WorldInputs};
@@ -423,7 +423,7 @@ void Renderer::State::DrawRun(const WorldBatch::Run& run) {
     for (GLuint row = 0; row < 3; row++) input(4 + row, 4, offsetof(Instance, matrix) + row * 4 * sizeof(float));
     input(7, 4, offsetof(Instance, color));
     input(8, 4, offsetof(Instance, image));
-    input(9, 2, offsetof(Instance, glow));
+    input(9, 3, offsetof(Instance, glow));
     gl::FrontFace(run.mirrored ? GL_CCW : GL_CW);
     gl::DrawElementsInstanced(GL_TRIANGLES, mesh->count, GL_UNSIGNED_INT, nullptr, static_cast<GLsizei>(run.count));
     gl::FrontFace(GL_CW);

@@ -39,10 +39,36 @@ Picture::Instance InstanceOf(const Model& model, const Palette& palette) {
             model.castsShadow};
 }
 
+VirtualCamera* LiveEye(Camera& camera) {
+    auto* brain = camera.GetObject().Get<CameraBrain>();
+    return brain ? brain->Live() : nullptr;
+}
+
+/// Whom a camera follows, if it stands so near that he is not wholly to be seen.
+struct HiddenBody {
+    const SceneObject* root = nullptr;
+    float presence = 1;
+
+    /// Also what he wears and holds.
+    bool Has(const SceneObject& part) const {
+        for (const SceneObject* object = &part; object; object = object->Parent())
+            if (object == root) return true;
+        return false;
+    }
+};
+HiddenBody HiddenBodyOf(Camera& camera) {
+    VirtualCamera* live = LiveEye(camera);
+    if (!live || !live->follow || live->Presence() >= 1) return {};
+    static const uint32_t player = Layers::Mask({"Player"});
+    HiddenBody body{&live->follow->GetObject(), live->Presence()};
+    for (const SceneObject* object = body.root; object; object = object->Parent())
+        if (Layers::Has(player, object->Layer())) body.root = object;
+    return body;
+}
+
 /// For a camera that looks over the shoulder of somebody. Ground, walls and trains stay: it keeps away from them.
 Clearing ClearingOf(Camera& camera) {
-    auto* brain = camera.GetObject().Get<CameraBrain>();
-    VirtualCamera* live = brain ? brain->Live() : nullptr;
+    VirtualCamera* live = LiveEye(camera);
     if (!live || live->clearing <= 0 || !live->follow) return {};
     Vector3 eye = camera.GetTransform().Position(), forward = camera.GetTransform().Forward(),
             head = live->follow->Position();
@@ -98,10 +124,13 @@ Picture TakePicture(Engine& engine, const Palette& palette, const Daylight& dayl
             return component.IsActive() && Layers::Has(camera->cullingMask, component.GetObject().Layer());
         };
         if (clearing) *clearing = ClearingOf(*camera);
+        bool fades = clearing && clearing->radius > 0;
+        HiddenBody hidden = fades ? HiddenBodyOf(*camera) : HiddenBody();
         for (Model* model : engine.scenes.FindAll<Model>()) {
             if (!seen(*model) || model->mesh.empty() || portrayed.contains(model)) continue;
             picture.instances.push_back(InstanceOf(*model, palette));
-            if (clearing && clearing->radius > 0) clearing->fades.push_back(MayFade(*model, eye.Position()));
+            if (fades) clearing->fades.push_back(MayFade(*model, eye.Position()));
+            if (hidden.root && hidden.Has(model->GetObject())) picture.instances.back().presence = hidden.presence;
         }
         for (ParticleSystem* system : engine.scenes.FindAll<ParticleSystem>()) {
             if (!seen(*system)) continue;

@@ -31,6 +31,7 @@ void VirtualCamera::Apply(Camera& camera) {
     if (back_ && damping > 0) back = std::min(back, *back_ + Return * GetEngine().clock.DeltaTime());
     back_ = back;
     position += behind.Normalized() * back;
+    Hide(Distance(position, follow->Position()));
 
     if (lookAt && lookAt != follow) rotation = Quaternion::LookRotation(lookAt->Position() - position);
     camera.GetTransform().Place(position, rotation);
@@ -49,6 +50,13 @@ float VirtualCamera::Aside(const Vector3& from, const Vector3& way) {
         side = std::clamp(MoveTowards(*side_, side, Speed * GetEngine().clock.DeltaTime()), -other, room);
     side_ = side;
     return side * sign;
+}
+
+void VirtualCamera::Hide(float distance) {
+    constexpr float Margin = 0.2f, Seconds = 0.15f; // it comes back later, or it would flicker at the border
+    isHiding_ = distance < hiding + (isHiding_ ? Margin : 0);
+    float wanted = isHiding_ ? 0.f : 1.f;
+    presence_ = damping > 0 ? MoveTowards(presence_, wanted, GetEngine().clock.DeltaTime() / Seconds) : wanted;
 }
 
 float VirtualCamera::Reach(const Vector3& from, const Vector3& way) const {

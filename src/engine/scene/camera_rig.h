@@ -13,13 +13,17 @@ public:
     float fieldOfView = 60, farDistance = 500;
     float radius = 0;   // how far it keeps from walls; 0: looks through them
     float damping = 0;  // seconds by which it is late when what it follows goes up or down a step
+    float hiding = 0;   // whom it follows vanishes from its sight when it comes nearer than this
     float clearing = 0; // how far round its lines of sight to what it follows, and ahead, things fade
     int priority = 0;   // of several that are switched on the highest is taken
 
     /// Where it is and what it sees now.
     void Apply(Camera& camera);
+    /// How much is to be seen of whom it follows, from 0 to 1. It never stays between them.
+    float Presence() const { return presence_; }
 
-    DERIVED_FIELDS(VirtualCamera, Component, offset, fieldOfView, farDistance, radius, damping, clearing, priority)
+    DERIVED_FIELDS(VirtualCamera, Component, offset, fieldOfView, farDistance, radius, damping, hiding, clearing,
+                   priority)
 
 protected:
     void OnEnabled() override { switches_++; }
@@ -32,11 +36,13 @@ private:
     float Reach(const Vector3& from, const Vector3& way) const;
     /// How far it looks past what it follows. Where a wall leaves no room it looks past the other side.
     float Aside(const Vector3& from, const Vector3& way);
+    void Hide(float distance);
 
     std::optional<float> height_; // of what it follows, as it has come to it
     std::optional<float> back_;   // metres behind it
     std::optional<float> side_;   // metres on the side that the offset names; below 0 on the other one
-    bool isOnOtherSide_ = false;
+    bool isOnOtherSide_ = false, isHiding_ = false;
+    float presence_ = 1;
 };
 
 /// Sits beside a camera. Nothing moves it but whoever steps it.

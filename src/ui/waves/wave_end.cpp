@@ -3,6 +3,7 @@
 #include "engine/container/named_services.h"
 #include "engine/data/text.h"
 #include "model/components/wave_mode_stats.h"
+#include "model/game.h"
 #include "model/wave.h"
 #include "model/wave_action.h"
 #include "ui/menu/scene_loading_manager.h"
@@ -44,6 +45,8 @@ void WavesStatsViewController::OnPlayingRemoved(WaveEntity&) {
                                 .value = stats};
     StatsWithTotalScore best = stats_.LoadStats().TakeBetterParams(current);
     WavesStatsView& view = View();
+    const GameEntity* player = game_.playerEntity();
+    view.TextReason->Value(player && player->isPlayerDead() ? "You have fallen" : "The train is destroyed");
     view.WavesCompleted->Show(stats.wavesCompleted, best.value.wavesCompleted);
     view.DamageDealt->Show(stats.damageDealt, best.value.damageDealt);
     view.ZomsKilled->Show(stats.zomsKilled, best.value.zomsKilled);

@@ -7,6 +7,7 @@
 #include "engine/windows/window.h"
 #include "model/events/wave.h"
 
+class GameContext;
 class IPlayerCameraHolder;
 class ISceneLoadingManager;
 class IWaveModeStatsService;
@@ -22,9 +23,10 @@ public:
 
 class WavesStatsView final : public Extends<UiView, IVzUiSoundPlayable> {
 public:
+    Ref<Text> TextReason;
     Ref<WaveStatsRow> WavesCompleted, DamageDealt, ZomsKilled, TotalScore;
     Ref<Button> ButtonPlayAgain, ButtonExit;
-    DERIVED_FIELDS(WavesStatsView, UiView, (WavesCompleted, Part()), (DamageDealt, Part()), (ZomsKilled, Part()),
+    DERIVED_FIELDS(WavesStatsView, UiView, (TextReason, Part()), (WavesCompleted, Part()), (DamageDealt, Part()), (ZomsKilled, Part()),
                    (TotalScore, Part()), (ButtonPlayAgain, Part(), UiSound()), (ButtonExit, Part(), UiSound()))
 };
 
@@ -40,6 +42,7 @@ protected:
     void OnHide() override;
 
 private:
+    GameContext& game_ = Need();
     WaveContext& wave_ = Need();
     WaveActionContext& waveActions_ = Need();
     IWaveModeStatsService& stats_ = Need();
