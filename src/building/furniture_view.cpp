@@ -31,7 +31,11 @@ void BuildingTriggerView::Dispose() {
 }
 
 bool BuildingTriggerView::HasCollisions() const {
-    return std::ranges::any_of(inside_, [](const Collider* collider) { return !collider->IsTrigger(); });
+    return std::ranges::any_of(inside_, [this](const Collider* collider) {
+        const SceneObject& object = collider->GetObject();
+        return !collider->IsTrigger() && object.Tag() != "Railing" &&
+               !(isUnderFurniture && object.GetInParent<FurnitureView>());
+    });
 }
 
 bool BuildingTriggerView::IsOnRails() const {

@@ -19,13 +19,14 @@ public:
     /// Starts to look.
     void Initialize();
     void Dispose();
-    /// Zones and other triggers leave room.
+    /// Zones and other triggers leave room, and a railing makes way.
     bool HasCollisions() const;
     /// Where the train passes.
     bool IsOnRails() const;
 
     Ref<Collider> buildingTrigger;
-    DERIVED_FIELDS(BuildingTriggerView, Component, (buildingTrigger, Near()))
+    bool isUnderFurniture = false; // can be laid where furniture stands already
+    DERIVED_FIELDS(BuildingTriggerView, Component, (buildingTrigger, Near()), isUnderFurniture)
 
     void OnTriggerEnter(Collider& other) override { inside_.insert(&other); }
     void OnTriggerExit(Collider& other) override { inside_.erase(&other); }

@@ -16,6 +16,7 @@
 #include "model/records/game_mode.h"
 #include "model/records/object_type.h"
 #include "model/screen/item_windows.h"
+#include "ui/crafting/craft_page.h"
 
 REGISTER_COMPONENT(PlacementView)
 REGISTER_COMPONENT(PrimitiveStructureView)
@@ -43,10 +44,21 @@ public:
         });
     }
     void Tick() override {
-        if (IsActive()) View().whyNotText->Value(std::string(preview_.WhyNot()));
+        if (!IsActive()) return;
+        std::string whyNot(preview_.WhyNot());
+        if (whyNot.empty())
+            if (std::string missing = Missing(); !missing.empty()) whyNot = "Missing: " + missing;
+        View().whyNotText->Value(whyNot);
     }
 
 private:
+    /// Pieces that are not there yet are made as they are put up.
+    std::string Missing() {
+        EObjectType piece = placement_.PlacementObject();
+        if (piece == EObjectType::None || items_.GetFirstItemFromInventoryOrChests(piece)) return "";
+        const BlueprintReceipt* receipt = receipts_.GetReceiptNullable(piece);
+        return receipt ? WhatIsMissing(texts_, containers_, receipt->income) : "";
+    }
     void Place() {
         switch (GameMode mode = game_.gameMode()) {
         case GameMode::Game: break;
@@ -60,6 +72,11 @@ private:
     GameContext& game_ = Need();
     ActionContext& action_ = Need();
     IConstructionPreviewService& preview_ = Need();
+    IPlacementService& placement_ = Need();
+    IContainerItemService& items_ = Need();
+    IContainerService& containers_ = Need();
+    IBlueprintReceiptService& receipts_ = Need();
+    IObjectLocalizer& texts_ = Need();
     Subscriptions subscriptions_;
 };
 REGISTER_SERVICE(PlacementViewController)
@@ -121,11 +138,27 @@ private:
     void ChooseMaterial(FastResourceView& chosen, bool build) {
         for (FastResourceView* material : *View().fastResourcesCollection)
             material->frame->GetObject().SetActive(material == &chosen);
+        chosen_ = chosen.OutputItem;
+        ShowCost();
         if (build) placement_.BeginPlacementItem(chosen.OutputItem);
     }
     void ChangeCount(EObjectType type, int change) {
         for (FastResourceView* material : *View().fastResourcesCollection)
             if (material->ResourceVo.Type == type) material->Count(material->Count() + change);
+        ShowCost();
+    }
+    void ShowCost() {
+        auto& cost = *View().costCollection;
+        cost.Clear();
+        const BlueprintReceipt* receipt = receipts_.GetReceiptNullable(chosen_);
+        if (!receipt) return;
+        for (const ItemVo& item : receipt->income) {
+            int there = containers_.GetCurrentPlayerCountByType(item.Type);
+            ContainerItemView& cell = cost.Create();
+            cell.SetObjectType(item.Type);
+            cell.TextCount->Value(Format(
+                "{0}/{1}", ColoredNumber(there, there < item.Count ? View().tooLittle : View().enough, 28), item.Count));
+        }
     }
 
     IFastBuildingBase& structures_ = Need();
@@ -136,6 +169,7 @@ private:
     ContainerContext& container_ = Need();
     InputContext& input_ = Need();
     IBlueprintReceiptService& receipts_ = Need();
+    EObjectType chosen_{};
     Subscriptions pressed_, choices_;
 };
 REGISTER_SERVICE(FastBuildingController)

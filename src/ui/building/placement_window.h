@@ -6,6 +6,7 @@
 #include "engine/windows/view_collections.h"
 #include "model/records/items.h"
 #include "services/analytics/analyticable.h"
+#include "ui/items/thing_views.h"
 
 class PlacementView final : public Extends<UiView, IAnalyticable> {
 public:
@@ -52,5 +53,8 @@ class FastBuildingView final : public UiView {
 public:
     Ref<PrimitiveStructureCollection> primitiveStructureCollection;
     Ref<FastResourcesCollection> fastResourcesCollection;
-    DERIVED_FIELDS(FastBuildingView, UiView, (primitiveStructureCollection, Near()), (fastResourcesCollection, Near()))
+    Ref<CollectionContainerItem> costCollection; // all that the chosen piece takes
+    Color enough, tooLittle;
+    DERIVED_FIELDS(FastBuildingView, UiView, (primitiveStructureCollection, Near()), (fastResourcesCollection, Near()),
+                   (costCollection, Near()), enough, tooLittle)
 };
