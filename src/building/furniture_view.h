@@ -21,12 +21,13 @@ public:
     void Dispose();
     /// Zones and other triggers leave room, and a railing makes way.
     bool HasCollisions() const;
+    bool HasPlayer() const;
     /// Where the train passes.
     bool IsOnRails() const;
 
     Ref<Collider> buildingTrigger;
-    bool isUnderFurniture = false; // can be laid where furniture stands already
-    DERIVED_FIELDS(BuildingTriggerView, Component, (buildingTrigger, Near()), isUnderFurniture)
+    bool isUnderFeet = false; // can be laid where the player and his furniture stand already
+    DERIVED_FIELDS(BuildingTriggerView, Component, (buildingTrigger, Near()), isUnderFeet)
 
     void OnTriggerEnter(Collider& other) override { inside_.insert(&other); }
     void OnTriggerExit(Collider& other) override { inside_.erase(&other); }

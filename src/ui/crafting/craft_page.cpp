@@ -39,7 +39,8 @@ std::string WhatIsMissing(const IObjectLocalizer& texts, IContainerService& cont
     std::string missing;
     for (const ItemVo& item : items)
         if (int more = item.Count * times - containers.GetCurrentPlayerCountByType(item.Type); more > 0)
-            missing += Format("{0}{1} × {2}", missing.empty() ? "" : ", ", texts.GetLocalization(item.Type).title, more);
+            missing +=
+                Format("{0}{1} × {2}", missing.empty() ? "" : ", ", texts.GetLocalization(item.Type).title, more);
     return missing;
 }
 

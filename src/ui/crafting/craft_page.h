@@ -77,7 +77,7 @@ class RecipeView : public ContainerItemView {
 public:
     Ref<CanvasGroup> Contents;
     /// Those that would have to wait for more material are pale.
-    void SetHasAll(bool hasAll) { Contents->Alpha(hasAll ? 1 : 0.35f); }
+    void SetHasAll(bool hasAll) { Contents->Alpha(hasAll ? 1 : 0.5f); }
     DERIVED_FIELDS(RecipeView, ContainerItemView, (Contents, Part()))
 };
 

@@ -70,8 +70,8 @@ public:
     float canvasAlphaIfLocked = 0.3f;
     bool IsLocked = false;
     void SetLocked(bool locked);
-    DERIVED_FIELDS(StationCraftContainerItemView, RecipeView, (imageIfLocked, Part()),
-                   (textLevelToUnlock, Part()), (canvasGroupLocked, Part()), canvasAlphaIfLocked)
+    DERIVED_FIELDS(StationCraftContainerItemView, RecipeView, (imageIfLocked, Part()), (textLevelToUnlock, Part()),
+                   (canvasGroupLocked, Part()), canvasAlphaIfLocked)
 };
 class StationCraftContainerCollection final : public UiResizableListCollection<StationCraftContainerItemView> {};
 class StationCraftContainerView final : public UiView {

@@ -234,7 +234,8 @@ void QuestTooltipView::Hint(const std::string& description, float showTime, floa
                             std::shared_ptr<const Sprite> sprite) {
     FadeOver(*canvasGroup, [=, this] {
         textDescription->Value(description);
-        GetTransform().LocalPosition(place_ + Vector3{0, deltaCoorY, 0});
+        up_ = deltaCoorY;
+        isInCorner_ = true; // is put into its place with the next frame
         imageIcon->Sprite(sprite);
         imageIcon->GetObject().SetActive(sprite != nullptr);
     });
@@ -243,7 +244,29 @@ void QuestTooltipView::Hint(const std::string& description, float showTime, floa
 
 void QuestTooltipView::HideDescription() {
     TweensOf(*this).KillAll(*canvasGroup);
-    FadeTo(*canvasGroup, 0, 1).OnComplete([this] { GetTransform().LocalPosition(place_); });
+    FadeTo(*canvasGroup, 0, 1).OnComplete([this] { up_ = 0, isInCorner_ = true; });
+}
+
+/// Windows are read while a hint is shown.
+void QuestTooltipView::Frame() {
+    if (container_->Resolve<IWindowsController>().Windows().size() > 1) return StandInCorner();
+    if (!std::exchange(isInCorner_, false)) return;
+    GetTransform().LocalScale({1, 1, 1});
+    GetTransform().LocalPosition(place_ + Vector3{0, up_, 0});
+}
+
+/// The upper left one, which all windows leave free.
+void QuestTooltipView::StandInCorner() {
+    const RectTransform& own = Rectangle();
+    const RectTransform* whole = own.Parent();
+    if (!whole) return;
+    isInCorner_ = true;
+    constexpr float Left = 40, Top = 16, Width = 640;
+    float scale = std::min(0.85f, Width / std::max(own.Size().x, 1.f));
+    Rect area = whole->Rect();
+    GetTransform().LocalScale({scale, scale, 1});
+    GetTransform().LocalPosition({area.x + Left + own.Pivot().x * own.Size().x * scale,
+                                  area.y + area.height - Top - (1 - own.Pivot().y) * own.Size().y * scale, 0});
 }
 
 // --- what a quest has paid ---

@@ -126,20 +126,28 @@ private:
 
 // --- a hint ---
 
-class QuestTooltipView final : public UiView {
+class QuestTooltipView final : public UiView, public IFrameHook {
 public:
+    void Construct(Container& container) { container_ = &container; }
+
     Ref<CanvasGroup> canvasGroup;
     Ref<Text> textDescription;
     Ref<Image> imageIcon;
     void Hint(const std::string& description, float showTime, float deltaCoorY, std::shared_ptr<const Sprite> sprite);
     void HideDescription();
+    void Frame() override;
     DERIVED_FIELDS(QuestTooltipView, UiView, (canvasGroup, Near()), (textDescription, Part()), (imageIcon, Part()))
 
 protected:
     void OnLinked() override;
 
 private:
+    void StandInCorner();
+
+    Container* container_ = nullptr;
     Vector3 place_; // its usual one
+    float up_ = 0;  // from there
+    bool isInCorner_ = false;
 };
 
 class QuestTooltipViewController final : public Extends<UiController<QuestTooltipView>, IQuestTooltipController> {
