@@ -83,6 +83,22 @@ ConstructionPlace ToClosestPlace(const Vector3& p, ESectionType sectionType) {
     FailSection();
 }
 
+ConstructionPlace ToPossiblePlace(const Vector3& position, ESectionType sectionType) {
+    ConstructionPlace place = ToClosestPlace(position, sectionType);
+    if (sectionType == ESectionType::None) {
+        auto within = [](int cell) {
+            int middle = Round(static_cast<float>(cell) / 6) * 6;
+            return std::clamp(cell, middle - 2, middle + 2);
+        };
+        return {within(place.x), place.y, within(place.z)};
+    }
+    if (sectionType != ESectionType::Wall || place.IsWall()) return place;
+    auto distance = [&](const ConstructionPlace& edge) { return (ToVector3(edge) - position).SqrMagnitude(); };
+    std::array edges{place + ConstructionPlace{3, 0, 0}, place + ConstructionPlace{-3, 0, 0},
+                     place + ConstructionPlace{0, 0, 3}, place + ConstructionPlace{0, 0, -3}};
+    return *std::ranges::min_element(edges, {}, distance);
+}
+
 ConstructionPlace AsPlace(const Vector3& p) {
     return {static_cast<int>(p.x), static_cast<int>(p.y), static_cast<int>(p.z)};
 }

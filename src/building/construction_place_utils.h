@@ -9,6 +9,8 @@ namespace ConstructionPlaceVectorExtensions {
 
 /// The nearest cell where such a thing could stand.
 ConstructionPlace ToClosestPlace(const Vector3& position, ESectionType sectionType);
+/// The same, but where such a thing could really stand: a wall on the edge of a tile, furniture within one.
+ConstructionPlace ToPossiblePlace(const Vector3& position, ESectionType sectionType);
 /// Numbers as they are.
 ConstructionPlace AsPlace(const Vector3& position);
 Vector3 AsVector3(const ConstructionPlace& place);

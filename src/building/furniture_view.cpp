@@ -30,8 +30,21 @@ void BuildingTriggerView::Dispose() {
     GetObject().SetActive(false);
 }
 
+static bool IsPlayer(const SceneObject& object) {
+    static const int player = Layers::ByName("Player");
+    return object.Layer() == player;
+}
+
 bool BuildingTriggerView::HasCollisions() const {
-    return std::ranges::any_of(inside_, [](const Collider* collider) { return !collider->IsTrigger(); });
+    return std::ranges::any_of(inside_, [this](const Collider* collider) {
+        const SceneObject& object = collider->GetObject();
+        return !collider->IsTrigger() && object.Tag() != "Railing" &&
+               !(isUnderFeet && (IsPlayer(object) || object.GetInParent<FurnitureView>()));
+    });
+}
+
+bool BuildingTriggerView::HasPlayer() const {
+    return std::ranges::any_of(inside_, [](const Collider* collider) { return IsPlayer(collider->GetObject()); });
 }
 
 bool BuildingTriggerView::IsOnRails() const {

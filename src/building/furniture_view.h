@@ -19,13 +19,15 @@ public:
     /// Starts to look.
     void Initialize();
     void Dispose();
-    /// Zones and other triggers leave room.
+    /// Zones and other triggers leave room, and a railing makes way.
     bool HasCollisions() const;
+    bool HasPlayer() const;
     /// Where the train passes.
     bool IsOnRails() const;
 
     Ref<Collider> buildingTrigger;
-    DERIVED_FIELDS(BuildingTriggerView, Component, (buildingTrigger, Near()))
+    bool isUnderFeet = false; // can be laid where the player and his furniture stand already
+    DERIVED_FIELDS(BuildingTriggerView, Component, (buildingTrigger, Near()), isUnderFeet)
 
     void OnTriggerEnter(Collider& other) override { inside_.insert(&other); }
     void OnTriggerExit(Collider& other) override { inside_.erase(&other); }

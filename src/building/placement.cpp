@@ -8,6 +8,7 @@
 #include "interaction/interact_parameters.h"
 #include "interaction/interact_system.h"
 #include "items/container_item_factory.h"
+#include "items/container_service.h"
 #include "model/action.h"
 #include "model/components/constructions_map.h"
 #include "model/components/craft_request.h"
@@ -28,6 +29,7 @@
 #include "model/systems/command_system.h"
 #include "model/systems/game_modes.h"
 #include "model/systems/linked_entity_repository.h"
+#include "model/systems/player_actions.h"
 #include "world/game_extensions.h"
 #include "world/scene_views.h"
 
@@ -65,11 +67,28 @@ private:
     void Craft(EObjectType type) {
         CraftStationEntity* blueprints = stations_.blueprintEntity();
         if (!blueprints) return;
+        const BlueprintReceipt* receipt = receipts_.GetReceipt(type);
+        if (receipt && !containers_.CanEquipItemOrAddToPlayer(type, receipt->outcome.Count) && HasAll(*receipt))
+            return MakeInPlace(type, *receipt);
         auto place = [&action = action_, type] { action.CreateEntity().AddDoPlacement(type); };
         crafts_.CreateEntity().AddCraft(CraftRequest::Blueprint(blueprints->uid(), type, place));
     }
 
+    bool HasAll(const BlueprintReceipt& receipt) {
+        return std::ranges::all_of(receipt.income, [this](const ItemVo& item) {
+            return containers_.GetCurrentPlayerCountByType(item.Type) >= item.Count;
+        });
+    }
+    /// Who carries much material has no room left. A piece that is put up at once needs none.
+    void MakeInPlace(EObjectType type, const BlueprintReceipt& receipt) {
+        if (!placement_.DoPlacement().Success) return;
+        containers_.RemoveItemsFromPlayer(receipt.income, ItemFromContainerSource::Craft);
+        PlayerActionExtensions::CreateCraftItem(playerAction_, type);
+    }
+
     ActionContext& action_ = Need();
+    PlayerActionContext& playerAction_ = Need();
+    IContainerService& containers_ = Need();
     GameContext& game_ = Need();
     InputContext& input_ = Need();
     ContainerActionContext& containerAction_ = Need();

@@ -33,6 +33,7 @@ PreviewObject::PreviewObject(SceneObject& object)
 
 Transform* PreviewObject::GetTransform() const { return object_ ? &object_->GetTransform() : nullptr; }
 bool PreviewObject::HasCollisions() const { return trigger_ && trigger_->HasCollisions(); }
+bool PreviewObject::HasPlayer() const { return trigger_ && trigger_->HasPlayer(); }
 bool PreviewObject::IsOnRails() const { return trigger_ && trigger_->IsOnRails(); }
 
 void PreviewObject::Initialize() {
@@ -83,6 +84,23 @@ std::optional<Ray> ConstructionPreviewService::Look() const {
     return Ray{eyes, ahead};
 }
 
+/// A deck is narrow: who looks over its edge means the place where his look leaves it.
+static Vector3 OnDeck(const GameEntity& container, const Vector3& from, const Vector3& aim) {
+    if (container.isOnGround() || !container.hasBounds()) return aim;
+    constexpr float Tile = 3, Edge = 0.1f; // metres
+    Vector3 middle = container.bounds().center, size = container.bounds().Size(), way = aim - from;
+    Vector3 reach{std::floor(size.x / Tile) * Tile / 2 - Edge, 0, std::floor(size.z / Tile) * Tile / 2 - Edge};
+    float part = 1;
+    auto leave = [&part](float offset, float step, float limit) {
+        if (std::abs(offset + step) > limit && step != 0)
+            part = std::min(part, std::max((std::copysign(limit, step) - offset) / step, 0.f));
+    };
+    leave(from.x - middle.x, way.x, reach.x);
+    leave(from.z - middle.z, way.z, reach.z);
+    return {std::clamp(from.x + way.x * part, middle.x - reach.x, middle.x + reach.x), aim.y,
+            std::clamp(from.z + way.z * part, middle.z - reach.z, middle.z + reach.z)};
+}
+
 void ConstructionPreviewService::Show(EObjectType type, const Quaternion& objectRotation,
                                       std::optional<Uid> ignoreAttachedObjectUid) {
     if (type != type_ || !preview_ || !preview_->GetTransform()) {
@@ -102,8 +120,8 @@ void ConstructionPreviewService::Show(EObjectType type, const Quaternion& object
     if (container) {
         const Transform& grid = *container->transform();
         Ray onGrid{grid.InverseTransformPoint(look->origin), grid.InverseTransformDirection(look->direction)};
-        Vector3 place =
-            Fit(*container, ConstructionPlaceUtils::Cast(setting_->sectionType, onGrid), ignoreAttachedObjectUid);
+        Vector3 aim = ConstructionPlaceUtils::Cast(setting_->sectionType, onGrid);
+        Vector3 place = Fit(*container, OnDeck(*container, onGrid.origin, aim), ignoreAttachedObjectUid);
         preview.Place(grid.TransformPoint(place), grid.Rotation() * rotation_);
     } else {
         whyNot_ = "Nothing can be built here";
@@ -115,7 +133,7 @@ void ConstructionPreviewService::Show(EObjectType type, const Quaternion& object
 
 Vector3 ConstructionPreviewService::Fit(GameEntity& container, const Vector3& point,
                                         std::optional<Uid> ignoreAttachedObjectUid) {
-    ConstructionPlace place = ToClosestPlace(point, setting_->sectionType);
+    ConstructionPlace place = ToPossiblePlace(point, setting_->sectionType);
     rotation_ = ConstructionPlaceUtils::GetRotationBySection(setting_->sectionType, place, rotationPlace_);
     FindContainerResult result;
     bool canBuild = service_.CanBuild(container, type_, place, rotationPlace_, result, ignoreAttachedObjectUid);
@@ -124,7 +142,8 @@ Vector3 ConstructionPreviewService::Fit(GameEntity& container, const Vector3& po
     place_ = result.LocalPlace;
     whyNot_ = result.WhyNot;
     if (canBuild && container.isOnGround() && preview_->IsOnRails()) whyNot_ = "The train needs this way";
-    else if (canBuild && preview_->HasCollisions()) whyNot_ = "Something is in the way";
+    else if (canBuild && preview_->HasCollisions())
+        whyNot_ = preview_->HasPlayer() ? "You are standing in the way" : "Something is in the way";
     constexpr Vector3 AboveWhatStandsThere{0, 0.03f, 0}; // or the two would flicker
     return canBuild ? ToVector3(place) : point + AboveWhatStandsThere;
 }

@@ -49,6 +49,7 @@ public:
 
     Transform* GetTransform() const;
     bool HasCollisions() const;
+    bool HasPlayer() const;
     bool IsOnRails() const;
     /// Begins to count what it touches.
     void Initialize();

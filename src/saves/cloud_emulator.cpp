@@ -49,8 +49,12 @@ void EmulatorCloudPersistenceService::SaveGame() {
         }
         auto now =
             std::chrono::duration_cast<std::chrono::microseconds>(dateTime_.UtcNow().utc.time_since_epoch()).count();
-        file_.Save({saved, sandbox_.Load(), now * 10 + TicksBefore1970, appVersion_.GetVersion()});
+        int64_t ticks = now * 10 + TicksBefore1970;
+        file_.Save({saved, sandbox_.Load(), ticks, appVersion_.GetVersion()});
         loadController_.Close();
+        auto copy = file_.Load();
+        bool isThere = copy && copy->UtcCreatedTimestamp == ticks;
+        Alert(isThere ? "Your game is saved in the cloud." : "The game could not be saved in the cloud.");
     });
 }
 

@@ -37,6 +37,13 @@ protected:
                                                              .Source = ItemToContainerSource::Loot});
         Pause(0.2f);
     }
+    enum Kind { Basement, Wall, Stair, Roof };
+    void Choose(Kind kind, int material = 0) {
+        FastBuildingView& panel = AssertUiViewActive<FastBuildingView>();
+        Press(*(*panel.primitiveStructureCollection)[kind].structureButton);
+        Press(*(*panel.fastResourcesCollection)[material].resourceButton);
+        Frame();
+    }
     void Click(const Ref<Button>& button) {
         Press(*button);
         Pause(0.5f);
@@ -85,18 +92,10 @@ protected:
 
 class HutScenario : public BuilderTest {
 protected:
-    enum Kind { Basement, Wall, Stair, Roof };
-
     void SubstituteResources() override {
         StartUndisturbed();
         ResourceSubstitute::AddSubstitute<ILocationSceneBase>(Tables::FromJson<ILocationSceneBase>(Json::Parse(R"({
             "table": "LocationSceneBase", "startLocation": "TestLocation", "locationScenes": [["FishermanVillage", "TestLocation"]] })")));
-    }
-    void Choose(Kind kind, int material = 0) {
-        FastBuildingView& panel = AssertUiViewActive<FastBuildingView>();
-        Press(*(*panel.primitiveStructureCollection)[kind].structureButton);
-        Press(*(*panel.fastResourcesCollection)[material].resourceButton);
-        Frame();
     }
 };
 
@@ -303,6 +302,46 @@ TEST_F(AboardScenario, FurnitureTravelsWithThePlayer) {
     GameWorld().carriageEntity()->isDestroyed(true);
     Frames(3);
     EXPECT_EQ(Pieces(), 0u);
+}
+
+TEST_F(AboardScenario, ARoomIsBuiltAndTakenApart) {
+    GoOn();
+    DestroyZombies();
+    Give(EObjectType::Plank, 60);
+    Give(EObjectType::Nail, 40);
+    SetPlayerPosition(ToWorld({0, 0.1f, 9}));
+    Click(AssertUiViewActive<InteractView>().buttonFastBuilding);
+    constexpr ConstructionPlace Floor{0, 0, 18}, Left{-3, 0, 18}, Right{3, 0, 18}, End{0, 0, 21}, Door{0, 0, 15},
+        Top{0, 2, 18};
+    Build(Floor, {0, 0.1f, -0.5f}); // under his feet
+    Choose(Wall);
+    Build(Left, {1.5f, 0.2f, 0}); // where the railing is
+    Build(Right, {-1.5f, 0.2f, 0});
+    Build(End, {0, 0.2f, -1.5f});
+    Choose(Wall, 1);
+    Build(Door, {0, 0.2f, 1.5f});
+    Choose(Roof);
+    Build(Top, {0, 0.2f, -0.9f});
+    Press("[PlacementView] Button - Cancel");
+    SetPlayerPosition(ToWorld({0.9f, 0.1f, 2.9f}));
+    LookAt(ToWorld({0, 1.4f, 8}));
+    Pause(0.5f);
+    Picture("aboard_room");
+    TravelTo(Station);
+    for (const ConstructionPlace& cell : {Floor, Left, Right, End, Door, Top}) EXPECT_TRUE(At(cell)) << ToText(cell);
+
+    // --- a piece is a thing again ---
+    Look(Right, {-1.5f, 0.2f, 0});
+    LookAt(ToWorld({1.5f, 1.4f, 9}));
+    Click(AssertUiViewActive<InteractView>().EditPlacementView->ButtonEdit);
+    Pause(0.5f);
+    Interact();
+    Pause(0.5f);
+    Picture("aboard_take_back");
+    Press("[PlacementView] - ButtonTakeBack");
+    Pause(0.5f);
+    EXPECT_FALSE(At(Right));
+    EXPECT_EQ(SceneServices().Resolve<IContainerService>().GetCurrentPlayerCountByType(EObjectType::WoodenWall), 1);
 }
 
 } // namespace

@@ -90,7 +90,9 @@ TEST_F(CloudScenario, BringsBackWhatWasKept) {
     Press("[InGameMenuView] - ButtonSaveInCloud");
     Picture("cloud_saving");
     Pause(2);
+    EXPECT_EQ(Told(), "Your game is saved in the cloud.");
     Picture("cloud_saved");
+    Press("[AlertView] - CloseButton");
     Contexts::sharedInstance().action().CreateEntity().isSaveGame(true);
     Frames(5);
     EXPECT_EQ(Contexts::sharedInstance().action().GetGroup(ActionMatcher::SaveGame()).Count(), 1u) << "still paused";

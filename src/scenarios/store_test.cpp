@@ -145,7 +145,7 @@ TEST_F(ShopScenario, WhatFailsIsTold) {
         Game().platform.store.purchaseFailure = failure;
         PressBuy(EProductName::Coins_250);
         Pause(0.5f);
-        EXPECT_EQ(panel.IapStatus->Value(), "Status: InProcess");
+        EXPECT_EQ(panel.IapStatus->Value(), "Status: in process");
         if (isTold) Picture("purchase_under_way");
         Pause(2);
         EXPECT_EQ(panel.Root->ActiveSelf(), isTold);

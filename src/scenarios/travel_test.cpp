@@ -41,7 +41,7 @@ TEST_F(TravelScenario, FuelBuysATrip) {
     ObjectInactive(Travel); // the train is there
     Choose(Station);
     AssertLabel("[TravelView] - TextHeader", "Railway station");
-    AssertLabel("[TravelView] - TextTravelTime", "25");
+    AssertLabel("[TravelView] - TextTravelTime", "25 s");
     AssertLabel("[TravelView] - TextFuelCost", "10");
     Picture("map_question");
 
@@ -52,7 +52,7 @@ TEST_F(TravelScenario, FuelBuysATrip) {
     AssertLabel("[FuelView] - TextFuel", "20");
     Pause(3);
     AssertLabel("[TravelStatusView] - TextRemainingTime",
-                TimeUtils::SecondsToString(static_cast<int64_t>(Traveler().countdown().CurrentTimeS)));
+                TimeUtils::SecondsToString(static_cast<int64_t>(Traveler().countdown().CurrentTimeS)) + " s");
     Picture("map_trip");
 
     // The train is on the rails between the two, as far as the time has gone.

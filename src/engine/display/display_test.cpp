@@ -253,6 +253,11 @@ TEST_F(DisplayTest, SunShadowNightAndGlow) {
     picture.instances[0].blink = 1;
     Draw();
     EXPECT_GT(LightAt(100, 25), 0.08f);
+
+    Put("floor", {0, -0.9f, 0}, {5, 1, 5}, Blue); // brown boards
+    picture.instances.back().glow = picture.instances.back().cover = 1;
+    Draw();
+    EXPECT_GT(At(100, 75).b, 0.7f);
 }
 
 TEST_F(DisplayTest, GlassImagesParticlesAndFog) {

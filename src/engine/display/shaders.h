@@ -26,7 +26,7 @@ in vec4 normal; // w: the face has a place for an image
 in vec4 color;  // a: glow
 in vec2 place;
 in vec4 row0, row1, row2, tint, imageRect;
-in vec3 light; // glow, blink, how much of it is there
+in vec4 light; // glow, blink, how much of it is there, cover
 
 uniform mat4 camera, lightView;
 uniform vec3 eye, toLight, sun, skyLight, equatorLight, groundLight;
@@ -60,7 +60,8 @@ void main() {
     vec3 n = mat3(cross(y, z), cross(z, x), cross(x, y)) * normal.xyz;
     n = normalize(n) * sign(dot(x, cross(y, z)));
 
-    vec3 own = color.rgb * tint.rgb;
+    float grey = 0.6 + 0.4 * max(color.r, max(color.g, color.b)); // boards can still be told from gaps
+    vec3 own = mix(color.rgb, vec3(grey), light.w) * tint.rgb;
     own *= own;
     float glow = max(color.a, light.x);
     vec3 around = n.y > 0.0 ? mix(equatorLight, skyLight, n.y) : mix(equatorLight, groundLight, -n.y);

@@ -125,9 +125,10 @@ void WorldBatch::Build(const Picture& picture, const Clearing& clearing, const M
                   instance.presence > 0 && seen.Shows(middle, radius),
                   withShadows && !isClear && instance.castsShadow && lit.Shows(middle, radius) &&
                       seen.ShowsWay(middle, shadow, radius),
-                  instance.presence < 1 || (mayFade && std::min(DistanceToLine(middle, picture.view.position, clearing.player),
-                                      DistanceToLine(middle, picture.view.position, clearing.target)) <
-                                 radius + 2 * clearing.radius)};
+                  instance.presence < 1 ||
+                      (mayFade && std::min(DistanceToLine(middle, picture.view.position, clearing.player),
+                                           DistanceToLine(middle, picture.view.position, clearing.target)) <
+                                      radius + 2 * clearing.radius)};
         if (!isClear) group.items.push_back(item);
         else if (item.visible) clear.emplace_back(&group, item);
     };
@@ -164,5 +165,5 @@ void WorldBatch::Append(std::vector<Run>& runs, const Group& group, const Item& 
     const Picture::Instance& from = *item.instance;
     Rect image =
         from.image.empty() ? Rect{atlas.Nothing().x, atlas.Nothing().y, 0, 0} : atlas.Image(from.image, 128).Part();
-    instances_.push_back({from.matrix, from.color, from.glow, from.blink, from.presence, image});
+    instances_.push_back({from.matrix, from.color, from.glow, from.blink, from.presence, from.cover, image});
 }

@@ -21,7 +21,7 @@ public:
     struct Instance {
         Matrix34 matrix;
         Color color;
-        float glow, blink, presence;
+        float glow, blink, presence, cover;
         Rect image; // in the atlas
     };
     struct Run {

@@ -30,13 +30,19 @@ Color Painted(const std::optional<std::string>& paint, const Palette& palette) {
 }
 
 Picture::Instance InstanceOf(const Model& model, const Palette& palette) {
-    return {model.mesh,
-            model.GetTransform().World() * Matrix34::Trs(model.offset, {}, model.size),
-            model.material ? model.material->color : Painted(model.paint, palette),
-            model.image,
-            model.material ? model.material->glow : model.glow,
-            model.blink,
-            model.castsShadow};
+    Picture::Instance instance{model.mesh,
+                               model.GetTransform().World() * Matrix34::Trs(model.offset, {}, model.size),
+                               Painted(model.paint, palette),
+                               model.image,
+                               model.glow,
+                               model.blink};
+    instance.castsShadow = model.castsShadow;
+    if (const auto& worn = model.material) {
+        instance.color = worn->color.WithAlpha(worn->color.a * worn->alpha);
+        instance.glow = worn->glow;
+        instance.cover = worn->cover;
+    }
+    return instance;
 }
 
 VirtualCamera* LiveEye(Camera& camera) {

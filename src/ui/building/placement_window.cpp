@@ -4,18 +4,27 @@
 #include "crafting/receipts.h"
 #include "engine/container/named_services.h"
 #include "engine/data/text.h"
+#include "engine/signals/signal_bus.h"
 #include "engine/windows/ui_initializable.h"
 #include "engine/windows/window.h"
+#include "items/container_actions.h"
+#include "items/container_item_factory.h"
 #include "items/container_service.h"
 #include "items/icons.h"
 #include "model/action.h"
 #include "model/components/standard.h"
 #include "model/container.h"
+#include "model/container_action.h"
+#include "model/container_item.h"
 #include "model/game.h"
 #include "model/input.h"
+#include "model/records/container_sources.h"
 #include "model/records/game_mode.h"
+#include "model/records/item_commands.h"
 #include "model/records/object_type.h"
 #include "model/screen/item_windows.h"
+#include "model/signals/prompts.h"
+#include "ui/crafting/craft_page.h"
 
 REGISTER_COMPONENT(PlacementView)
 REGISTER_COMPONENT(PrimitiveStructureView)
@@ -41,12 +50,52 @@ public:
         subscriptions_ += view.ButtonCancel->onClick.Add([this] {
             if (input_.hasPlacementMode()) input_.RemovePlacementMode();
         });
+        subscriptions_ += view.ButtonTakeBack->onClick.Add([this] { TakeBack(); });
     }
     void Tick() override {
-        if (IsActive()) View().whyNotText->Value(std::string(preview_.WhyNot()));
+        if (!IsActive()) return;
+        std::string whyNot(preview_.WhyNot());
+        if (whyNot.empty())
+            if (std::string missing = Missing(); !missing.empty()) whyNot = "Missing: " + missing;
+        PlacementView& view = View();
+        view.whyNotText->Value(whyNot);
+        if (auto* face = view.ButtonInteract->GetObject().Get<Image>())
+            face->Color(whyNot.empty() ? view.canBuild : view.cannotBuild);
+    }
+
+protected:
+    void OnShow() override {
+        View().ButtonTakeBack->GetObject().SetActive(placement_.ChangePlaceObjectUid().has_value());
     }
 
 private:
+    /// What was built becomes a thing again that can be put up elsewhere.
+    void TakeBack() {
+        auto moved = placement_.ChangePlaceObjectUid();
+        const GameEntity* built = moved ? game_.GetEntityWithUid(*moved) : nullptr;
+        if (!built || !input_.hasPlacementMode()) return;
+        auto tell = [this](const char* why) { bus_.Fire(SignalInfoMessage{why}); };
+        for (const ContainerItemEntity* inside : stacks_.GetEntitiesWithInContainer(*moved))
+            if (inside->hasCount() && inside->count() > 0) return tell("There is still something in it");
+        ContainerActionExtensions::CreateAddItemInContainer(
+            containerActions_, {.ObjectType = built->objectType(),
+                                .Count = 1,
+                                .ContainerUid = containerEntities_.inventoryEntity()->uid(),
+                                .Source = ItemToContainerSource::Loot,
+                                .SuccessAction =
+                                    [this, uid = *moved](Uid) {
+                                        if (GameEntity* taken = game_.GetEntityWithUid(uid)) taken->isDestroyed(true);
+                                        if (input_.hasPlacementMode()) input_.RemovePlacementMode();
+                                    },
+                                .FailAction = [tell] { tell("Inventory is full"); }});
+    }
+    /// Pieces that are not there yet are made as they are put up.
+    std::string Missing() {
+        EObjectType piece = placement_.PlacementObject();
+        if (piece == EObjectType::None || items_.GetFirstItemFromInventoryOrChests(piece)) return "";
+        const BlueprintReceipt* receipt = receipts_.GetReceiptNullable(piece);
+        return receipt ? WhatIsMissing(texts_, containers_, receipt->income) : "";
+    }
     void Place() {
         switch (GameMode mode = game_.gameMode()) {
         case GameMode::Game: break;
@@ -60,6 +109,15 @@ private:
     GameContext& game_ = Need();
     ActionContext& action_ = Need();
     IConstructionPreviewService& preview_ = Need();
+    IPlacementService& placement_ = Need();
+    IContainerItemService& items_ = Need();
+    ContainerItemContext& stacks_ = Need();
+    ContainerContext& containerEntities_ = Need();
+    ContainerActionContext& containerActions_ = Need();
+    SignalBus& bus_ = Need();
+    IContainerService& containers_ = Need();
+    IBlueprintReceiptService& receipts_ = Need();
+    IObjectLocalizer& texts_ = Need();
     Subscriptions subscriptions_;
 };
 REGISTER_SERVICE(PlacementViewController)
@@ -112,6 +170,7 @@ private:
             FastResourceView& material = materials.Create();
             material.ResourceVo = receipt->income.front();
             material.OutputItem = piece;
+            material.pieceIcon->Sprite(icons_.GetIconObject(piece));
             material.resourceIcon->Sprite(icons_.GetIconObject(material.ResourceVo.Type));
             material.Count(InInventory(material.ResourceVo.Type));
             choices_ += material.resourceButton->onClick.Add([this, &material] { ChooseMaterial(material, true); });
@@ -121,11 +180,28 @@ private:
     void ChooseMaterial(FastResourceView& chosen, bool build) {
         for (FastResourceView* material : *View().fastResourcesCollection)
             material->frame->GetObject().SetActive(material == &chosen);
+        chosen_ = chosen.OutputItem;
+        ShowCost();
         if (build) placement_.BeginPlacementItem(chosen.OutputItem);
     }
     void ChangeCount(EObjectType type, int change) {
         for (FastResourceView* material : *View().fastResourcesCollection)
             if (material->ResourceVo.Type == type) material->Count(material->Count() + change);
+        ShowCost();
+    }
+    void ShowCost() {
+        auto& cost = *View().costCollection;
+        cost.Clear();
+        const BlueprintReceipt* receipt = receipts_.GetReceiptNullable(chosen_);
+        if (!receipt) return;
+        for (const ItemVo& item : receipt->income) {
+            int there = containers_.GetCurrentPlayerCountByType(item.Type);
+            ContainerItemView& cell = cost.Create();
+            cell.SetObjectType(item.Type);
+            cell.TextCount->Value(
+                Format("{0}/{1}", ColoredNumber(there, there < item.Count ? View().tooLittle : View().enough, 28),
+                       item.Count));
+        }
     }
 
     IFastBuildingBase& structures_ = Need();
@@ -136,6 +212,7 @@ private:
     ContainerContext& container_ = Need();
     InputContext& input_ = Need();
     IBlueprintReceiptService& receipts_ = Need();
+    EObjectType chosen_{};
     Subscriptions pressed_, choices_;
 };
 REGISTER_SERVICE(FastBuildingController)

@@ -6,18 +6,22 @@
 #include "engine/windows/view_collections.h"
 #include "model/records/items.h"
 #include "services/analytics/analyticable.h"
+#include "ui/items/thing_views.h"
 
 class PlacementView final : public Extends<UiView, IAnalyticable> {
 public:
     Ref<Button> ButtonInteract, ButtonRight, ButtonLeft, ButtonCancel;
+    Ref<Button> ButtonTakeBack; // of what is being moved
     Ref<Text> whyNotText;
+    Color canBuild, cannotBuild; // of the button that puts a piece up
     std::vector<AnalyticControl> AnalyticControls() override {
         return {{ButtonInteract.Get(), "placement_interact"}, {ButtonCancel.Get(), "placement_cancel"}};
     }
     DERIVED_FIELDS(PlacementView, UiView, (ButtonInteract, Part("[PlacementView] Button - Interact")),
                    (ButtonRight, Part("[PlacementView] Button - Right")),
                    (ButtonLeft, Part("[PlacementView] Button - Left")),
-                   (ButtonCancel, Part("[PlacementView] Button - Cancel")), (whyNotText, Part()))
+                   (ButtonCancel, Part("[PlacementView] Button - Cancel")), (ButtonTakeBack, Part()),
+                   (whyNotText, Part()), canBuild, cannotBuild)
 };
 
 /// A kind of structure.
@@ -34,14 +38,14 @@ class PrimitiveStructureCollection final : public UiListCollection<PrimitiveStru
 class FastResourceView final : public UiView {
 public:
     Ref<Text> countText;
-    Ref<Image> resourceIcon, frame;
+    Ref<Image> pieceIcon, resourceIcon, frame;
     Ref<Button> resourceButton;
     ItemVo ResourceVo; // for one piece
     EObjectType OutputItem{};
     int Count() const { return count_; }
     void Count(int count);
-    DERIVED_FIELDS(FastResourceView, UiView, (countText, Part()), (resourceIcon, Part()), (frame, Part()),
-                   (resourceButton, Near()))
+    DERIVED_FIELDS(FastResourceView, UiView, (countText, Part()), (pieceIcon, Part()), (resourceIcon, Part()),
+                   (frame, Part()), (resourceButton, Near()))
 
 private:
     int count_ = 0;
@@ -52,5 +56,8 @@ class FastBuildingView final : public UiView {
 public:
     Ref<PrimitiveStructureCollection> primitiveStructureCollection;
     Ref<FastResourcesCollection> fastResourcesCollection;
-    DERIVED_FIELDS(FastBuildingView, UiView, (primitiveStructureCollection, Near()), (fastResourcesCollection, Near()))
+    Ref<CollectionContainerItem> costCollection; // all that the chosen piece takes
+    Color enough, tooLittle;
+    DERIVED_FIELDS(FastBuildingView, UiView, (primitiveStructureCollection, Near()), (fastResourcesCollection, Near()),
+                   (costCollection, Near()), enough, tooLittle)
 };

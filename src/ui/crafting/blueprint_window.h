@@ -3,10 +3,10 @@
 
 #include "ui/crafting/craft_page.h"
 
-class BlueprintContainerItemView final : public ContainerItemView {
+class BlueprintContainerItemView final : public RecipeView {
 public:
     Ref<Text> itemNameText;
-    DERIVED_FIELDS(BlueprintContainerItemView, ContainerItemView, (itemNameText, Part()))
+    DERIVED_FIELDS(BlueprintContainerItemView, RecipeView, (itemNameText, Part()))
 };
 class BlueprintCraftContainerCollection final : public UiResizableListCollection<BlueprintContainerItemView> {};
 class BlueprintCraftContainerView final : public UiView {

@@ -1,5 +1,6 @@
 #include "ui/crafting/craft_page.h"
 
+#include "engine/data/text.h"
 #include "engine/tween/scene_tweens.h"
 #include "items/icons.h"
 #include "items/object_localizer.h"
@@ -31,6 +32,16 @@ void CraftResourceItemView::OnStarted() {
         if (resourceItemView->ObjectType != EObjectType::None)
             signalBus_->Fire(SignalShowItemInfo{{}, resourceItemView->ObjectType, GetTransform().Position()});
     });
+}
+
+std::string WhatIsMissing(const IObjectLocalizer& texts, IContainerService& containers,
+                          const std::vector<ItemVo>& items, int times) {
+    std::string missing;
+    for (const ItemVo& item : items)
+        if (int more = item.Count * times - containers.GetCurrentPlayerCountByType(item.Type); more > 0)
+            missing +=
+                Format("{0}{1} × {2}", missing.empty() ? "" : ", ", texts.GetLocalization(item.Type).title, more);
+    return missing;
 }
 
 void CraftNotification::DisplayNotification(const std::string& text, bool success) {

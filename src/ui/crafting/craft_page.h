@@ -72,22 +72,41 @@ private:
     Tween shown_;
 };
 
+/// One of the recipes to choose from.
+class RecipeView : public ContainerItemView {
+public:
+    Ref<CanvasGroup> Contents;
+    /// Those that would have to wait for more material are pale.
+    void SetHasAll(bool hasAll) { Contents->Alpha(hasAll ? 1 : 0.5f); }
+    DERIVED_FIELDS(RecipeView, ContainerItemView, (Contents, Part()))
+};
+
 /// The chosen recipe. Those that take their time follow their station.
 class ACraftStartView : public ListeningUiView<CraftStationEntity> {
 public:
     Ref<AButtonAvailableOrNot> ButtonStart;
     Ref<CraftNotification> Notification;
     Ref<CraftResourceCollection> CraftResourcesCollection;
+    Ref<Text> TextMissing;
+    Ref<Image> ImageStartMissing; // over the start button: says what it does while something is missing
     ItemVo Outcome;
+    void ShowMissing(const std::string& things) {
+        TextMissing->Value(things.empty() ? "" : "Missing: " + things);
+        ImageStartMissing->GetObject().SetActive(!things.empty());
+    }
     void Reset() override {}
     DERIVED_FIELDS(ACraftStartView, LinkableUiView, (ButtonStart, Part()), (Notification, Part()),
-                   (CraftResourcesCollection, Part()))
+                   (CraftResourcesCollection, Part()), (TextMissing, Part()), (ImageStartMissing, Part()))
 
 protected:
     void Listen(CraftStationEntity&) override {}
 };
 
 // --- controllers ---
+
+/// "Plank × 3, Nail × 2" for what the player would still have to find.
+std::string WhatIsMissing(const IObjectLocalizer& texts, IContainerService& containers,
+                          const std::vector<ItemVo>& items, int times = 1);
 
 template <class TView>
 class ACraftStartViewController : public Extends<UiController<TView>, ICraftStartViewController, IInitializable> {
@@ -122,6 +141,7 @@ protected:
     CraftStationEntity* GetStation() const { return stations_.GetEntityWithUid(stationUid_); }
     /// What so many runs of the recipe take.
     void ShowIngredients(int runs) {
+        this->View().ShowMissing(WhatIsMissing(texts_, containers_, incomeItems_, runs));
         size_t index = 0;
         for (auto& row : *this->View().CraftResourcesCollection) {
             if (index < incomeItems_.size()) {
@@ -142,14 +162,19 @@ protected:
 private:
     CraftStationContext& stations_ = Need();
     IContainerService& containers_ = Need();
+    IObjectLocalizer& texts_ = Need();
     std::vector<ItemVo> incomeItems_;
     bool isOpen_ = false;
 };
 
 /// `TView` has a list of `TSlot`s, `SlotsCollection`, one for each recipe.
 template <class TView, class TSlot, class TStart, class... I>
-class ACraftContainerViewController : public Extends<UiController<TView>, I...> {
+class ACraftContainerViewController : public Extends<UiController<TView>, ICraftStartViewController, I...> {
 public:
+    /// After the player's things have changed.
+    void UpdateView() override {
+        if (this->IsActive()) ShowWhatCanBeMade();
+    }
     void OpenStation(Uid station) {
         stationUid_ = station;
         start_.SetStationUid(station);
@@ -163,6 +188,7 @@ public:
                 if (CanSelectSlot(*slot)) SelectSlotAndOpen(*slot);
             });
         }
+        ShowWhatCanBeMade();
         if (!items.empty()) SelectSlotAndOpen(GetSlotToSelect());
     }
 
@@ -185,11 +211,18 @@ protected:
     Uid stationUid_;
 
 private:
+    void ShowWhatCanBeMade() {
+        for (TSlot* slot : *this->View().SlotsCollection)
+            slot->SetHasAll(std::ranges::all_of(GetIncomeItems(slot->ObjectType), [this](const ItemVo& item) {
+                return containers_.GetCurrentPlayerCountByType(item.Type) >= item.Count;
+            }));
+    }
     void SelectSlotAndOpen(TSlot& slot) {
         for (TSlot* each : *this->View().SlotsCollection) each->SetSelect(each == &slot);
         OnSlotSelected(slot);
         start_.Open(GetIncomeItems(slot.ObjectType), {slot.ObjectType, GetOutcomeCount(slot.ObjectType)});
     }
 
+    IContainerService& containers_ = Need();
     Subscriptions taps_;
 };

@@ -62,7 +62,7 @@ private:
 // --- making things ---
 
 /// A recipe. Some need a higher level of the station.
-class StationCraftContainerItemView final : public ContainerItemView {
+class StationCraftContainerItemView final : public RecipeView {
 public:
     Ref<Image> imageIfLocked;
     Ref<Text> textLevelToUnlock;
@@ -70,8 +70,8 @@ public:
     float canvasAlphaIfLocked = 0.3f;
     bool IsLocked = false;
     void SetLocked(bool locked);
-    DERIVED_FIELDS(StationCraftContainerItemView, ContainerItemView, (imageIfLocked, Part()),
-                   (textLevelToUnlock, Part()), (canvasGroupLocked, Part()), canvasAlphaIfLocked)
+    DERIVED_FIELDS(StationCraftContainerItemView, RecipeView, (imageIfLocked, Part()), (textLevelToUnlock, Part()),
+                   (canvasGroupLocked, Part()), canvasAlphaIfLocked)
 };
 class StationCraftContainerCollection final : public UiResizableListCollection<StationCraftContainerItemView> {};
 class StationCraftContainerView final : public UiView {

@@ -41,7 +41,9 @@ void AItemInfoView::Describe(EObjectType type) {
     textFoundOnLocations->Value("Can be found on " + ::Join(places, ", "));
     if (!textProducedInStation) return;
     auto station = helper_->GetStationToProduce(type);
-    textProducedInStation->Value(station ? "Produced in " + *station : "No station to produce");
+    if (!station) return textProducedInStation->Value("No station to produce");
+    auto thing = ParseEnum<EObjectType>(*station); // stations are called like the things that they are
+    textProducedInStation->Value("Produced in " + (thing ? texts_->GetLocalization(*thing).title : "your hands"));
 }
 
 void AItemInfoView::StandBeside(const Vector3& slot) {

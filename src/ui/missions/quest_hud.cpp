@@ -238,7 +238,7 @@ void QuestTooltipView::Hint(const std::string& description, float showTime, floa
                             std::shared_ptr<const Sprite> sprite) {
     FadeOver(*canvasGroup, [=, this] {
         textDescription->Value(description);
-        deltaY_ = deltaCoorY;
+        up_ = deltaCoorY;
         Arrange();
         imageIcon->Sprite(sprite);
         imageIcon->GetObject().SetActive(sprite != nullptr);
@@ -249,25 +249,40 @@ void QuestTooltipView::Hint(const std::string& description, float showTime, floa
 void QuestTooltipView::HideDescription() {
     TweensOf(*this).KillAll(*canvasGroup);
     FadeTo(*canvasGroup, 0, 1).OnComplete([this] {
-        deltaY_ = 0;
+        up_ = 0;
         Arrange();
     });
 }
 
-void QuestTooltipView::Rise(bool rises) {
-    if (std::exchange(rises_, rises) != rises) Arrange();
+void QuestTooltipView::StepAside(bool aside) {
+    if (std::exchange(isAside_, aside) || aside) Arrange(); // its text may have another length by now
 }
 
 void QuestTooltipView::Arrange() {
-    constexpr float AboveWindows = 190;
-    GetTransform().LocalPosition(place_ + Vector3{0, rises_ ? std::max(deltaY_, AboveWindows) : deltaY_, 0});
+    const RectTransform& own = Rectangle();
+    const RectTransform* whole = own.Parent();
+    if (!isAside_ || !whole) {
+        GetTransform().LocalScale({1, 1, 1});
+        GetTransform().LocalPosition(place_ + Vector3{0, up_, 0});
+        return;
+    }
+    constexpr float Left = 40, Top = 16, Width = 640; // the upper left corner, which all windows leave free
+    float scale = std::min(0.85f, Width / std::max(own.Size().x, 1.f));
+    Rect area = whole->Rect();
+    GetTransform().LocalScale({scale, scale, 1});
+    GetTransform().LocalPosition({area.x + Left + own.Pivot().x * own.Size().x * scale,
+                                  area.y + area.height - Top - (1 - own.Pivot().y) * own.Size().y * scale, 0});
 }
 
 void QuestTooltipViewController::Show(const std::string& description, float showTime, float deltaCoorY,
                                       std::shared_ptr<const Sprite> sprite) {
     View().Hint(description, showTime, deltaCoorY, std::move(sprite));
     watching_ = timers_.Every(
-        1, [this] { View().Rise(game_.isWindowOpened()); }, TimeIn::Frames);
+        1,
+        [this, there = Ref(View())] {
+            if (there) there->StepAside(game_.isWindowOpened());
+        },
+        TimeIn::Frames);
 }
 
 // --- what a quest has paid ---

@@ -136,8 +136,8 @@ public:
     Ref<Image> imageIcon;
     void Hint(const std::string& description, float showTime, float deltaCoorY, std::shared_ptr<const Sprite> sprite);
     void HideDescription();
-    /// Above the windows that it would cover.
-    void Rise(bool rises);
+    /// While a window is read.
+    void StepAside(bool aside);
     DERIVED_FIELDS(QuestTooltipView, UiView, (canvasGroup, Near()), (textDescription, Part()), (imageIcon, Part()))
 
 protected:
@@ -147,8 +147,8 @@ private:
     void Arrange();
 
     Vector3 place_; // its usual one
-    float deltaY_ = 0;
-    bool rises_ = false;
+    float up_ = 0;  // from there
+    bool isAside_ = false;
 };
 
 class QuestTooltipViewController final : public Extends<UiController<QuestTooltipView>, IQuestTooltipController> {

@@ -11,7 +11,9 @@
 
 void PerkCellView::OnLinked() {
     Reset();
-    if (perkType) iconToClick->Sprite(icons_->GetIconPerk(*perkType));
+    if (!perkType) return;
+    iconToClick->Sprite(icons_->GetIconPerk(*perkType));
+    textName->Value(texts_->GetValue(*perkType).title);
 }
 void PerkCellView::Reset() {
     textLevel->GetObject().SetActive(false);

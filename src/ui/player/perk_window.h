@@ -15,15 +15,20 @@ class IPerkService;
 
 class PerkCellView final : public ListeningUiView<PerkEntity>, public IPerkLevelListener {
 public:
-    void Construct(IPerkIconsBase& icons, IPerkService& service) { icons_ = &icons, service_ = &service; }
+    void Construct(IPerkIconsBase& icons, IPerkService& service, IPerkLocalizer& texts) {
+        icons_ = &icons;
+        service_ = &service;
+        texts_ = &texts;
+    }
 
     std::optional<EPerkType> perkType; // a cell without one stays empty
     Ref<Image> iconToClick;
-    Ref<Text> textLevel;
+    Ref<Text> textName, textLevel;
     Color lockedColor;
     void OnLevel(PerkEntity& perk, int value) override;
     void Reset() override;
-    DERIVED_FIELDS(PerkCellView, LinkableUiView, perkType, (iconToClick, Part()), (textLevel, Part()), lockedColor)
+    DERIVED_FIELDS(PerkCellView, LinkableUiView, perkType, (iconToClick, Part()), (textName, Part()),
+                   (textLevel, Part()), lockedColor)
 
 protected:
     void OnLinked() override;
@@ -32,6 +37,7 @@ protected:
 private:
     IPerkIconsBase* icons_ = nullptr;
     IPerkService* service_ = nullptr;
+    IPerkLocalizer* texts_ = nullptr;
 };
 class PerksCollection final : public UiStaticCollection<PerkCellView> {};
 class PerksView final : public UiView {

@@ -21,6 +21,17 @@ REGISTER_SERVICE(RestorePurchaseStatusWindow)
 
 namespace {
 
+/// "InProcess" is "in process".
+std::string InWords(const std::string& name) {
+    std::string words;
+    for (char letter : name) {
+        bool begins = std::isupper(static_cast<unsigned char>(letter));
+        if (begins && !words.empty()) words += ' ';
+        words += begins ? static_cast<char>(std::tolower(static_cast<unsigned char>(letter))) : letter;
+    }
+    return words;
+}
+
 class AIapPurchaseStatusViewController : public Extends<UiController<IapPurchaseStatusView>, IInitializable> {
 public:
     void Initialize() override {
@@ -39,7 +50,7 @@ private:
 
         IapPurchaseStatusView& view = View();
         view.Root->SetActive(true);
-        view.IapStatus->Value(Format("Status: {0}", signal.State));
+        view.IapStatus->Value("Status: " + InWords(NameOf(signal.State)));
         view.IapStatus->GetObject().SetActive(!isFailed);
         view.IndicatorLoad->SetActive(!isFailed);
         view.AlertElements->SetActive(isFailed);
@@ -89,7 +100,7 @@ private:
         view.IapStatus->GetObject().SetActive(isUnderWay);
         closed_.Clear();
         if (isUnderWay) {
-            view.IapStatus->Value(Format("Status: {0}", status));
+            view.IapStatus->Value("Status: " + InWords(NameOf(status)));
             return OpenWindow<RestorePurchaseStatusWindow>(signalBus_, EWindowLayer::Project);
         }
         view.ErrorCode->Value(Format("Restore result: {0}", status));

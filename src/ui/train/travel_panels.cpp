@@ -23,6 +23,12 @@ REGISTER_SERVICE(TravelViewController)
 REGISTER_SERVICE(TravelStatusViewController)
 REGISTER_SERVICE(FuelViewController)
 
+/// A number alone could be anything.
+static std::string TripTime(float seconds) {
+    std::string time = TimeUtils::SecondsToString(static_cast<int64_t>(seconds));
+    return seconds < 60 ? time + " s" : time;
+}
+
 // --- the question before a trip ---
 
 void DifficultyElementsView::SetDifficulty(int difficulty) {
@@ -59,7 +65,7 @@ void TravelView::SetLocation(const LocationSettings& location, std::shared_ptr<c
 }
 void TravelView::SetTrip(const TravelInfo& info, int fastTravelCost) {
     TextFuelCost->Value(Format("{0}", info.TotalFuelCost));
-    TextTravelTime->Value(TimeUtils::SecondsToString(static_cast<int64_t>(info.TotalRouteTime)));
+    TextTravelTime->Value(TripTime(info.TotalRouteTime));
     TextFastTravelCost->Value(Format("{0}", fastTravelCost));
 }
 
@@ -114,7 +120,7 @@ void TravelStatusView::Draw(TravelEntity& entity) {
 }
 void TravelStatusView::OnFastTravelCost(TravelEntity&, int value) { TextFastTravelCost->Value(Format("{0}", value)); }
 void TravelStatusView::OnCountdown(TravelEntity&, float currentTimeS) {
-    TextRemainingTime->Value(TimeUtils::SecondsToString(static_cast<int64_t>(currentTimeS)));
+    TextRemainingTime->Value(TripTime(currentTimeS));
 }
 
 void TravelStatusViewController::InitializeUi() {
