@@ -1,6 +1,7 @@
 // The player holds the train against waves.
 #include "enemies/enemy_settings.h"
 #include "engine/files/player_prefs.h"
+#include "engine/scene/camera.h"
 #include "engine/signals/windows.h"
 #include "model/attribute.h"
 #include "model/components/standard.h"
@@ -15,6 +16,7 @@
 #include "ui/waves/wave_end.h"
 #include "waves/wave_mode_stats_service.h"
 #include "waves/waves_settings.h"
+#include "world/camera_holders.h"
 #include "world/game_extensions.h"
 
 #include <fstream>
@@ -274,6 +276,24 @@ TEST_F(WaveModeBesideSurvivalTest, EnemiesReachTheTrain) {
     Wave().ReplacePreparationTimer(1);
     GameEntity& train = *GameWorld().locomotiveEntity();
     WaitUntil([&] { return train.health() < train.permanentMaxHealth(); }, 90, "a blow against the train");
+}
+
+TEST_F(WaveModeBesideSurvivalTest, TheTrainStaysWhereItStands) {
+    LoadMenu();
+    EnterWaveMode();
+    Transform& lever = InScenes().FindObject("Throttle")->GetTransform();
+    SetPlayerPosition(lever.TransformPoint({0, -0.5f, -1}));
+    LookAt(lever.Position());
+    Pause(1);
+    auto at = SceneServices().Resolve<IPlayerCameraHolder>().GetCamera()->WorldToScreen(lever.Position());
+    ASSERT_TRUE(at);
+    Vector3 train = GameWorld().locomotiveEntity()->transform()->Position();
+    for (auto phase : {ETouchPhase::Down, ETouchPhase::Up}) {
+        Touch(phase, {at->x, at->y});
+        Frame();
+    }
+    Pause(5);
+    EXPECT_LT(Distance(GameWorld().locomotiveEntity()->transform()->Position(), train), 0.01f);
 }
 
 } // namespace

@@ -85,7 +85,7 @@ void LocomotiveView::CreateStaticEntities(GameEntity& owner, GameContext& game, 
     throttle.AddUid(UidGenerator::Next());
     throttle.AddOwner(owner.uid());
     throttle.AddSpeed(0);
-    throttle.isUsable(true);
+    throttle.isUsable(matchMode_->CurrentMode() != EMatchMode::Waves); // there the train is held where it stands
     entities.push_back(&throttle);
 }
 
