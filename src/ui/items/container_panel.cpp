@@ -70,8 +70,10 @@ void AContainerPanel::SubscribeSlots() {
             selected_ = &chosen;
             if (onSelect_) onSelect_();
         });
-        slots_ += slot->deselected.Add([this](Slot&) {
-            if (std::exchange(selected_, nullptr) && onUnselect_) onUnselect_();
+        slots_ += slot->deselected.Add([this](Slot& left) {
+            if (selected_ != &left) return; // only another stack has gone
+            selected_ = nullptr;
+            if (onUnselect_) onUnselect_();
         });
         if (CanDragAndDrop(index)) {
             slots_ += slot->Pointer().drag.Add([this, slot](PointerEvent& event) { DragSlot(*slot, event); });
