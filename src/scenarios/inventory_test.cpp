@@ -3,6 +3,7 @@
 #include "model/records/object_type.h"
 #include "scenarios/harness/item_play.h"
 
+#include "items/container_service.h"
 #include "items/object_settings.h"
 #include "model/attribute.h"
 #include "model/components/standard.h"
@@ -115,6 +116,16 @@ TEST_F(UseItemFromInventoryPlayableTest, Use_Item) {
     auto& hud = AssertUiViewActive<PlayerExperienceView>();
     EXPECT_EQ(hud.TextLevel->Value(), "LVL. 1");
     EXPECT_FLOAT_EQ(hud.ImageProgress->Amount(), 0.95f);
+}
+
+TEST_F(UseItemFromInventoryPlayableTest, TheChosenStackStaysChosenWhenAnotherOneIsUsedUp) {
+    LoadAndOpenInventory();
+    AssertOffersFor(1, "Use Drop Split");
+    SceneServices().Resolve<IContainerService>().RemoveItemsFromPlayer({{EObjectType::IronOre, 1}},
+                                                                       ItemFromContainerSource::Craft);
+    Pause(1);
+    AssertEmpty(2);
+    AssertOffers("Use Drop Split");
 }
 
 // --- splitting ---

@@ -190,10 +190,14 @@ protected:
     void OnShow() override {
         CraftStationEntity* station = stations_.GetEntityWithUid(stationUid_);
         if (!station) return Log::Error("[StationUpgradeViewController] Invalid station uid {0}", stationUid_);
+        camera_.SetCameraBlueEnabled(true);
         View().Unlink();
         View().Link(*station);
     }
-    void OnHide() override { View().Unlink(); } // it may only be covered, and come back
+    void OnHide() override { // it may only be covered, and come back
+        camera_.SetCameraBlueEnabled(false);
+        View().Unlink();
+    }
 
 private:
     void OnItemsChanged() {
@@ -202,6 +206,7 @@ private:
 
     CraftStationActionContext& actions_ = Need();
     CraftStationContext& stations_ = Need();
+    IPlayerCameraHolder& camera_ = Need();
     Uid stationUid_;
     Subscriptions pressed_;
 };

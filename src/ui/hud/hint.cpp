@@ -2,6 +2,7 @@
 
 #include "engine/container/named_services.h"
 #include "engine/data/text.h"
+#include "engine/log/log.h"
 #include "engine/signals/signal_bus.h"
 #include "engine/signals/windows.h"
 #include "engine/time/timers.h"
@@ -52,10 +53,12 @@ protected:
         hints_ = signalBus_.Subscribe<SignalDisplayHint>([this](const SignalDisplayHint& hint) {
             if (activated_) DisplayHint(hint);
         });
+        Log::Info("[HintViewController] OnShow");
     }
     void OnHide() override {
         Reset();
         hints_.End();
+        Log::Info("[HintViewController] OnHide");
     }
 
 private:

@@ -137,8 +137,8 @@ void VitalParametersViewController::InitializeUi() {
     View().OnThirst(player, player.thirst());
 }
 void VitalParametersViewController::ShowVitals(bool shown) {
-    for (SceneObject* vital :
-         {&View().health->GetObject(), &View().HungerIndicator->GetObject(), &View().ThirstIndicator->GetObject()})
+    for (SceneObject* vital : {&View().health->GetObject(), &View().HealthReason->GetObject(),
+                               &View().HungerIndicator->GetObject(), &View().ThirstIndicator->GetObject()})
         vital->SetActive(shown);
 }
 

@@ -1,5 +1,6 @@
 #include "ui/items/container_panel.h"
 
+#include "engine/log/log.h"
 #include "items/container_actions.h"
 
 REGISTER_COMPONENT(LinkableContainerItems)
@@ -40,6 +41,8 @@ void AContainerPanel::LinkEntityToSlot(ContainerItemEntity& item) {
     if (Slot* before = GetSlot(item.uid())) before->Unlink();
     auto slots = Slots();
     size_t index = item.index();
+    Log::Info("[ALinkableContainerViewController] LinkEntityToSlot, slot index: -> {0}, slots: {1}", index,
+              slots.size());
     if (index >= slots.size()) return; // it lies in a cell that is gone, until it is taken out
     slots[index]->Unlink();
     slots[index]->Link(item);
@@ -67,8 +70,10 @@ void AContainerPanel::SubscribeSlots() {
             selected_ = &chosen;
             if (onSelect_) onSelect_();
         });
-        slots_ += slot->deselected.Add([this](Slot&) {
-            if (std::exchange(selected_, nullptr) && onUnselect_) onUnselect_();
+        slots_ += slot->deselected.Add([this](Slot& left) {
+            if (selected_ != &left) return; // only another stack has gone
+            selected_ = nullptr;
+            if (onUnselect_) onUnselect_();
         });
         if (CanDragAndDrop(index)) {
             slots_ += slot->Pointer().drag.Add([this, slot](PointerEvent& event) { DragSlot(*slot, event); });

@@ -164,10 +164,14 @@ REGISTER_QUEST_NODE(InventoryItemDisplayFingerPreSa)
 
 // --- it goes ---
 
+/// Afterwards everything can be touched, whoever has kept the player from it.
 class DeleteFingerPostSa final : public APostStepAction {
 public:
-    void Fill(TreeBuilder& tree, QuestEntity& quest) {
-        tree.Once("DeleteFinger", [&quest] { QuestParams::Remove(quest, QuestParams::Finger); });
+    void Fill(TreeBuilder& tree, QuestEntity& quest, IUiFilter& filter) {
+        tree.Once("DeleteFinger", [&quest, &filter] {
+            QuestParams::Remove(quest, QuestParams::Finger);
+            filter.DropFilter();
+        });
     }
 };
 REGISTER_QUEST_NODE(DeleteFingerPostSa)
