@@ -128,9 +128,16 @@ protected:
 private:
     void Take(Uid stationUid) {
         const CraftStationEntity* station = craftStation_.GetEntityWithUid(stationUid);
-        if (!station || !station->isCompleted()) return;
+        if (!station || !station->isCompleted() || IsOnItsWay(station->outcomeSlot().SlotUid)) return;
         if (station->station().Type == EStationType::Blueprint) blueprintCrafts_.TakeItem();
         else stationCrafts_.TakeItem(station->outcomeSlot().SlotUid);
+    }
+    /// Two fingers may press the button in one frame.
+    bool IsOnItsWay(Uid slotUid) const {
+        return std::ranges::any_of(
+            containerAction_.GetGroup(ContainerActionMatcher::CraftItemOver()).GetEntities(), [&](const auto* command) {
+                return !command->isDestroyed() && command->craftItemOver().CraftedSlotUid == slotUid;
+            });
     }
 
     CraftStationContext& craftStation_ = Need();

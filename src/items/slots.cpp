@@ -133,7 +133,7 @@ protected:
     void CarryOut(ContainerActionEntity& command) override {
         auto& [containerUid, itemUid, slotIndex, strategy] = command.dropSlot();
         ContainerItemEntity* dragged = DraggedItem(containerItem_);
-        if (!dragged || dragged->uid() == itemUid) return;
+        if (!dragged || dragged->uid() == itemUid || dragged->count() < 1) return; // another finger may have taken it
         if (dragged->objectType() == EObjectType::Coin) {
             GainCoins(attributeAction_, attribute_, dragged->count(), "DropSlot");
             dragged->ReplaceCount(0);

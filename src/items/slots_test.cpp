@@ -104,6 +104,17 @@ TEST_F(SlotsTest, ASlotThatWasFilledMeanwhileHidesNothing) {
     EXPECT_EQ(world.In(world.inventory), "0: 1 Stone, 2: 4 Wood");
 }
 
+TEST_F(SlotsTest, WhatAnotherFingerTookIsNotWornToo) {
+    auto& rifle = world.Put(Ak47, 1, crate, 0);
+    rifle.isSelectedItem(true);
+    rifle.isTemp(true);
+    ContainerActionExtensions::CreateDropContainerSlot(contexts.containerAction(), world.equipment, Uid::Empty(), 0,
+                                                       OnEquipment(EEquipmentType::Weapon));
+    rifle.ReplaceCount(0); // as "Take all" does in the same frame
+    world.Frames();
+    EXPECT_EQ(world.In(world.equipment), "");
+}
+
 TEST_F(SlotsTest, OnePieceIsWornAndTheOthersGoBack) {
     auto& bats = world.Put(BaseballBat, 3, crate, 1);
     Drop(bats, world.equipment, 1, OnEquipment(EEquipmentType::Head)); // not on the head
