@@ -18,10 +18,11 @@ std::shared_ptr<BuffModel> WeatherDebuffFactory::Create(const DebuffParameter& p
     buff->Id = parameter.id;
     buff->Sprite = parameter.icon;
     buff->ApplyAction = [&, parameter](Uid uid) {
-        auto drain = [&attribute = attribute_, &actions = attributeAction_,
-                      change = static_cast<float>(parameter.changeValue)] {
-            if (AttributeEntity* player = attribute.playerEntity())
-                AttributeActionExtensions::ChangeThirst(actions, player->uid(), change);
+        auto drain = [this, change = static_cast<float>(parameter.changeValue),
+                      type = parameter.BaseTemperatureValue().WeatherStatusType] {
+            AttributeEntity* player = attribute_.playerEntity();
+            bool isSafe = std::ranges::any_of(resistances_, [type](auto* one) { return one->Protects(type); });
+            if (player && !isSafe) AttributeActionExtensions::ChangeThirst(attributeAction_, player->uid(), change);
         };
         SchedulerExtensions::CreateIntervalAction(scheduler_, drain, parameter.repeatPeriodSec, uid)
             .AddName(parameter.name);

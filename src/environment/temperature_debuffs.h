@@ -2,6 +2,7 @@
 #pragma once
 
 #include "engine/container/service.h"
+#include "model/records/temperature.h"
 #include "vitals/buff_model.h"
 
 class AttributeActionContext;
@@ -14,6 +15,14 @@ class EnvironmentBuff final : public BuffModel {
 public:
     using BuffModel::BuffModel;
     std::string Id; // of its row
+};
+
+/// Keeps heat or cold from the player for a while.
+class IWeatherResistance {
+public:
+    virtual ~IWeatherResistance() = default;
+    /// Asked when it would do harm.
+    virtual bool Protects(EWeatherStatusType from) = 0;
 };
 
 class IWeatherDebuffFactory {
@@ -30,4 +39,5 @@ private:
     AttributeContext& attribute_ = Need();
     AttributeActionContext& attributeAction_ = Need();
     SchedulerContext& scheduler_ = Need();
+    std::vector<IWeatherResistance*> resistances_ = Need();
 };

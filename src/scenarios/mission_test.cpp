@@ -1,8 +1,12 @@
 // Missions from the place where the player comes upon them to their last reward.
 
 #include "engine/signals/windows.h"
+#include "engine/tree/behaviour_tree.h"
 #include "items/container_actions.h"
+#include "missions/mission_entities.h"
+#include "missions/mission_localizer.h"
 #include "missions/mission_service.h"
+#include "missions/steps/quest_nodes.h"
 #include "model/action.h"
 #include "model/attribute.h"
 #include "model/components/standard.h"
@@ -12,6 +16,7 @@
 #include "model/mission.h"
 #include "model/mission_completed.h"
 #include "model/quest.h"
+#include "model/quest_action.h"
 #include "model/records/object_type.h"
 #include "places/location_service.h"
 #include "places/mission_trigger.h"
@@ -131,6 +136,30 @@ protected:
                 return false;
             },
             2, "a marker at " + object);
+    }
+    /// As on another day: a step has only what it prepares itself. Later ones come first, so none finds what an earlier
+    /// one has left.
+    void EachStepBeginsByItself(ELocationType here) {
+        for (auto& mission : SceneServices().Resolve<IMissionGraphBase>().AllMissions())
+            for (QuestInfoNode* info : MissionGraphExtensions::GetQuestInfos(*mission)) {
+                auto steps = SceneServices().Resolve<IQuestNodeResolver>().ResolveSteps(*info);
+                std::reverse(steps.begin(), steps.end());
+                for (QuestStepNode* step : steps) {
+                    bool begins = step->locationType != here || Begins(*step, mission->missionId, info->index);
+                    EXPECT_TRUE(begins) << mission->Name() << ", \"" << info->Name() << "\", step " << step->index;
+                }
+            }
+    }
+    bool Begins(const QuestStepNode& step, EMissionId mission, int index) {
+        QuestEntity& quest = QuestExtensions::CreateQuest(World().quest(), index, mission);
+        quest.ReplaceQuestStep(step.index - 1);
+        World().questAction().CreateEntity().AddStartQuest(quest.uid());
+        Frames(3);
+        bool begins = quest.questStep().StepIndex >= step.index || !quest.bTree()->UnderWay().empty();
+        World().questAction().CreateEntity().AddStopQuest(quest.uid());
+        Frames(2);
+        quest.isDestroyed(true);
+        return begins;
     }
     std::string Banner() { return InScenes().FindFirst<QuestView>()->descriptionText->Plain(); }
     IMissionService& Missions() { return SceneServices().Resolve<IMissionService>(); }
@@ -287,6 +316,11 @@ TEST_F(MissionScenario, FishermanVillage) {
     EXPECT_FALSE(isTrainLocked());
 }
 
+TEST_F(MissionScenario, EachStepInTheVillageBeginsByItself) {
+    LoadAfterLocationBinding();
+    EachStepBeginsByItself(ELocationType::FishermanVillage);
+}
+
 TEST_F(MissionScenario, WhatWasSearchedBeforeCounts) {
     LoadAfterLocationBinding();
     GoTo("1.1.2 Station_inspection_ReachPoint");
@@ -357,6 +391,11 @@ protected:
         ResourceSubstitute::AddSubstitute<ILocationSceneBase>(std::make_shared<Mock::LocationSceneBase>("Station"));
     }
 };
+
+TEST_F(StationDaysScenario, EachStepAtTheStationBeginsByItself) {
+    LoadAfterLocationBinding();
+    EachStepBeginsByItself(ELocationType::Station);
+}
 
 TEST_F(StationDaysScenario, WhatWasCutCountsTheNextDay) {
     LoadAfterLocationBinding();

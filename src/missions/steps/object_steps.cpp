@@ -84,21 +84,27 @@ public:
                   Container& container) {
         auto* collector = CollectorOf(*this);
         if (!collector) return;
-        // All who are there when the step begins; others may join them later.
-        tree.Until("Kill enemies",
-                   [collector, &game, &scheduler, &container, alive = std::optional<std::set<Uid>>()]() mutable {
-                       if (!alive) {
-                           alive.emplace();
-                           for (GameEntity* enemy : collector->GetAllEntities(container)) alive->insert(enemy->uid());
-                       }
-                       std::erase_if(*alive, [&](Uid uid) {
-                           GameEntity* enemy = game.GetEntityWithUid(uid);
-                           if (enemy && !enemy->isDead()) return false;
-                           if (enemy) TakeAwayLater(uid, game, scheduler);
-                           return true;
-                       });
-                       return alive->empty();
-                   });
+        // All who are there when the step begins; others may join them later. Who goes alive, as when the player dies
+        // and comes back, was not killed: the step begins again with those who are there then.
+        tree.Do("Kill enemies",
+                [collector, &game, &scheduler, &container, alive = std::optional<std::set<Uid>>()]() mutable {
+                    if (!game.locationEntity()) return ETaskStatus::Continue; // the player is on a trip
+                    if (!alive) {
+                        alive.emplace();
+                        for (GameEntity* enemy : collector->GetAllEntities(container)) alive->insert(enemy->uid());
+                    }
+                    bool isGone = false;
+                    std::erase_if(*alive, [&](Uid uid) {
+                        GameEntity* enemy = game.GetEntityWithUid(uid);
+                        if (!enemy) return isGone = true;
+                        if (!enemy->isDead()) return false;
+                        TakeAwayLater(uid, game, scheduler);
+                        return true;
+                    });
+                    bool isDone = alive->empty();
+                    if (isGone) alive.reset();
+                    return isGone ? ETaskStatus::Failure : isDone ? ETaskStatus::Success : ETaskStatus::Continue;
+                });
     }
 
 private:

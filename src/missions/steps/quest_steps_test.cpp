@@ -222,6 +222,7 @@ TEST_F(QuestStepsTest, ThingsInTheWorld) {
 }
 
 TEST_F(QuestStepsTest, AllEnemiesHaveToDie) {
+    game.CreateEntity().isLocation(true);
     GameEntity *first = &Enemy(), *second = &Enemy();
     Uid firstUid = first->uid();
     Check({R"({ "PlayerKillStepNode": { "entitiesOfInterest": { "AllHostilesInLocationEoiCollector": {} } } })",
@@ -233,6 +234,25 @@ TEST_F(QuestStepsTest, AllEnemiesHaveToDie) {
                Enemy(); // who comes later is not meant
            },
            [&] { second->isDead(true); }});
+}
+
+/// As when the player dies and comes back, or goes on a trip.
+TEST_F(QuestStepsTest, EnemiesWhoAreGoneWereNotKilled) {
+    GameEntity& place = game.CreateEntity();
+    place.isLocation(true);
+    auto goes = [&](GameEntity& entity) {
+        entity.isDestroyed(true);
+        world.Frames(3);
+    };
+    GameEntity& before = Enemy();
+    world.Play(R"({ "PlayerKillStepNode": { "entitiesOfInterest": { "AllHostilesInLocationEoiCollector": {} } } })");
+    world.Frames();
+    GameEntity& after = Enemy();
+    goes(before);
+    EXPECT_FALSE(world.IsDone());
+    place.isDestroyed(true);
+    goes(after);
+    EXPECT_FALSE(world.IsDone());
 }
 
 TEST_F(QuestStepsTest, Windows) {

@@ -1,8 +1,9 @@
 #include "player/progress/perk_handlers.h"
 
 #include "engine/container/named_services.h"
-#include "engine/ecs/system.h"
+#include "engine/ecs/interval_execute_system.h"
 #include "engine/log/log.h"
+#include "environment/temperature_debuffs.h"
 #include "model/attribute.h"
 #include "model/systems/bootstrap.h"
 #include "player/progress/consume_processors.h"
@@ -40,6 +41,7 @@ public:
 protected:
     void Activate(const T& parameters) final { active_ = &parameters; }
     void Deactivate(const T&) final { active_ = nullptr; }
+    const T* Active() const { return active_; }
     float More(float amount, int T::*increase) const {
         return active_ ? amount + static_cast<float>(active_->*increase) : amount;
     }
@@ -92,17 +94,27 @@ private:
 };
 REGISTER_SERVICE(IronLungsPerkHandler)
 
-/// Nothing in the game asks for these.
-class HeatResistancePerkHandler final : public APerkHandler<HeatResistanceParameters> {
-    void Activate(const HeatResistanceParameters&) override {}
-    void Deactivate(const HeatResistanceParameters&) override {}
-};
-REGISTER_SERVICE(HeatResistancePerkHandler)
+/// From the moment in which the weather would do harm, for so many seconds, and again after the next period.
+template <class T, EWeatherStatusType Type>
+class AResistancePerkHandler : public Extends<ARememberingPerkHandler<T>, IWeatherResistance> {
+public:
+    bool Protects(EWeatherStatusType from) final {
+        const T* perk = this->Active();
+        if (!perk || from != Type) return false;
+        float now = time_.Time();
+        if (!since_ || now >= *since_ + static_cast<float>(perk->repeatPeriodS)) since_ = now;
+        return now < *since_ + static_cast<float>(perk->duration);
+    }
 
-class ColdResistancePerkHandler final : public APerkHandler<ColdResistanceParameters> {
-    void Activate(const ColdResistanceParameters&) override {}
-    void Deactivate(const ColdResistanceParameters&) override {}
+private:
+    ITimeProvider& time_ = Need();
+    std::optional<float> since_;
 };
+class HeatResistancePerkHandler final
+    : public AResistancePerkHandler<HeatResistanceParameters, EWeatherStatusType::Heat> {};
+REGISTER_SERVICE(HeatResistancePerkHandler)
+class ColdResistancePerkHandler final
+    : public AResistancePerkHandler<ColdResistanceParameters, EWeatherStatusType::Cold> {};
 REGISTER_SERVICE(ColdResistancePerkHandler)
 
 } // namespace

@@ -1,4 +1,6 @@
 #include "engine/container/named_services.h"
+#include "environment/temperature_debuffs.h"
+#include "environment/temperature_settings.h"
 #include "items/purse.h"
 #include "model/container_item.h"
 #include "model/perk.h"
@@ -17,18 +19,21 @@ using testing::ElementsAre;
 namespace {
 
 struct PerksTest : testing::Test {
-    PlayerWorld world{{"PerkInitializeSystem", "UpgradePerkSystem", "ActivatePerkSystem", "ConsumeItemSystem",
-                       "DestroyPlayerActionSystem"}};
+    PlayerWorld world{{"EngineTimeProvider", "PerkInitializeSystem", "UpgradePerkSystem", "ActivatePerkSystem",
+                       "ConsumeItemSystem", "DestroyPlayerActionSystem", "IntervalAccumulatorSystem",
+                       "IntervalSystem"}};
     Purse purse;
 
     PerksTest() {
         world.Table<IPerkBase>(
-            R"({ "perks": [["Medic", 2, 200, 3], ["IronLungs", 1, 250, 6]], "medicParams": [[3], [6]], "ironLungsParams": [[10], [25]] })");
+            R"({ "perks": [["Medic", 2, 200, 3], ["IronLungs", 1, 250, 6], ["ColdResistance", 1, 300, 5]],
+                 "medicParams": [[3], [6]], "ironLungsParams": [[10], [25]], "coldResistance": [[2, 5]] })");
         world.Table<IConsumableObjectsBase>(
             R"({ "consumableSettings": [["Apple", 0, 15, 5, 0], ["Bandages", 10, 0, 0, 0]] })");
         world.container->Bind<ITransactionService>().FromInstance(purse);
         BindServices(*world.container, {"PerkService", "PerkHandlers", "MedicPerkHandler", "HungerControlPerkHandler",
-                                        "ThirstControlPerkHandler", "IronLungsPerkHandler"});
+                                        "ThirstControlPerkHandler", "IronLungsPerkHandler", "ColdResistancePerkHandler",
+                                        "WeatherDebuffFactory"});
         world.Attributes().AddLevel(5);
         world.Frames(2);
     }
@@ -37,6 +42,22 @@ struct PerksTest : testing::Test {
         Perk(type).isUpgradePerk(true);
         world.Frames(2);
         return Perk(type).level();
+    }
+    /// For each of ten seconds whether that weather made thirsty.
+    std::string Suffers(std::string weather) {
+        auto buff = world.container->Resolve<IWeatherDebuffFactory>().Create(
+            {.changeValue = -1, .repeatPeriodSec = 1, .baseTemperature = std::move(weather)});
+        Uid uid = UidGenerator::Next();
+        buff->ApplyAction(uid);
+        std::string seconds;
+        for (int second = 0; second < 10; second++) {
+            world.Frames(4, 0.25f);
+            auto thirst = world.contexts.attributeAction().GetGroup(AttributeActionMatcher::ChangeThirst());
+            seconds += thirst.Count() ? "x" : ".";
+            for (auto* change : thirst.GetEntities()) change->Destroy();
+        }
+        buff->RemoveAction(uid);
+        return seconds;
     }
     float Heals() {
         ContainerItemEntity& item = world.contexts.containerItem().CreateEntity();
@@ -82,4 +103,11 @@ TEST_F(PerksTest, EachLevelTakesThePlaceOfTheLast) {
     Upgrade(EPerkType::IronLungs);
     EXPECT_EQ(world.Attributes().activeMaxOxygen(), 125);
     EXPECT_EQ(world.Attributes().permanentMaxOxygen(), 100);
+}
+
+TEST_F(PerksTest, WhoResistsTheColdIsSafeForAWhile) {
+    EXPECT_EQ(Suffers("2C"), "xxxxxxxxxx");
+    Upgrade(EPerkType::ColdResistance);
+    EXPECT_EQ(Suffers("2C"), "..xxx..xxx");
+    EXPECT_EQ(Suffers("2H"), "xxxxxxxxxx");
 }
