@@ -1,7 +1,9 @@
 // A new player's first day after the lessons: into the village, on to the station, and through the first night.
 
+#include "missions/mission_entities.h"
 #include "model/attribute.h"
 #include "model/environment.h"
+#include "model/mission_completed.h"
 #include "model/records/mission_types.h"
 #include "scenarios/harness/journey.h"
 #include "ui/hud/message_panels.h"
@@ -19,7 +21,8 @@ TEST_F(FirstDayScenario, FromTheVillageIntoTheNight) {
     Pause(1);
     EXPECT_GT(Player().lookDirection().x, 0.9f) << "into the village";
     Picture("day_arrival");
-    SetPlayerPosition({10.9f, 0, 0}); // a mission waits there, and the train for its end
+    for (EMissionId told : {EMissionId::NewHome, EMissionId::FirstSteps, EMissionId::ExitToExploration})
+        MissionExtensions::CreateCompletedMission(Contexts::sharedInstance().missionCompleted(), told);
     WaitUntil([&] { return InScenes().FindObject("[QuestMonologueView] - ButtonContinue"); }, 10, "a thought");
     Press("[QuestMonologueView] - ButtonContinue");
     StepOnTrain();

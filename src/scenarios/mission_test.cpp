@@ -58,6 +58,11 @@ protected:
         LoadAfterLocationBinding();
         IsMarked(marked);
     }
+    /// It goes on by itself.
+    void StoryIsToldUpTo(std::initializer_list<EMissionId> missions) {
+        for (EMissionId mission : missions)
+            MissionExtensions::CreateCompletedMission(World().missionCompleted(), mission);
+    }
     void Listen(const std::string& picture) {
         AssertUiViewActive<QuestMonologueView>();
         WaitUntil([&] { return Speaks(); }, 10, "somebody speaks"); // after the name of the mission
@@ -302,7 +307,7 @@ TEST_F(MissionScenario, RuralMail) {
 
 TEST_F(MissionScenario, FishermanVillage) {
     LoadAfterLocationBinding();
-    GoTo("FishermanVillage_Trigger");
+    StoryIsToldUpTo({EMissionId::NewHome, EMissionId::FirstSteps, EMissionId::ExitToExploration});
     Listen("village_begins");
     auto isTrainLocked = [&] {
         return SceneServices().Resolve<ILocomotiveService>().LocomotiveThrottleHandle()->isLocked();
@@ -311,7 +316,7 @@ TEST_F(MissionScenario, FishermanVillage) {
     GoTo("1.1.2 Station_inspection_ReachPoint");
     IsMarked("1.1.3 Station_inspection_Box");
     Use(PlaceOf("1.1.3 Station_inspection_Box"), "village_box");
-    IsCompleted(EMissionId::FishermanVillage);
+    IsCompleted(EMissionId::FishermanVillage, 4);
     Frames(3);
     EXPECT_FALSE(isTrainLocked());
 }
@@ -326,15 +331,15 @@ TEST_F(MissionScenario, WhatWasSearchedBeforeCounts) {
     GoTo("1.1.2 Station_inspection_ReachPoint");
     Use(PlaceOf("1.1.3 Station_inspection_Box"), "village_early");
     Press("[CloseView] Button - Close");
-    GoTo("FishermanVillage_Trigger");
+    StoryIsToldUpTo({EMissionId::NewHome, EMissionId::FirstSteps, EMissionId::ExitToExploration});
     Listen("village_begins");
     GoTo("1.1.2 Station_inspection_ReachPoint");
-    IsCompleted(EMissionId::FishermanVillage);
+    IsCompleted(EMissionId::FishermanVillage, 4);
 }
 
-TEST_F(MissionScenario, TheChestOfTheTrainHoldsNailsAndKeepsItsMarker) {
+TEST_F(MissionScenario, TheChestOfTheTrainHoldsABatAndKeepsItsMarker) {
     LoadAfterLocationBinding();
-    GoTo("FirstSteps_Trigger");
+    StoryIsToldUpTo({EMissionId::NewHome});
     Listen("chest_begins");
     auto marked = [&]() -> GameEntity* {
         for (MarkerEntity* marker : World().marker().GetGroup(MarkerMatcher::InQuest()))
@@ -350,8 +355,9 @@ TEST_F(MissionScenario, TheChestOfTheTrainHoldsNailsAndKeepsItsMarker) {
     Pause(1);
     ASSERT_TRUE(marked());
     auto inside = World().containerItem().GetEntitiesWithInContainer(marked()->uid());
-    ASSERT_EQ(inside.Count(), 1);
-    EXPECT_EQ((*inside.begin())->objectType(), EObjectType::Nail);
+    std::set<EObjectType> kinds;
+    for (ContainerItemEntity* item : inside) kinds.insert(item->objectType());
+    EXPECT_EQ(kinds, (std::set{EObjectType::BaseballBat, EObjectType::Nail}));
 }
 
 /// As after a copy from the cloud.
@@ -408,7 +414,7 @@ TEST_F(StationDaysScenario, WhatWasCutCountsTheNextDay) {
     EXPECT_EQ(Banner(), "Cut wood with your axe  4/6");
     Gain(EObjectType::Wood, 2, ItemToContainerSource::Harvest);
     Pause(4);
-    EXPECT_EQ(Banner(), "Craft planks  0/3");
+    EXPECT_EQ(Banner(), "Press K and craft planks  0/3");
 }
 
 TEST_F(StationMissionScenario, TheCarriageBecomesAHomeAndTheTrainLeaves) {
@@ -424,9 +430,12 @@ TEST_F(StationMissionScenario, TheCarriageBecomesAHomeAndTheTrainLeaves) {
     EXPECT_EQ(Banner(), "Cut wood with your axe  6/6");
     Picture("home_wood_done");
     Pause(4);
-    EXPECT_EQ(Banner(), "Craft planks  0/3");
+    EXPECT_EQ(Banner(), "Press K and craft planks  0/3");
     Gain(EObjectType::Plank, 3, ItemToContainerSource::Craft);
     Pause(4);
+    EXPECT_EQ(Banner(), "Nails came by post: press P, then click the chest");
+    Gain(EObjectType::Nail, 4, ItemToContainerSource::OtherContainer);
+    EXPECT_EQ(Banner(), "Press K and craft a wooden floor");
     Gain(EObjectType::WoodenFloor, 1, ItemToContainerSource::Craft);
     Listen("home_floor");
     IsCompleted(EMissionId::NewHome);

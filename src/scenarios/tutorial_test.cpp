@@ -6,6 +6,7 @@
 #include "missions/steps/quest_nodes.h"
 #include "model/action.h"
 #include "model/environment.h"
+#include "model/mission_completed.h"
 #include "model/records/object_type.h"
 #include "scenarios/harness/doubles.h"
 #include "scenarios/harness/play_test.h"
@@ -69,6 +70,9 @@ protected:
         LearnToWalk();
         Tap("[InteractView] - ButtonJump");
         IsTold("Go to the box");
+    }
+    static void FirstMissionIsDone() {
+        MissionExtensions::CreateCompletedMission(Contexts::sharedInstance().missionCompleted(), EMissionId::NewHome);
     }
     void ArriveInTheVillage() {
         auto& environment = Contexts::sharedInstance().environment();
@@ -153,6 +157,7 @@ TEST_F(TutorialScenario, TheFirstNight) {
     WaitUntil([&] { return missions.IsMissionRunning(EMissionId::FirstSteps); }, 3, "the first steps");
     EXPECT_TRUE(SceneServices().Resolve<ITutorialService>().IsTutorialCompleted());
     Continue("arrived");
+    FirstMissionIsDone();
     WaitUntil([&] { return offers->shown > 0; }, 90, "the offers");
     Pause(2);
     EXPECT_EQ(offers->shown, 1);
@@ -184,8 +189,8 @@ TEST_F(TutorialScenario, NobodyIsLockedIn) {
     Interact();
     ArriveInTheVillage();
     ObjectInactive("TutorialArrow_1");
-    SetPlayerPosition(InScenes().FindObject("FirstSteps_Trigger")->GetTransform().Position());
     Continue("arrived_early");
+    EXPECT_EQ(InScenes().FindFirst<QuestView>()->descriptionText->Plain(), "Look into the chest in your carriage");
     Tap("[InteractView] Button - Inventory");
     AssertUiViewActive<InventoryView>();
 }
@@ -204,6 +209,8 @@ TEST_F(OffersScenario, ANewPlayerIsOfferedSomething) {
     Pause(1);
     Interact();
     ArriveInTheVillage();
+    Continue("before_offers");
+    FirstMissionIsDone();
     AssertUiViewActive<IapPurchaseResourcesView>(false, 90);
     Pause(0.5f);
     Picture("offers");

@@ -3,6 +3,7 @@
 #include "engine/log/log.h"
 #include "engine/signals/signal_bus.h"
 #include "items/container_service.h"
+#include "items/object_settings.h"
 #include "missions/actions/scene_lookup.h"
 #include "missions/mission_localizer.h"
 #include "missions/steps/entities_of_interest.h"
@@ -194,6 +195,21 @@ public:
     }
 };
 REGISTER_QUEST_NODE(EquipItemStepNode)
+
+/// Any weapon will do.
+class HoldWeaponStepNode final : public QuestStepNode {
+public:
+    void FillBody(TreeBuilder& tree, QuestEntity&, ContainerItemContext& items, IObjectsSettingBase& objects) {
+        auto worn = items.GetGroup(
+            ContainerItemMatcher::AllOf(ContainerItemMatcher::Equipped(), ContainerItemMatcher::ObjectType()));
+        tree.Until("Hold a weapon", [worn, &objects] {
+            for (ContainerItemEntity* item : worn)
+                if (objects.GetObject(item->objectType()).equipmentType == EEquipmentType::Weapon) return true;
+            return false;
+        });
+    }
+};
+REGISTER_QUEST_NODE(HoldWeaponStepNode)
 
 /// Eats, drinks or applies it. The command for it lasts as long as the frame.
 class UseItemStepNode final : public QuestStepNode {

@@ -8,6 +8,7 @@
 #include "model/game.h"
 #include "model/game_ecs_systems.h"
 #include "model/mission_action.h"
+#include "model/mission_completed.h"
 #include "model/screen/progress_windows.h"
 #include "model/signal.h"
 #include "model/tutorial.h"
@@ -88,8 +89,8 @@ protected:
     }
 
 private:
-    /// A trip closes all windows; and who has just arrived wants to look around, and hears what there is to do. Nobody
-    /// is stopped on his way.
+    /// Once the first mission is done, and a trip does not close all windows. Who has just arrived wants to look
+    /// around, and hears what there is to do; and nobody is stopped on his way.
     void OfferOnArrival() {
         arriving_ = timers_.Every(1, [this, seconds = 0, still = 0, before = Vector3()]() mutable {
             seconds = location_.IsLocationLoaded() && !game_.isWindowOpened() ? seconds + 1 : 0;
@@ -98,7 +99,7 @@ private:
             still = now == before ? still + 1 : 0;
             before = now;
             constexpr int aMomentsRest = 60, atEase = 8;
-            if (seconds < aMomentsRest || still < atEase) return;
+            if (!completed_.Count() || seconds < aMomentsRest || still < atEase) return;
             signal_.CreateEntity().isSignalDisplayOffers(true);
             arriving_.End();
         });
@@ -109,6 +110,8 @@ private:
     ILocationService& location_ = Need();
     GameContext& game_ = Need();
     Timers& timers_ = Need();
+    MissionCompletedContext& missions_ = Need();
+    Group<MissionCompletedEntity> completed_ = missions_.GetGroup(MissionCompletedMatcher::MissionId());
     Subscription arriving_;
     SignalContext& signal_ = Need();
     ILocomotiveTransitionService& transition_ = Need();

@@ -1,9 +1,11 @@
 #include "scenarios/harness/play_test.h"
 
 #include "engine/scene/camera.h"
+#include "missions/mission_graph.h"
 #include "model/attribute.h"
 #include "model/signals/progress.h"
 #include "model/systems/action_commands.h"
+#include "model/tables/tables.h"
 #include "player/player_view.h"
 #include "scenarios/harness/doubles.h"
 #include "ui/framework/close_view.h"
@@ -273,6 +275,9 @@ void PlayTest::StartUndisturbed() {
     ResourceSubstitute::AddSubstitute<IStartOffersService>(std::make_shared<Mock::StartOffersService>());
     DisableAppReview();
     MakeTutorialCompleted();
+    if (!ResourceSubstitute::GetSubstituteData<IMissionGraphBase>())
+        ResourceSubstitute::AddSubstitute<IMissionGraphBase>(
+            Tables::Load<IMissionGraphBase>(Resources(), "BaseGameLoop/Quest/WaitingStory_MissionGraphBase"));
 }
 
 void PlayTest::KeepStateInMemory() {

@@ -149,7 +149,7 @@ public:
 protected:
     // --- for `SubstituteResources` ---
 
-    /// A new player whom nobody teaches, offers or asks anything; nothing is read or written.
+    /// A new player whom nobody teaches, offers, asks or tells anything; nothing is read or written.
     static void StartAfresh();
     /// The same with real files.
     static void StartUndisturbed();

@@ -81,6 +81,7 @@ public:
                                      "InteractWithObjectWithNameStepNode",
                                      "ObtainItemsOfSameTypeStepNode",
                                      "CarryItemsStepNode",
+                                     "HoldWeaponStepNode",
                                      "EquipItemOfSameTypeStepNode",
                                      "StartMissionStepNode",
                                      "MonologueStepNode",
