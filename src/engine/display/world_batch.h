@@ -21,7 +21,7 @@ public:
     struct Instance {
         Matrix34 matrix;
         Color color;
-        float glow, blink, cover;
+        float glow, blink;
         Rect image; // in the atlas
     };
     struct Run {
