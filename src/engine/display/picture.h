@@ -51,7 +51,6 @@ struct Picture {
         std::string image; // on faces that have a place for one
         float glow = 0;    // how much of its colour it keeps in the dark
         float blink = 0;   // lights it up to be noticed
-        float cover = 0;   // how far its colour hides the mesh's own
         bool castsShadow = true;
         float presence = 1; // below 1 points of it are left out, at 0 only its shadow is there
     };

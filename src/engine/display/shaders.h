@@ -26,7 +26,7 @@ in vec4 normal; // w: the face has a place for an image
 in vec4 color;  // a: glow
 in vec2 place;
 in vec4 row0, row1, row2, tint, imageRect;
-in vec4 light; // glow, blink, how much of it is there, cover
+in vec3 light; // glow, blink, how much of it is there
 
 uniform mat4 camera, lightView;
 uniform vec3 eye, toLight, sun, skyLight, equatorLight, groundLight;
@@ -60,10 +60,11 @@ void main() {
     vec3 n = mat3(cross(y, z), cross(z, x), cross(x, y)) * normal.xyz;
     n = normalize(n) * sign(dot(x, cross(y, z)));
 
-    float grey = 0.6 + 0.4 * max(color.r, max(color.g, color.b)); // boards can still be told from gaps
-    vec3 own = mix(color.rgb, vec3(grey), light.w) * tint.rgb;
+    // A glow above 1 outshines the mesh's own colours; boards can still be told from gaps.
+    float grey = 0.55 + 0.45 * max(color.r, max(color.g, color.b));
+    vec3 own = mix(color.rgb, vec3(grey), clamp(light.x - 1.0, 0.0, 1.0)) * tint.rgb;
     own *= own;
-    float glow = max(color.a, light.x);
+    float glow = min(max(color.a, light.x), 1.0);
     vec3 around = n.y > 0.0 ? mix(equatorLight, skyLight, n.y) : mix(equatorLight, groundLight, -n.y);
     always = vec4(own * mix(around, vec3(1.0), glow) + light.y * (own * 0.26 + vec3(0.016, 0.013, 0.008)), tint.a);
     // A face that the light only grazes gets none: its shadows would flicker.

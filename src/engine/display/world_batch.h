@@ -21,7 +21,7 @@ public:
     struct Instance {
         Matrix34 matrix;
         Color color;
-        float glow, blink, presence, cover;
+        float glow, blink, presence;
         Rect image; // in the atlas
     };
     struct Run {

@@ -6,7 +6,6 @@
 struct Material {
     ::Color color;
     float alpha = 1;
-    float glow = 0;  // as in `Model`
-    float cover = 0; // 1: hides the mesh's own colours, which else mix with this one
-    FIELDS(Material, color, alpha, glow, cover)
+    float glow = 0; // as in `Model`
+    FIELDS(Material, color, alpha, glow)
 };

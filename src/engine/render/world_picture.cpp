@@ -40,7 +40,6 @@ Picture::Instance InstanceOf(const Model& model, const Palette& palette) {
     if (const auto& worn = model.material) {
         instance.color = worn->color.WithAlpha(worn->color.a * worn->alpha);
         instance.glow = worn->glow;
-        instance.cover = worn->cover;
     }
     return instance;
 }

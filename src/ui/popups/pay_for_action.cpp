@@ -5,13 +5,17 @@
 #include "engine/signals/windows.h"
 #include "engine/windows/window.h"
 #include "items/container_service.h"
+#include "items/container_settings.h"
 #include "items/transaction_service.h"
 #include "model/attribute.h"
 #include "model/attribute_action.h"
+#include "model/components/items.h"
 #include "model/components/reward_vo.h"
 #include "model/components/standard.h"
 #include "model/components/virtual_balance_source.h"
+#include "model/container.h"
 #include "model/container_action.h"
+#include "model/container_item.h"
 #include "model/records/object_type.h"
 #include "model/signal.h"
 #include "model/signals/execute_action.h"
@@ -312,6 +316,7 @@ protected:
         coins_.Configure(Finish(signal), signal.Coins, signal.IapSourceType);
         ad_.Configure(
             PassOn(signal), [this] { Close(); }, signal.AdPlace);
+        View().TextWhy->Value(signal.AdPlace == "InventoryExpand" ? WhyMoreRoom(signal.Coins) : "");
     }
     void Reset() override {
         coins_.Reset();
@@ -319,6 +324,21 @@ protected:
     }
 
 private:
+    /// Who only wanted to make or take something has not asked for it.
+    std::string WhyMoreRoom(int price) {
+        const ContainerEntity* inventory = containers_.inventoryEntity();
+        if (!inventory || !inventory->hasCapacity() || !inventory->hasContainerSettings()) return "";
+        int taken = 0;
+        for (const ContainerItemEntity* stack : items_.GetEntitiesWithInContainer(inventory->uid()))
+            taken += stack->hasCount() && stack->count() > 0;
+        int more = price / std::max(inventory->containerSettings().priceForExpandOneSlot, 1);
+        std::string gain = Format(more > 1 ? "You get {0} more places." : "You get one more place.", more);
+        return taken < inventory->capacity() ? gain
+                                             : "It is full. You can also put things into a chest or drop some. " + gain;
+    }
+
+    ContainerContext& containers_ = Need();
+    ContainerItemContext& items_ = Need();
     ActionForCoinsHandler& coins_ = Need();
     ActionForAdHandler& ad_ = Need();
 };

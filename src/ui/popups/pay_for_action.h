@@ -48,9 +48,9 @@ public:
 class VideoAdOrCoinsView final : public AActionView {
 public:
     Ref<Button> CoinsButton, VideoAdButton;
-    Ref<Text> CoinsCount;
+    Ref<Text> CoinsCount, TextWhy;
     DERIVED_FIELDS(VideoAdOrCoinsView, AActionView, (CoinsButton, Part()), (CoinsCount, Part()),
-                   (VideoAdButton, Part()))
+                   (VideoAdButton, Part()), (TextWhy, Part()))
 
 protected:
     void ShowPrice(int price) override { CoinsCount->Value(Format("{0}", price)); }

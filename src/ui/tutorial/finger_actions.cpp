@@ -26,8 +26,12 @@ public:
                 if (allowed) filter.SetFilter(IdsOf(*allowed));
             Ref target = RectTransform::Of(*data.target);
             if (data.darkens) background.Display(*target);
-            finger.Display(data.animation,
-                           [target] { return target->GetTransform().TransformPoint(CentreOf(*target)); });
+            finger.Display(data.animation, [target] {
+                constexpr Vector3 nowhere{0, -3000, 0}; // as long as its window is closed
+                return target->GetObject().ActiveInHierarchy()
+                           ? target->GetTransform().TransformPoint(CentreOf(*target))
+                           : nowhere;
+            });
             QuestParams::Leave(quest, QuestParams::Finger, [&background, &finger, &filter] {
                 background.Hide();
                 finger.Hide();

@@ -149,7 +149,10 @@ public:
 
     void SetTarget(RectTransform& target) { target_ = target; }
     void AfterFrame() override {
-        if (!target_ || !root->ActiveSelf()) return;
+        if (!root->ActiveSelf()) return;
+        bool isThere = target_ && target_->GetObject().ActiveInHierarchy(); // its window may have been left
+        maskImageRect->GetObject().SetActive(isThere);
+        if (!isThere) return;
         Vector2 middle = target_->ToScreen(target_->Rect().Center());
         maskImageRect->GetTransform().Position({middle.x, middle.y, 0});
         maskImageRect->Size(target_->Size() + Vector2{sizeOffset, sizeOffset});
