@@ -47,19 +47,28 @@ private:
         if (!player || !player->hasLookPoint() || !player->lookPoint()) return nullptr;
         Vector3 feet = player->position(), eyes = player->lookPoint()->Position();
         Quaternion rotation = player->rotation();
-        Vector3 middle = feet + (eyes - feet) * 0.7f + rotation * Vector3{0, 0, reach / 2};
-
+        Vector3 ahead = rotation * Vector3{0, 0, reach / 2}, middle = feet + (eyes - feet) * 0.7f + ahead;
+        if (Collider* struck = FindIn(middle, {0.5f, 0.45f, reach / 2}, rotation, middle, reach)) return struck;
+        // Who lies on the ground, or stands where the crosshair points past the shoulder.
+        constexpr Vector3 around{0.9f, 0.8f, 0};
+        return FindIn(feet + ahead + Vector3::Up() * around.y, around + Vector3{0, 0, reach / 2}, rotation, middle,
+                      reach);
+    }
+    Collider* FindIn(const Vector3& center, const Vector3& half, const Quaternion& rotation, const Vector3& from,
+                     float reach) {
         std::array<Collider*, 8> near{};
-        int count = rays_.OverlapBoxNonAlloc(middle, {0.5f, 0.45f, reach / 2}, near, rotation,
-                                             LayerMasks::MeleeWeaponHitTargets, Triggers::Ignore);
+        int count =
+            rays_.OverlapBoxNonAlloc(center, half, near, rotation, LayerMasks::MeleeWeaponHitTargets, Triggers::Ignore);
         for (Collider* collider : std::span(near).first(count))
-            if (!IsBehindSomething(*collider, middle, reach)) return collider;
+            if (!IsBehindSomething(*collider, from, reach)) return collider;
         return nullptr;
     }
     bool IsBehindSomething(const Collider& collider, const Vector3& from, float reach) {
         const Transform& part = collider.GetTransform();
         RaycastHit hit;
-        if (!rays_.Raycast(from, (part.Position() - from).Normalized(), hit, reach, LayerMasks::All, Triggers::Collide))
+        Vector3 way = part.Position() - from;
+        if (!rays_.Raycast(from, way.Normalized(), hit, std::min(reach, way.Magnitude()), LayerMasks::All,
+                           Triggers::Collide)) // behind who lies there is the ground
             return false;
         if (hit.object->Layer() == Layers::PlayerLayer) return false;
         GameEntity* body = LinkedEntityOf(linkedEntities_, &part);

@@ -156,6 +156,29 @@ TEST_F(AttacksTest, ABlowHitsWhatStandsNear) {
     EXPECT_EQ(Attack(), "");
 }
 
+TEST_F(AttacksTest, ABlowHitsWhoLiesOnTheGroundOrStandsBeforeTheCrosshair) {
+    Hold({.attackType = EWeaponAttackType::Melee, .damage = {10, 12}, .maxAttackDistance = 2});
+    Box("Ground", {0, -0.5f, 0}).Get<BoxCollider>()->Size({9, 1, 9});
+    body.GetTransform().Place({0, 0.15f, 0.2f}, Quaternion::Euler(90, 0, 0));
+    EXPECT_EQ(Attack(), "10 worn");
+    body.GetTransform().Place({0.8f, 0, 1}, {}); // the camera looks past the right shoulder
+    EXPECT_EQ(Attack(), "10 worn");
+    body.GetTransform().Position({0, 0, -1});
+    EXPECT_EQ(Attack(), "");
+}
+
+TEST_F(AttacksTest, AShotGoesWhereTheCrosshairPointsFromBesideIt) {
+    Hold({.attackType = EWeaponAttackType::Range, .damage = {5, 9}, .maxAttackDistance = 50, .count = 1});
+    Transform& head = scenes.Create("Head").GetTransform();
+    head.Position({-0.6f, 1.3f, 0});
+    player.ReplaceLookPoint(head);
+    eyes.Position({0, 1.2f, 0});
+    for (float distance : {1.f, 4.f, 30.f}) {
+        body.GetTransform().Position({0, 0, distance});
+        EXPECT_EQ(Attack(), "5 worn") << distance;
+    }
+}
+
 TEST_F(AttacksTest, AShotCountsByWhereItHits) {
     WeaponVo gun{.attackType = EWeaponAttackType::Range, .damage = {5.2f, 9}, .maxAttackDistance = 30, .count = 2};
     Hold(gun);

@@ -243,7 +243,9 @@ void ZombieView::Mumble() {
     if (entity.isDead() || entity.isFakeDead() || entity.isInteracted() || !entity.hasEnemyType() ||
         sounds_->IsPlaying())
         return;
-    if (random_->Value() >= 0.5f) Say(entity, &IZombieSoundBase::GetRandomCalm);
+    // Whom it hunts must hear from where it comes, also when he looks elsewhere.
+    if (hasTarget_) Say(entity, &IZombieSoundBase::GetRandomAggression);
+    else if (random_->Value() >= 0.5f) Say(entity, &IZombieSoundBase::GetRandomCalm);
 }
 
 // --- as long as somebody can see it ---

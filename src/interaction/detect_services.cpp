@@ -14,7 +14,8 @@
 #include "world/scene_link.h"
 
 bool ADetectService::IsLookOnObject(const Vector3& position, const Vector3& lookDirection, RaycastHit& hit,
-                                    float distance, uint32_t layerMask, Triggers triggers) const {
+                                    float distance, uint32_t layerMask, Triggers triggers, bool exactly) const {
+    if (exactly) return rays_.Raycast(position, lookDirection, hit, distance, layerMask, triggers);
     return rays_.SphereCast(position, 0.3f, lookDirection, hit, distance, layerMask, triggers);
 }
 
@@ -38,28 +39,32 @@ GameEntity* ADetectService::GetEntityByTransform(const Transform* transform) con
 // --- what can be used ---
 
 bool DetectInteractableService::Detect(const Vector3& position, const Vector3& lookDirection) {
-    bool isInteractable = LookAtInteractable(position, lookDirection, rayCastDistance_) ||
-                          LookBefore(position, lookDirection);
+    bool isInteractable =
+        LookAtInteractable(position, lookDirection, rayCastDistance_) || LookBefore(position, lookDirection);
     if (!isInteractable && !LookAtFloor(position, lookDirection) && last_) RemoveInteracting();
     return isInteractable;
 }
 
-bool DetectInteractableService::LookAtInteractable(const Vector3& position, const Vector3& lookDirection,
-                                                   float reach) {
-    RaycastHit hit;
-    if (!IsIn(game_, {GameMode::Game, GameMode::PreEditPlacement, GameMode::Swimming}) ||
-        !IsLookOnObject(position, lookDirection, hit, reach, LayerMasks::Interactable, Triggers::Collide) ||
-        HasObstacles(position, hit.point, reach, hit.object->GetTransform(), hit.collider->IsTrigger()))
-        return false;
-    AddInteracting(hit.object->GetTransform());
-    return true;
+bool DetectInteractableService::LookAtInteractable(const Vector3& position, const Vector3& lookDirection, float reach) {
+    if (!IsIn(game_, {GameMode::Game, GameMode::PreEditPlacement, GameMode::Swimming})) return false;
+    for (bool exactly : {true, false}) { // what is under the crosshair goes before what is beside it
+        RaycastHit hit;
+        if (!IsLookOnObject(position, lookDirection, hit, reach, LayerMasks::Interactable, Triggers::Collide,
+                            exactly) ||
+            HasObstacles(position, hit.point, reach, hit.object->GetTransform(), hit.collider->IsTrigger()))
+            continue;
+        AddInteracting(hit.object->GetTransform());
+        return true;
+    }
+    return false;
 }
 
 bool DetectInteractableService::LookBefore(const Vector3& position, const Vector3& lookDirection) {
     constexpr float Reach = 2.5f, Step = 12, Lowest = 60; // metres; degrees below the horizon
     static const uint32_t enemies = Layers::Mask({"Ai"});
     RaycastHit hit;
-    if (!IsIn(game_, {GameMode::Game}) || IsLookOnObject(position, lookDirection, hit, 20, enemies, Triggers::Ignore))
+    if (!IsIn(game_, {GameMode::Game, GameMode::Swimming}) ||
+        IsLookOnObject(position, lookDirection, hit, 20, enemies, Triggers::Ignore))
         return false;
     Vector3 ahead = Vector3{lookDirection.x, 0, lookDirection.z}.Normalized();
     float pitch = std::max(std::asin(std::clamp(-lookDirection.y, -1.f, 1.f)) * Rad2Deg, -Step);

@@ -35,9 +35,9 @@ class ADetectService {
 protected:
     ~ADetectService() = default;
 
-    /// The player need not aim to the millimetre.
+    /// Unless it must be `exactly`, the player need not aim to the millimetre.
     bool IsLookOnObject(const Vector3& position, const Vector3& lookDirection, RaycastHit& hit, float distance,
-                        uint32_t layerMask, Triggers triggers) const;
+                        uint32_t layerMask, Triggers triggers, bool exactly = false) const;
     /// Whether something else stands before that point. The player is never in the way.
     bool HasObstacles(const Vector3& position, const Vector3& objectPosition, float rayCastDistance,
                       const Transform& objectTransform, bool checkTriggers) const;

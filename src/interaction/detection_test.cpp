@@ -95,6 +95,28 @@ TEST_F(DetectionTest, AWallHidesThingsAndThePlayerDoesNot) {
     EXPECT_EQ(Look(), "+1");
 }
 
+TEST_F(DetectionTest, WhatLiesRightBeforeThePlayerNeedNoLookDown) {
+    SceneObject& chest = Box("Interactable", {0, 0.2f, 1.8f});
+    Entity(chest);
+    EXPECT_EQ(Look(), "+1");
+    SceneObject& enemy = Box("Ai", {0, 1.5f, 6});
+    EXPECT_EQ(Look(), "-1") << "there is something else to do";
+    enemy.SetActive(false);
+    chest.GetTransform().Position({0, 0.2f, 3.5f});
+    EXPECT_EQ(Look(), "");
+    chest.GetTransform().Position({1.5f, 0.2f, 1});
+    EXPECT_EQ(Look(), "");
+}
+
+TEST_F(DetectionTest, WhatIsUnderTheCrosshairGoesBeforeWhatIsBesideIt) {
+    Entity(Box("Interactable", {0.7f, 1.5f, 1.5f})); // a door's edge
+    SceneObject& bottle = Box("Interactable", {0, 1.5f, 3});
+    Entity(bottle);
+    EXPECT_EQ(Look(), "+2");
+    bottle.SetActive(false);
+    EXPECT_EQ(Look(), "-2+1");
+}
+
 TEST_F(DetectionTest, ReachBeginsAtThePlayerHoweverFarBehindTheCameraIs) {
     Transform& head = scenes.Create("Head").GetTransform();
     head.Position({-0.6f, 1.5f, 0});

@@ -130,7 +130,10 @@ protected:
             object->isInteracted(true);
             bool isHit = hit.normal != Vector3();
             object->ReplaceInteractedInfo({{isHit ? hit.point : GameEntityExtensions::GetPosition(*object),
-                                            isHit ? hit.normal : Vector3::Up(), hit.distance, hit.objectHash, {}}});
+                                            isHit ? hit.normal : Vector3::Up(),
+                                            hit.distance,
+                                            hit.objectHash,
+                                            {}}});
         }
     }
 

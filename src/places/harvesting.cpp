@@ -94,11 +94,11 @@ private:
 };
 REGISTER_GAME_SYSTEM(ConfigureResourceOnLocationSystem)
 
-/// The tool for it comes to hand by itself if the player has one.
+/// The tool for it comes to hand by itself if the player has one. Who is hunted keeps his weapon.
 class InteractingResourceFilterSystem final : public AInteractingFilterSystem {
 protected:
     bool Offer(GameEntity& object) override {
-        if (!object.isResource() || !object.isCanBeInteracted()) return false;
+        if (!object.isResource() || !object.isCanBeInteracted() || Fights()) return false;
         EObjectType tool = tools_.GetToolTypeByResource(TypeOf(object));
         std::optional<float> durability = TryEquipToolForCollectResource(tool);
         if (durability) object.isInteracting(true);
@@ -108,6 +108,16 @@ protected:
     }
 
 private:
+    bool Fights() const {
+        constexpr float Near = 10; // metres
+        const GameEntity* player = game_.playerEntity();
+        const GameEntity* held =
+            player && player->hasItemInHands() ? game_.GetEntityWithUid(player->itemInHands().ItemUid) : nullptr;
+        return held && held->hasWeapon() && std::ranges::any_of(hunters_, [&](const GameEntity* enemy) {
+                   return enemy->target().Uid == player->uid() &&
+                          (enemy->position() - player->position()).SqrMagnitude() < Near * Near;
+               });
+    }
     /// How much of the tool is left, 0 to 1; none if the player has no such tool.
     std::optional<float> TryEquipToolForCollectResource(EObjectType tool) {
         GameEntity* player = game_.playerEntity();
@@ -134,6 +144,9 @@ private:
     ContainerContext& container_ = Need();
     ContainerItemContext& items_ = Need();
     IToolForHarvestBase& tools_ = Need();
+    Group<GameEntity> hunters_ =
+        game_.GetGroup(GameMatcher::AllOf(GameMatcher::Ai(), GameMatcher::Target(), GameMatcher::Position())
+                           .NoneOf(GameMatcher::Dead(), GameMatcher::FakeDead(), GameMatcher::Destroyed()));
 };
 REGISTER_GAME_SYSTEM(InteractingResourceFilterSystem)
 

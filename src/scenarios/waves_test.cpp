@@ -128,9 +128,10 @@ protected:
         StartAfresh();
         UseWaves("Test_TrainDead_WavesSettingsBase");
     }
-    void CheckGameOverAndRestart() {
+    void CheckGameOverAndRestart(const std::string& reason) {
         ASSERT_NO_FATAL_FAILURE(AssertGameOver());
         auto& window = AssertUiViewActive<WavesStatsView>();
+        EXPECT_EQ(window.TextReason->Value(), reason);
         Pause(1);
         Picture("waves_end");
         EXPECT_GT(Enemies(), 0u);
@@ -149,7 +150,7 @@ TEST_F(WaveModeEndPlayableTest, EndBy_DeadTrain) {
     AssertIsWave();
     WaitUntil([] { return GameWorld().locomotiveEntity()->isDead(); }, 25, "a dead train");
     Pause(0.2f);
-    CheckGameOverAndRestart();
+    CheckGameOverAndRestart("The train is destroyed");
 }
 
 TEST_F(WaveModeEndPlayableTest, EndBy_PlayerDead) {
@@ -166,7 +167,7 @@ TEST_F(WaveModeEndPlayableTest, EndBy_PlayerDead) {
     Contexts::sharedInstance().attribute().playerEntity()->ReplaceHealth(3);
     WaitUntil([&] { return Player().isPlayerDead(); }, 30, "a dead player");
     Pause(0.2f);
-    CheckGameOverAndRestart();
+    CheckGameOverAndRestart("You have fallen");
 }
 
 // --- all of it ---

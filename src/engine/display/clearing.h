@@ -5,7 +5,12 @@
 
 /// Round two lines from the eye everything that may fade does so, and so does what the eye would stand in.
 struct Clearing {
-    Vector3 player, target;  // where the lines end
-    float radius = 0;        // metres; 0: nothing fades
-    std::vector<bool> fades; // for each instance of the picture
+    Vector3 player, target; // where the lines end
+    float radius = 0;       // metres; 0: nothing fades
+
+    /// How much of an instance is to be seen where it is in the way, and elsewhere.
+    struct Presence {
+        float least = 1, most = 1;
+    };
+    std::vector<Presence> presence; // for each instance of the picture
 };

@@ -52,7 +52,6 @@ struct Picture {
         float glow = 0;    // how much of its colour it keeps in the dark
         float blink = 0;   // lights it up to be noticed
         bool castsShadow = true;
-        float presence = 1; // below 1 points of it are left out, at 0 only its shadow is there
     };
 
     struct Particle {

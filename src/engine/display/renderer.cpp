@@ -423,7 +423,7 @@ void Renderer::State::DrawRun(const WorldBatch::Run& run) {
     for (GLuint row = 0; row < 3; row++) input(4 + row, 4, offsetof(Instance, matrix) + row * 4 * sizeof(float));
     input(7, 4, offsetof(Instance, color));
     input(8, 4, offsetof(Instance, image));
-    input(9, 3, offsetof(Instance, glow));
+    input(9, 4, offsetof(Instance, glow));
     gl::FrontFace(run.mirrored ? GL_CCW : GL_CW);
     gl::DrawElementsInstanced(GL_TRIANGLES, mesh->count, GL_UNSIGNED_INT, nullptr, static_cast<GLsizei>(run.count));
     gl::FrontFace(GL_CW);

@@ -26,7 +26,7 @@ in vec4 normal; // w: the face has a place for an image
 in vec4 color;  // a: glow
 in vec2 place;
 in vec4 row0, row1, row2, tint, imageRect;
-in vec3 light; // glow, blink, how much of it is there
+in vec4 light; // glow, blink, the least and the most that is to be seen of it
 
 uniform mat4 camera, lightView;
 uniform vec3 eye, toLight, sun, skyLight, equatorLight, groundLight;
@@ -39,7 +39,7 @@ out vec3 ray, shadowPlace;
 out vec2 imagePlace;
 #endif
 #ifdef FADES
-flat out float presence;
+flat out vec2 presence;
 #endif
 
 void main() {
@@ -53,7 +53,7 @@ void main() {
 #endif
 
 #ifdef FADES
-    presence = light.z;
+    presence = light.zw;
 #endif
 
     vec3 x = vec3(row0.x, row1.x, row2.x), y = vec3(row0.y, row1.y, row2.y), z = vec3(row0.z, row1.z, row2.z);
@@ -86,7 +86,7 @@ in vec2 imagePlace;
 out vec4 result;
 
 #ifdef FADES
-flat in float presence;
+flat in vec2 presence;
 uniform vec3 toPlayer, toTarget;
 uniform float clearing;
 
@@ -97,7 +97,8 @@ void Fade() {
     float solid = smoothstep(0.7, 1.5, min(DistanceTo(toPlayer), 2.0 * DistanceTo(toTarget)) / clearing);
     // What is nearer than the player covers too much of the picture, and the eye stands in none of it.
     solid = min(solid, smoothstep(0.7, 1.3, length(ray) / length(toPlayer)));
-    solid = min(solid, smoothstep(0.7, 2.0, length(ray) / clearing)) * presence;
+    solid = min(solid, smoothstep(0.7, 2.0, length(ray) / clearing));
+    solid = mix(presence.x, presence.y, solid);
     ivec2 place = ivec2(gl_FragCoord.xy) & 3, across = place ^ place.yx;
     int step = ((across.x & 1) << 3) | ((place.y & 1) << 2) | (across.x & 2) | ((place.y & 2) >> 1);
     if (solid < (float(step) + 0.5) / 16.0) discard;

@@ -101,7 +101,7 @@ void WorldBatch::Build(const Picture& picture, const Clearing& clearing, const M
     // Which way shadows fall, and how far at most. The light's depth grows along it.
     Vector3 shadow = Vector3{light[2], light[6], light[10]}.Normalized() * 60;
     std::vector<std::pair<const Group*, Item>> clear;
-    auto add = [&](const Picture::Instance& instance, bool mayFade) {
+    auto add = [&](const Picture::Instance& instance, Clearing::Presence presence) {
         auto found = groups_.find(instance.mesh);
         if (found == groups_.end()) {
             auto mesh = meshes_.Find(instance.mesh);
@@ -118,24 +118,26 @@ void WorldBatch::Build(const Picture& picture, const Clearing& clearing, const M
 
         bool isClear = instance.color.a < 1;
         Item item{&instance,
+                  presence,
                   Distance(middle, picture.view.position),
                   Distance(middle, picture.view.position) + radius,
                   x.Cross(y).Dot(z) < 0,
                   !instance.image.empty(),
-                  instance.presence > 0 && seen.Shows(middle, radius),
+                  presence.most > 0 && seen.Shows(middle, radius),
                   withShadows && !isClear && instance.castsShadow && lit.Shows(middle, radius) &&
                       seen.ShowsWay(middle, shadow, radius),
-                  instance.presence < 1 ||
-                      (mayFade && std::min(DistanceToLine(middle, picture.view.position, clearing.player),
-                                           DistanceToLine(middle, picture.view.position, clearing.target)) <
-                                      radius + 2 * clearing.radius)};
+                  presence.most < 1 ||
+                      (presence.least < 1 && std::min(DistanceToLine(middle, picture.view.position, clearing.player),
+                                                      DistanceToLine(middle, picture.view.position, clearing.target)) <
+                                                 radius + 2 * clearing.radius)};
         if (!isClear) group.items.push_back(item);
         else if (item.visible) clear.emplace_back(&group, item);
     };
     std::vector<Picture::Instance> clouds = CloudsInTheSky(picture);
     for (size_t i = 0; i < picture.instances.size(); i++)
-        add(picture.instances[i], clearing.radius > 0 && i < clearing.fades.size() && clearing.fades[i]);
-    for (auto& cloud : clouds) add(cloud, false);
+        add(picture.instances[i],
+            clearing.radius > 0 && i < clearing.presence.size() ? clearing.presence[i] : Clearing::Presence());
+    for (auto& cloud : clouds) add(cloud, {});
 
     // What is near hides much of the rest, which then costs little: the ground and the hills come last.
     constexpr float Near = 30; // metres
@@ -165,5 +167,5 @@ void WorldBatch::Append(std::vector<Run>& runs, const Group& group, const Item& 
     const Picture::Instance& from = *item.instance;
     Rect image =
         from.image.empty() ? Rect{atlas.Nothing().x, atlas.Nothing().y, 0, 0} : atlas.Image(from.image, 128).Part();
-    instances_.push_back({from.matrix, from.color, from.glow, from.blink, from.presence, image});
+    instances_.push_back({from.matrix, from.color, from.glow, from.blink, item.presence, image});
 }

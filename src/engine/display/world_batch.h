@@ -21,7 +21,8 @@ public:
     struct Instance {
         Matrix34 matrix;
         Color color;
-        float glow, blink, presence;
+        float glow, blink;
+        Clearing::Presence presence;
         Rect image; // in the atlas
     };
     struct Run {
@@ -41,6 +42,7 @@ public:
 private:
     struct Item {
         const Picture::Instance* instance;
+        Clearing::Presence presence;
         float distance, end; // from the eye to its middle, and to where it surely ends
         bool mirrored, hasImage, visible, casts, fades;
         int Kind() const { return (fades ? 4 : 0) + (mirrored ? 2 : 0) + (hasImage ? 1 : 0); }

@@ -83,13 +83,16 @@ Clearing ClearingOf(Camera& camera) {
     return {eye + way * part, eye + forward * std::max(way.Dot(forward) * part, 0.01f), live->clearing, {}};
 }
 
-bool MayFade(const Model& model, const Vector3& eye) {
-    static const uint32_t fading = Layers::Mask({"Interactable", "Ai", "Player", "CharacterEquipment", "Foliage"});
+/// How much of it stays when it is in the way. Who comes from behind must not do so unseen.
+float LeastOf(const Model& model, const Vector3& eye) {
+    static const uint32_t fading = Layers::Mask({"Interactable", "Player", "CharacterEquipment", "Foliage"}),
+                          enemies = Layers::Mask({"Ai"});
     constexpr float Near = 10; // metres
-    if ((model.GetTransform().Position() - eye).SqrMagnitude() > Near * Near) return false;
+    if ((model.GetTransform().Position() - eye).SqrMagnitude() > Near * Near) return 1;
     for (const SceneObject* object = &model.GetObject(); object; object = object->Parent())
-        if (Layers::Has(fading, object->Layer())) return true;
-    return false;
+        if (Layers::Has(fading, object->Layer())) return 0;
+        else if (Layers::Has(enemies, object->Layer())) return 0.5f;
+    return 1;
 }
 
 /// The lower side of a line across the screen, as one large rectangle.
@@ -134,8 +137,9 @@ Picture TakePicture(Engine& engine, const Palette& palette, const Daylight& dayl
         for (Model* model : engine.scenes.FindAll<Model>()) {
             if (!seen(*model) || model->mesh.empty() || portrayed.contains(model)) continue;
             picture.instances.push_back(InstanceOf(*model, palette));
-            if (fades) clearing->fades.push_back(MayFade(*model, eye.Position()));
-            if (hidden.root && hidden.Has(model->GetObject())) picture.instances.back().presence = hidden.presence;
+            if (!fades) continue;
+            float most = hidden.root && hidden.Has(model->GetObject()) ? hidden.presence : 1;
+            clearing->presence.push_back({std::min(LeastOf(*model, eye.Position()), most), most});
         }
         for (ParticleSystem* system : engine.scenes.FindAll<ParticleSystem>()) {
             if (!seen(*system)) continue;

@@ -80,6 +80,26 @@ TEST_F(CameraRigTest, WithTheBackToAWallTheCameraStaysBeforeIt) {
     }
 }
 
+TEST_F(CameraRigTest, WhoStandsInHisOwnWayVanishesWholly) {
+    behind.hiding = 1;
+    behind.radius = 0.15f;
+    behind.damping = 0.1f;
+    SceneObject& wall = engine.scenes.Create("Wall");
+    wall.Add<BoxCollider>();
+    wall.GetTransform().LocalScale({0.2f, 5, 5});
+    auto presenceAt = [&](float x) {
+        wall.GetTransform().Position({x, 1, 0});
+        for (int frame = 0; frame < 30; frame++) {
+            engine.Step(1 / 30.f);
+            brain.ManualUpdate();
+        }
+        return behind.Presence();
+    };
+    EXPECT_EQ(presenceAt(-9), 1);
+    EXPECT_EQ(presenceAt(-0.6f), 0);
+    EXPECT_EQ(presenceAt(-9), 1);
+}
+
 TEST_F(CameraRigTest, AStepIsClimbedSoftlyAndAJumpToAnotherPlaceIsNone) {
     behind.damping = 0.1f;
     Expect({-1.5f, 1.5f, -0.5f}, {1, 0, 0});

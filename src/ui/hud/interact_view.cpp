@@ -168,7 +168,7 @@ void InteractViewController::InitializeUi() {
 /// Bare hands strike nobody, which a player under attack would take for a broken button.
 void InteractViewController::ExplainEmptyHands() {
     const GameEntity* weapon = game_.weaponInteractInfoEntity();
-    if (weapon && !weapon->weaponInteractInfo())
+    if (weapon && !weapon->weaponInteractInfo() && !ToolForFocus(game_))
         signalBus_.Fire(SignalInfoMessage{"No weapon in hand. Craft or find one"});
 }
 

@@ -34,8 +34,8 @@ void MissionViewController::Announce(EMissionId missionId, bool isStart) {
     View().IsNews = isWaiting_ = true;
     waiting_ = timers_.Every(
         1,
-        [this, missionId, isStart] {
-            if (!InFocus() || rewards_.IsNews || (review_ && review_->IsImminent)) return;
+        [this, missionId, isStart, there = Ref(View())] {
+            if (!there || !InFocus() || rewards_.IsNews || (review_ && review_->IsImminent)) return;
             waiting_.End();
             isWaiting_ = false;
             Show(missionId, isStart);

@@ -124,8 +124,8 @@ void QuestViewController::ShowNext() {
     View().IsNews = true;
     waiting_ = timers_.Every(
         1,
-        [this] {
-            if (!InFocus() || rewards_.IsNews || mission_.IsNews) return;
+        [this, there = Ref(View())] {
+            if (!there || !InFocus() || rewards_.IsNews || mission_.IsNews) return;
             isNextWaiting_ = false;
             if (QuestEntity* next = quests_.GetEntityWithUid(shown_)) View().FadeIn(Describe(*next));
             waiting_ = timers_.After(noticedS, [there = Ref(View())] {

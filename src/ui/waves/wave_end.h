@@ -26,8 +26,9 @@ public:
     Ref<Text> TextReason;
     Ref<WaveStatsRow> WavesCompleted, DamageDealt, ZomsKilled, TotalScore;
     Ref<Button> ButtonPlayAgain, ButtonExit;
-    DERIVED_FIELDS(WavesStatsView, UiView, (TextReason, Part()), (WavesCompleted, Part()), (DamageDealt, Part()), (ZomsKilled, Part()),
-                   (TotalScore, Part()), (ButtonPlayAgain, Part(), UiSound()), (ButtonExit, Part(), UiSound()))
+    DERIVED_FIELDS(WavesStatsView, UiView, (TextReason, Part()), (WavesCompleted, Part()), (DamageDealt, Part()),
+                   (ZomsKilled, Part()), (TotalScore, Part()), (ButtonPlayAgain, Part(), UiSound()),
+                   (ButtonExit, Part(), UiSound()))
 };
 
 class WavesStatsViewController final : public Extends<UiController<WavesStatsView>, IUiInitializable>,
