@@ -157,7 +157,7 @@ TEST_F(SaveSystemTest, AStateThatCannotBeTakenDoesNotStopTheNext) {
     generalAccess.fails = true;
     Ask();
     game.Frames();
-    EXPECT_EQ(log.Errors(), std::vector<std::string>{"[StateSaver] two players"});
+    EXPECT_EQ(log.Errors(), std::vector<std::string>{"[GeneralStateDao] two players"});
     generalAccess.fails = false;
     Ask();
     game.Frames();

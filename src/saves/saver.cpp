@@ -12,7 +12,7 @@ void StateSaver::Save(bool withLocation, std::function<void(bool)> done) {
         generalAccess_.WriteState(*generalState);
         if (location) locationAccess_.WriteState(*locationState);
     } catch (const std::exception& error) {
-        Log::Error("[StateSaver] {0}", error.what());
+        Log::Error("[GeneralStateDao] {0}", error.what());
         if (done) done(false);
         return;
     }
