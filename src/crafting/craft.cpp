@@ -132,7 +132,7 @@ private:
         if (station->station().Type == EStationType::Blueprint) blueprintCrafts_.TakeItem();
         else stationCrafts_.TakeItem(station->outcomeSlot().SlotUid);
     }
-    /// Two fingers may press the button in one frame.
+    /// What waited for room arrives a frame later, and the button may be pressed again until then.
     bool IsOnItsWay(Uid slotUid) const {
         return std::ranges::any_of(
             containerAction_.GetGroup(ContainerActionMatcher::CraftItemOver()).GetEntities(), [&](const auto* command) {

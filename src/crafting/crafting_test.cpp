@@ -180,7 +180,7 @@ TEST_F(CraftingTest, AStationTakesItsTime) {
     EXPECT_FALSE(Station().hasCoins());
     EXPECT_EQ(Slot(), "8 Nail");
 
-    for (int finger = 0; finger < 2; finger++) Command().AddTakeCraftedItem(station);
+    for (int press = 0; press < 2; press++) Command().AddTakeCraftedItem(station);
     world.Frames();
     EXPECT_EQ(world.In(world.inventory), "0: 1 Wood, 1: 8 Nail");
     EXPECT_EQ(Slot(), "empty");

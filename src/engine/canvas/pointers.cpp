@@ -33,6 +33,7 @@ void Pointers::Run() {
         if (IsOff(finger.event.pressed) || IsOff(finger.released)) Release(finger);
         if (IsOff(finger.event.dragged)) EndDrag(finger);
     }
+    std::set<const SceneObject*> clicked; // once a frame: what a click leads to is seen in the next one
     for (const TouchEvent& touch : input_.Touches()) {
         if (touch.phase == ETouchPhase::Down) {
             if (auto old = fingers_.find(touch.finger); old != fingers_.end())
@@ -50,6 +51,7 @@ void Pointers::Run() {
         finger.event.position = touch.position;
         if (finger.event.delta != Vector2()) Move(finger);
         if (touch.phase == ETouchPhase::Move) continue;
+        if (finger.clicked && !clicked.insert(finger.clicked.Get()).second) finger.clicked = {};
         Up(finger, touch.phase == ETouchPhase::Lost);
         fingers_.erase(found);
     }

@@ -122,6 +122,17 @@ TEST_F(PointersTest, WhatIsSwitchedOffWhilePressedGetsItsUp) {
     EXPECT_EQ(Take(), "Jump down, ");
 }
 
+TEST_F(PointersTest, TwoFingersClickOnceInAFrame) {
+    SceneObject& window = Make(R"("/Buy": {"Image": {}})");
+    Watch(*window.Find("Buy"), "up click");
+    for (int frame = 0; frame < 2; frame++) {
+        for (ETouchPhase phase : {ETouchPhase::Down, ETouchPhase::Up})
+            for (int finger : {1, 2}) engine.input.Touch(finger, phase, {960, 540});
+        engine.Step(0.02f);
+        EXPECT_EQ(Take(), "Buy up, Buy click, Buy up, ");
+    }
+}
+
 TEST_F(PointersTest, EachKindGoesToTheNearestThatHandlesIt) {
     SceneObject& window = Make(R"("/Panel": {"Image": {}, "/Button": {"Image": {}, "/Icon": {"Image": {}}}})");
     SceneObject &panel = *window.Find("Panel"), &button = *window.Find("Panel/Button"),
