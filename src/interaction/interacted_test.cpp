@@ -118,6 +118,14 @@ TEST_F(InteractedTest, LootIsWornIfItCanBe) {
     added[0].SuccessAction(Uid{77}); // it is gone, and that does not matter
 }
 
+TEST_F(InteractedTest, CoinsCanBeTakenOnce) {
+    GameEntity& coins = Thing();
+    coins.AddObjectType(EObjectType::Coin);
+    coins.isLoot(true);
+    EXPECT_EQ(Tap(coins).size(), 1u);
+    EXPECT_FALSE(coins.Exists());
+}
+
 TEST_F(InteractedTest, AStrokeWearsTheTreeAndTheTool) {
     location.view = game.engine.scenes.Create("Village").Add<LocationView>();
     GameEntity &player = Thing(), &axe = Thing(), &tree = Thing();

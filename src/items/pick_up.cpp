@@ -57,6 +57,7 @@ private:
         } else {
             data.ContainerUid = container_.inventoryEntity()->uid();
         }
+        if (type == EObjectType::Coin) data.SuccessAction({}); // becomes money, which needs no room and tells nobody
         containerAction_.CreateEntity().AddAddItemToContainer(std::move(data));
     }
 
