@@ -275,9 +275,10 @@ void PlayTest::StartUndisturbed() {
     ResourceSubstitute::AddSubstitute<IStartOffersService>(std::make_shared<Mock::StartOffersService>());
     DisableAppReview();
     MakeTutorialCompleted();
+    static Resources resources; // missions read their pictures late
     if (!ResourceSubstitute::GetSubstituteData<IMissionGraphBase>())
         ResourceSubstitute::AddSubstitute<IMissionGraphBase>(
-            Tables::Load<IMissionGraphBase>(Resources(), "BaseGameLoop/Quest/WaitingStory_MissionGraphBase"));
+            Tables::Load<IMissionGraphBase>(resources, "BaseGameLoop/Quest/WaitingStory_MissionGraphBase"));
 }
 
 void PlayTest::KeepStateInMemory() {

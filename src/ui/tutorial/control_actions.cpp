@@ -51,9 +51,10 @@ public:
     void Fill(TreeBuilder& tree, QuestEntity& quest, Scenes& scenes, IUiFilter& filter) {
         tree.Once("BlockNonMoveOrInteractUiElementsPreSa", [&quest, &scenes, &filter] {
             QuestParams::Leave(quest, QuestParams::TouchFilter, [&filter] { filter.DropFilter(); });
-            for (auto part : {"MoveView", "TouchpadView", "InteractView.interactLinkableButton",
-                              "InteractView.attackLinkableButton", "InteractView.ButtonJump",
-                              "InteractView.ButtonStealth", "InteractView.ButtonTogglePerson"})
+            for (auto part :
+                 {"MoveView", "TouchpadView", "InteractView.interactLinkableButton",
+                  "InteractView.attackLinkableButton", "InteractView.ButtonJump", "InteractView.ButtonStealth",
+                  "InteractView.ButtonTogglePerson", "InteractView.ButtonInGameMenu"})
                 if (SceneObject* allowed = FindViewPart(scenes, part)) filter.SetFilter(IdsOf(*allowed));
         });
     }
