@@ -112,7 +112,7 @@ protected:
     }
 
 private:
-    static constexpr int Deeds = 120, Stretch = 30;
+    static constexpr int Deeds = 360, Stretch = 60;
 
     void Note(const std::string& fault) { std::strncpy(life_.fault, fault.c_str(), sizeof life_.fault - 1); }
 

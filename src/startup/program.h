@@ -18,7 +18,10 @@ public:
     /// At the splash screen; or in a match in the location that is the scene of that name; or with any other scene.
     void Start(const std::string& scene = {});
     /// What lives as long as the program; there once the first scene is loaded.
-    Container& Project() const { return *ProgramContainer::Find(engine.scenes)->GetContainer(); }
+    Container& Project() const {
+        if (!project_) project_ = ProgramContainer::Find(engine.scenes);
+        return *project_->GetContainer();
+    }
 
     Engine engine;
     Platform platform;
@@ -33,5 +36,6 @@ private:
     std::shared_ptr<Container> machine_ =
         std::make_shared<Container>("machine"); // stands above the program's own services
     SceneContainers containers_;
+    mutable Ref<ProgramContainer> project_;
     Subscription start_;
 };
