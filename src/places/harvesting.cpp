@@ -113,10 +113,12 @@ private:
         const GameEntity* player = game_.playerEntity();
         const GameEntity* held =
             player && player->hasItemInHands() ? game_.GetEntityWithUid(player->itemInHands().ItemUid) : nullptr;
-        return held && held->hasWeapon() && std::ranges::any_of(hunters_, [&](const GameEntity* enemy) {
-                   return enemy->target().Uid == player->uid() &&
-                          (enemy->position() - player->position()).SqrMagnitude() < Near * Near;
-               });
+        if (!held || !held->hasWeapon()) return false;
+        for (GameEntity* enemy : hunters_)
+            if (enemy->target().Uid == player->uid() &&
+                (enemy->position() - player->position()).SqrMagnitude() < Near * Near)
+                return true;
+        return false;
     }
     /// How much of the tool is left, 0 to 1; none if the player has no such tool.
     std::optional<float> TryEquipToolForCollectResource(EObjectType tool) {
