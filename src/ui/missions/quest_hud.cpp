@@ -210,9 +210,9 @@ void QuestMonologueViewController::Show(const std::string& description, std::fun
     continueAction_ = std::move(continueAction);
     waiting_ = timers_.Every(
         1,
-        [this, description, background] {
-            if (!InFocus() || rewards_.IsNews || mission_.IsNews || quest_.IsNews || (review_ && review_->IsImminent) ||
-                (dialog_ && dialog_->IsShown()))
+        [this, description, background, there = Ref(View())] {
+            if (!there || !InFocus() || rewards_.IsNews || mission_.IsNews || quest_.IsNews ||
+                (review_ && review_->IsImminent) || (dialog_ && dialog_->IsShown()))
                 return;
             waiting_.End();
             move_.Stick().Reset();
