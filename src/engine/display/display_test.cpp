@@ -257,7 +257,7 @@ TEST_F(DisplayTest, SunShadowNightAndGlow) {
     Put("floor", {0, -0.9f, 0}, {5, 1, 5}, Blue); // brown boards
     picture.instances.back().glow = 2; // outshines them
     Draw();
-    EXPECT_GT(At(100, 75).b, 0.7f);
+    EXPECT_GT(At(100, 25).b, 0.7f);
 }
 
 TEST_F(DisplayTest, GlassImagesParticlesAndFog) {
