@@ -117,6 +117,8 @@ TEST_F(CloudEmulator, TellsOfNothingThatFailed) {
     Play(5);
     cloud.SaveGame();
     Wait(1.1f);
+    EXPECT_THAT(alerts, ElementsAre("Your game is saved in the cloud."));
+    alerts.clear();
     files.MakeFolder(folder.Path() / "generalState.tmp"); // stands in the way
     cloud.RestoreSavingsFromFile();
     asked.ExecuteAction();

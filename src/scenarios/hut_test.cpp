@@ -330,7 +330,9 @@ TEST_F(AboardScenario, ARoomIsBuiltAndTakenApart) {
     TravelTo(Station);
     for (const ConstructionPlace& cell : {Floor, Left, Right, End, Door, Top}) EXPECT_TRUE(At(cell)) << ToText(cell);
 
-    // --- a piece is a thing again ---
+    // --- a piece that carries nothing is a thing again ---
+    At(Top)->ReplaceHealth(0);
+    Pause(0.5f);
     Look(Right, {-1.5f, 0.2f, 0});
     LookAt(ToWorld({1.5f, 1.4f, 9}));
     Click(AssertUiViewActive<InteractView>().EditPlacementView->ButtonEdit);

@@ -255,7 +255,7 @@ TEST_F(DisplayTest, SunShadowNightAndGlow) {
     EXPECT_GT(LightAt(100, 25), 0.08f);
 
     Put("floor", {0, -0.9f, 0}, {5, 1, 5}, Blue); // brown boards
-    picture.instances.back().glow = 2; // outshines them
+    picture.instances.back().glow = 2;            // outshines them
     Draw();
     EXPECT_GT(At(100, 25).b, 0.7f);
 }

@@ -12,6 +12,7 @@
 #include "items/object_localizer.h"
 #include "model/craft_station.h"
 #include "model/restorable_action.h"
+#include "ui/crafting/craft_page.h"
 #include "world/camera_holders.h"
 
 REGISTER_COMPONENT(RestorableItemSlot)
@@ -49,9 +50,9 @@ void RestorableItemsView::SetObjectType(EObjectType type) {
     RestorableIcon->Sprite(icons_->GetIcon(type));
     TextTitle->Value(texts_->GetLocalization(type).title);
 }
-void RestorableItemsView::SetCanBeRestored(bool can) {
+void RestorableItemsView::SetCanBeRestored(bool can, bool canFill) {
     RestoreButton->SetAvailable(can);
-    FillButton->SetAvailable(!can);
+    FillButton->SetAvailable(!can && canFill);
 }
 
 void RestorableTimeView::Listen(RestorableEntity& restorable) {
@@ -151,11 +152,24 @@ protected:
     }
 
 private:
-    void UpdateButtons() { View().SetCanBeRestored(service_.CanBeRestored(uid_)); }
+    void UpdateButtons() {
+        std::vector<ItemVo> open;
+        for (Slot* slot : Slots())
+            if (const ContainerItemEntity* item = slot->LinkedEntity(); item && item->hasObjectType())
+                if (int more = item->capacity() - (item->hasCount() ? item->count() : 0); more > 0)
+                    open.push_back({item->objectType(), more});
+        std::string missing = WhatIsMissing(texts_, containers_, open);
+        View().TextMissing->Value(missing.empty() ? "" : "Missing: " + missing);
+        View().SetCanBeRestored(service_.CanBeRestored(uid_), std::ranges::any_of(open, [this](const ItemVo& item) {
+                                    return containers_.GetCurrentPlayerCountByType(item.Type) > 0;
+                                }));
+    }
 
     RestorableContext& restorables_ = Need();
     RestorableActionContext& actions_ = Need();
     IRestorableService& service_ = Need();
+    IContainerService& containers_ = Need();
+    IObjectLocalizer& texts_ = Need();
     IPlayerCameraHolder& camera_ = Need();
     std::shared_ptr<IDropSlotStrategy> drop_ = std::make_shared<RestorableDropStrategy>(contexts_.items, service_);
     Uid uid_;

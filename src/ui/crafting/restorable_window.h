@@ -28,12 +28,13 @@ public:
     Ref<StaticLinkableContainerItems> linkableContainerItems;
     Ref<AButtonAvailableOrNot> FillButton, RestoreButton;
     Ref<Image> RestorableIcon;
-    Ref<Text> TextTitle;
+    Ref<Text> TextTitle, TextMissing;
     Ref<SceneObject> ViewRoot;
     void SetObjectType(EObjectType type);
-    void SetCanBeRestored(bool can);
+    void SetCanBeRestored(bool can, bool canFill);
     DERIVED_FIELDS(RestorableItemsView, UiView, (linkableContainerItems, Near()), (FillButton, Part()),
-                   (RestoreButton, Part()), (RestorableIcon, Part()), (TextTitle, Part()), (ViewRoot, Required()))
+                   (RestoreButton, Part()), (RestorableIcon, Part()), (TextTitle, Part()), (TextMissing, Part()),
+                   (ViewRoot, Required()))
 
 private:
     IRestorableIconsBase* icons_ = nullptr;
