@@ -263,7 +263,7 @@ TEST_F(LifeScenario, EnemiesWanderBetweenWayPoints) {
     GameEntity& place = *GameWorld().locationEntity();
     GameEntity& enemy = GameExtensions::CreateAi(GameWorld(), EEnemyType::T1_Zombie_fast, {-30, 0, 10});
     enemy.AddOwner(place.uid());
-    SetPlayerPosition({-22, 1.4f, -8});
+    SetPlayerPosition({-22, 1.4f, -35}); // out of its sight
     WaitUntil(
         [&] {
             return enemy.hasAiDesiredPosition() && std::ranges::any_of(place.wayPoints(), [&](const Vector3& point) {
