@@ -5,6 +5,7 @@
 #include "environment/sky_stars.h"
 #include "environment/water_effects.h"
 #include "model/all_contexts.h"
+#include "model/signals/items.h"
 #include "world/player_camera_holder.h"
 
 #include <fstream>
@@ -92,6 +93,18 @@ TEST_F(Effects, WhoArrivesFindsAMeadowAndNoGrassInHouses) {
         EXPECT_GT(std::max(std::abs(tuft.position.x), std::abs(tuft.position.z)), 3) << "it grows in the house";
     Frames(60);
     EXPECT_EQ(meadow.GetInChildren<ParticleSystem>()->Particles().size(), tufts.size());
+
+    SignalBus bus;
+    auto built = bus.Declare<SignalPlaceObject>();
+    grass.Construct(bus);
+    Make(R"({ "at": [5, 0.1, 0], "BoxCollider": { "size": [2, 0.2, 2] } })");
+    bus.Fire(SignalPlaceObject{});
+    Frames(5);
+    auto left = meadow.GetInChildren<ParticleSystem>()->Particles();
+    EXPECT_LT(left.size(), tufts.size());
+    for (auto& tuft : left)
+        EXPECT_GT(std::max(std::abs(tuft.position.x - 5), std::abs(tuft.position.z)), 1)
+            << "it grows through the floor";
 }
 
 TEST_F(Effects, OnlyNearTreesSwayAndOnlyNearThingsAreDrawn) {

@@ -2,6 +2,7 @@
 
 #include "engine/engine.h"
 #include "environment/job_random.h"
+#include "model/signals/items.h"
 
 REGISTER_COMPONENT(GrassEngine)
 
@@ -24,7 +25,16 @@ void AddTop(const BoxCollider& box, const std::function<void(const Vector3&, con
         }
 }
 
+uint32_t WhatCovers() {
+    static const uint32_t mask = Layers::Mask({"Default", "Floor", "Interactable"});
+    return mask;
+}
+
 } // namespace
+
+void GrassEngine::Construct(SignalBus& bus) {
+    building_ = bus.Subscribe<SignalPlaceObject>([this](auto&) { framesToMow_ = 3; });
+}
 
 void GrassEngine::Initialize() {
     if (tree_) return;
@@ -76,6 +86,25 @@ void GrassEngine::Frame() {
     }
     if (!waiting_.empty()) GrowNext();                                  // one in each frame
     while (!waiting_.empty() && way > visibleRectSize_ / 4) GrowNext(); // but who arrives sees a meadow
+    if (framesToMow_ > 0 && --framesToMow_ == 0) Mow();
+}
+
+void GrassEngine::Mow() {
+    constexpr float Reach = 8; // nobody builds farther away
+    for (auto& layer : grassSetting_.layers)
+        if (layer.particleSystem)
+            std::erase_if(layer.particleSystem->Particles(), [&](const Particle& tuft) {
+                return Distance(tuft.position, target_->Position()) < Reach &&
+                       IsCovered(tuft.position - Vector3::Up() * (tuft.size / 2));
+            });
+}
+
+bool GrassEngine::IsCovered(const Vector3& place) const {
+    Physics& physics = GetEngine().physics;
+    RaycastHit roof;
+    std::array<Collider*, 1> above;
+    return physics.Raycast(place, Vector3::Up(), roof, 5, WhatCovers(), Triggers::Ignore) ||
+           physics.OverlapSphere(place + Vector3::Up() * 0.2f, 0.1f, above, WhatCovers(), Triggers::Ignore);
 }
 
 void GrassEngine::GrowNext() {
@@ -117,12 +146,10 @@ std::vector<float> GrassEngine::AmountsAt(const Vector3& point) const {
 
 void GrassEngine::Grow(int index, const Rect& chunk) {
     const Triangle& triangle = triangles_[index];
-    static const uint32_t Solid = Layers::Mask({"Default", "Floor", "Interactable"});
-    Physics& physics = GetEngine().physics;
     Vector3 middle = (triangle.a + triangle.b + triangle.c) / 3;
     std::array<Collider*, 1> above;
-    bool isOpen =
-        !physics.OverlapBox(middle + Vector3::Up() * 2.3f, {1.2f, 2.2f, 1.2f}, above, {}, Solid, Triggers::Ignore);
+    bool isOpen = !GetEngine().physics.OverlapBox(middle + Vector3::Up() * 2.3f, {1.2f, 2.2f, 1.2f}, above, {},
+                                                  WhatCovers(), Triggers::Ignore);
     JobRandom random(index);
     std::vector<int> grown(grassSetting_.layers.size());
     for (int attempt = 0; attempt < grassDensity_; attempt++) {
@@ -149,9 +176,6 @@ void GrassEngine::Grow(int index, const Rect& chunk) {
         tuft.position = place + Vector3::Up() * (tuft.size / 2);
         tuft.lifetime = 100000;
         if (!chunk.Contains({place.x, place.z})) continue; // it comes with its neighbours
-        RaycastHit roof;
-        if (isOpen || (!physics.Raycast(place, Vector3::Up(), roof, 5, Solid, Triggers::Ignore) &&
-                       !physics.OverlapSphere(place + Vector3::Up() * 0.2f, 0.1f, above, Solid, Triggers::Ignore)))
-            system->Emit(tuft);
+        if (isOpen || !IsCovered(place)) system->Emit(tuft);
     }
 }

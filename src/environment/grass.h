@@ -3,6 +3,7 @@
 
 #include "engine/physics/collider.h"
 #include "engine/render/particle_system.h"
+#include "engine/signals/signal_bus.h"
 #include "environment/location_effects.h"
 #include "environment/rect_tree.h"
 
@@ -29,6 +30,7 @@ struct GrassSetting {
 
 class GrassEngine final : public Component, public IGrassEngine, public IFrameHook {
 public:
+    void Construct(SignalBus& bus);
     void Initialize() override;
     void SetTarget(Transform& target) override { target_ = target; }
     void Frame() override;
@@ -46,6 +48,9 @@ private:
     void GrowNext();
     /// What of a triangle's grass stands in the chunk. Nothing grows below a roof or through what stands there.
     void Grow(int triangle, const Rect& chunk);
+    bool IsCovered(const Vector3& place) const;
+    /// Takes away what the player has just built over.
+    void Mow();
 
     std::vector<Ref<Collider>> ground_;
     GrassSetting grassSetting_;
@@ -62,4 +67,6 @@ private:
     std::optional<CustomRectTree<int>> tree_;
     std::map<int, Rect> visible_; // chunks that show their grass
     std::vector<int> waiting_;    // those that will
+    int framesToMow_ = 0;         // until what was built stands
+    Subscription building_;
 };

@@ -45,7 +45,7 @@ void AbstractAdsService::InternalShow(const AdRequest& request) {
 
 void AbstractAdsService::Fail() {
     loadAdController_.Close();
-    loadAdController_.ShowAdAlert();
+    TellFailure();
 }
 
 void AbstractAdsService::HandleChangeState(EAdState state, const AdRequest& request) {

@@ -21,6 +21,8 @@ protected:
         : name_(name), adWrapper_(adWrapper), loadAdController_(loadAdController), checker_(checker), timers_(timers),
           adResponseLimitTime_(adResponseLimitTime) {}
 
+    virtual void TellFailure() { loadAdController_.ShowAdAlert(); }
+
 private:
     void InternalShow(const AdRequest& request);
     void HandleChangeState(EAdState state, const AdRequest& request);
@@ -46,6 +48,9 @@ public:
     InterstitialService(IInterstitialWrapper& adWrapper, ILoadController& loadAdController,
                         NetworkConnectionChecker& checker, Timers& timers, float adResponseLimitTime)
         : Extends("InterstitialService", adWrapper, loadAdController, checker, timers, adResponseLimitTime) {}
+
+private:
+    void TellFailure() override {} // nobody asked for it
 };
 
 class InterstitialAdUIResolver final : public Implements<IInterstitialAdUIResolver> {

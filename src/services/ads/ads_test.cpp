@@ -294,6 +294,16 @@ TEST_F(AdsServiceTest, WhatGoesWrongEndsInOneAlert) {
     EXPECT_EQ(window.alerts, 3);
 }
 
+TEST_F(AdsServiceTest, NobodyHearsThatAnAdDidNotComeWhichNobodyAskedFor) {
+    InterstitialAdManagerEmulator breaks{settings, timers};
+    InterstitialWrapper breakWrapper{breaks, bus, checker, clock, timers};
+    InterstitialService between{breakWrapper, window, checker, timers, 10};
+    device.isOnline = false;
+    between.Show(AdRequest::Create("AfterClose"));
+    EXPECT_FALSE(window.active);
+    EXPECT_EQ(window.alerts, 0);
+}
+
 TEST_F(AdsServiceTest, ASceneThatEndsTakesItsShowAlong) {
     service.Show({});
     service.Dispose();
