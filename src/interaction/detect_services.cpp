@@ -61,13 +61,14 @@ bool DetectInteractableService::LookAtInteractable(const Vector3& position, cons
 
 bool DetectInteractableService::LookBefore(const Vector3& position, const Vector3& lookDirection) {
     constexpr float Reach = 2.5f, Step = 12, Lowest = 60; // metres; degrees below the horizon
+    if (lookDirection.y > 0.25f) return false;            // he looks up and away
     static const uint32_t enemies = Layers::Mask({"Ai"});
     RaycastHit hit;
     if (!IsIn(game_, {GameMode::Game, GameMode::Swimming}) ||
         IsLookOnObject(position, lookDirection, hit, 20, enemies, Triggers::Ignore))
         return false;
     Vector3 ahead = Vector3{lookDirection.x, 0, lookDirection.z}.Normalized();
-    float pitch = std::max(std::asin(std::clamp(-lookDirection.y, -1.f, 1.f)) * Rad2Deg, -Step);
+    float pitch = std::asin(std::clamp(-lookDirection.y, -1.f, 1.f)) * Rad2Deg;
     for (pitch += Step; pitch <= Lowest; pitch += Step) {
         float angle = pitch * Deg2Rad;
         if (LookAtInteractable(position, ahead * std::cos(angle) - Vector3::Up() * std::sin(angle), Reach)) return true;

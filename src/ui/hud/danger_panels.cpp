@@ -88,8 +88,8 @@ void EnemyParametersView::OnTarget(GameEntity& entity, Uid uid) {
     if (uid == target_) return removal_.Kill(); // he looks back at it
     GameEntity* game = game_->GetEntityWithUid(uid);
     AttributeEntity* attributes = attribute_->GetEntityWithUid(uid);
-    if (!game || !attributes) return;
-    if (!attributes->hasHealth() || !attributes->hasPermanentMaxHealth()) return RemoveLater();
+    // Whatever has none, as the own train, must not be taken for the enemy before it.
+    if (!game || !attributes || !attributes->hasHealth() || !attributes->hasPermanentMaxHealth()) return RemoveLater();
     removal_.Kill();
     targetChanges_.Clear();
     target_ = uid;
