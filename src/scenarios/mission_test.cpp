@@ -155,7 +155,7 @@ TEST_F(MissionScenario, Pitfall) {
     Listen("pitfall_site");
 
     ComeBack("1.1.4 Garbage_note");
-    EXPECT_EQ(Banner(), "Look at the building site");
+    EXPECT_EQ(Banner(), "Read the paper among the garbage");
     int experience = World().attribute().playerEntity()->experience();
     GoTo("1.1.2 View the construction site", {1.5f, 0, 0});
     Read(PlaceOf("1.1.4 Garbage_note"), "pitfall_note");
@@ -376,7 +376,7 @@ TEST_F(StationDaysScenario, WhatWasCutCountsTheNextDay) {
     EXPECT_EQ(Banner(), "Cut wood with your axe  4/6");
     Gain(EObjectType::Wood, 2, ItemToContainerSource::Harvest);
     Pause(4);
-    EXPECT_EQ(Banner(), "Press K and craft planks  0/3");
+    EXPECT_EQ(Banner(), "Tap the hammer and craft planks  0/3");
 }
 
 TEST_F(StationMissionScenario, TheCarriageBecomesAHomeAndTheTrainLeaves) {
@@ -392,12 +392,12 @@ TEST_F(StationMissionScenario, TheCarriageBecomesAHomeAndTheTrainLeaves) {
     EXPECT_EQ(Banner(), "Cut wood with your axe  6/6");
     Picture("home_wood_done");
     Pause(4);
-    EXPECT_EQ(Banner(), "Press K and craft planks  0/3");
+    EXPECT_EQ(Banner(), "Tap the hammer and craft planks  0/3");
     Gain(EObjectType::Plank, 3, ItemToContainerSource::Craft);
     Pause(4);
-    EXPECT_EQ(Banner(), "Nails came by post: press P, then click the chest");
+    EXPECT_EQ(Banner(), "Nails came by post: tap the cart, then the chest");
     Gain(EObjectType::Nail, 4, ItemToContainerSource::OtherContainer);
-    EXPECT_EQ(Banner(), "Press K and craft a wooden floor");
+    EXPECT_EQ(Banner(), "Tap the hammer and craft a wooden floor");
     Gain(EObjectType::WoodenFloor, 1, ItemToContainerSource::Craft);
     Listen("home_floor");
     IsCompleted(EMissionId::NewHome);
