@@ -191,6 +191,9 @@ TEST_F(MissionScenario, ValuableFind) {
     Listen("find_dive");
     GoTo("2.2.3 Drop container", {1.5f, 0, 0});
     Search("2.2.3 Drop container", "find_box");
+    Pause(3);
+    EXPECT_FALSE(Speaks()) << "he holds his breath";
+    GoTo("2.2.3 Searching zone");
     Listen("find_empty");
     ComeBack("2.2.5 Boat_Container");
     GoTo("2.2.5 Boat_Container", {-1.5f, 0.5f, 0});
@@ -395,7 +398,7 @@ TEST_F(StationMissionScenario, TheCarriageBecomesAHomeAndTheTrainLeaves) {
     EXPECT_EQ(Banner(), "Tap the hammer and craft planks  0/3");
     Gain(EObjectType::Plank, 3, ItemToContainerSource::Craft);
     Pause(4);
-    EXPECT_EQ(Banner(), "Nails came by post: tap the cart, then the chest");
+    EXPECT_EQ(Banner(), "Fetch nails: tap the cart, then the chest");
     Gain(EObjectType::Nail, 4, ItemToContainerSource::OtherContainer);
     EXPECT_EQ(Banner(), "Tap the hammer and craft a wooden floor");
     Gain(EObjectType::WoodenFloor, 1, ItemToContainerSource::Craft);
