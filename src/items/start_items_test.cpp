@@ -10,6 +10,7 @@
 #include "model/system_harness.h"
 #include "model/systems/uid_generator.h"
 #include "model/tables/tables.h"
+#include "world/tutorial_service.h"
 
 #include <gtest/gtest.h>
 
@@ -21,15 +22,26 @@ struct FourSlots final : IEquipmentView {
     EquipmentSlotInfo GetItem(EEquipmentType) const override { return {.Index = 2, .Value = nullptr}; }
 };
 
+struct Lessons final : ITutorialService {
+    bool areOver = false;
+    bool IsTutorialCompleted() const override { return areOver; }
+    Subscription OnCompleted(std::function<void()>) override { return {}; }
+    void Start() override {}
+    void Complete() override {}
+};
+
 TEST(StartItems, APlayerWhoComesFromNoSaveGetsThem) {
     UidGenerator uids;
-    for (bool isSaved : {false, true}) {
+    for (auto [isSaved, areLessonsOver] : {std::pair(false, false), {false, true}, {true, true}}) {
         SystemHarness game({"InventoryRegularInitializeSystem", "ConfigureEquipmentInitializeSystem",
                             "ConfigureInboxInitializeSystem", "DefaultItemsSystem"});
         FourSlots slots;
         game.container->Bind<IEquipmentView>().FromInstance(slots);
+        Lessons lessons;
+        lessons.areOver = areLessonsOver;
+        game.container->Bind<ITutorialService>().FromInstance(lessons);
         game.container->Bind<IDefaultItemsBase>().FromInstance(Tables::FromJson<IDefaultItemsBase>(Json::Parse(R"({
-            "table": "DefaultItemsBase", "items": [["Jeans", 2], ["Apple", 3], ["Jeans", 1]] })")));
+            "table": "DefaultItemsBase", "items": [["Jeans", 2], ["Apple", 3], ["Jeans", 1]], "fromLessons": [["BaseballBat", 1]] })")));
         Resources resources;
         game.container->Bind<Resources>().FromInstance(resources);
         Tables::Bind<IObjectsSettingBase>(*game.container);
@@ -48,8 +60,10 @@ TEST(StartItems, APlayerWhoComesFromNoSaveGetsThem) {
             bool isWorn = data.ContainerUid == containers.equipmentEntity()->uid();
             given.push_back(Format("{0} {1}{2}", data.Count, data.ObjectType, isWorn ? " worn" : ""));
         }
-        EXPECT_EQ(given, isSaved ? std::vector<std::string>()
-                                 : (std::vector<std::string>{"1 Jeans worn", "1 Jeans", "3 Apple", "1 Jeans"}));
+        std::vector<std::string> expected;
+        if (!isSaved) expected = {"1 Jeans worn", "1 Jeans", "3 Apple", "1 Jeans"};
+        if (!isSaved && areLessonsOver) expected.push_back("1 BaseballBat worn");
+        EXPECT_EQ(given, expected);
         EXPECT_EQ(containers.equipmentEntity()->capacity(), 4);
         EXPECT_TRUE(containers.inboxEntity());
     }

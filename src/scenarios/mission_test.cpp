@@ -183,7 +183,7 @@ TEST_F(MissionScenario, Pitfall) {
     Listen("pitfall_site");
 
     ComeBack("1.1.4 Garbage_note");
-    EXPECT_EQ(Banner(), "Look at the building site");
+    EXPECT_EQ(Banner(), "Read the paper among the garbage");
     int experience = World().attribute().playerEntity()->experience();
     GoTo("1.1.2 View the construction site", {1.5f, 0, 0});
     Read(PlaceOf("1.1.4 Garbage_note"), "pitfall_note");
@@ -219,6 +219,9 @@ TEST_F(MissionScenario, ValuableFind) {
     Listen("find_dive");
     GoTo("2.2.3 Drop container", {1.5f, 0, 0});
     Search("2.2.3 Drop container", "find_box");
+    Pause(3);
+    EXPECT_FALSE(Speaks()) << "he holds his breath";
+    GoTo("2.2.3 Searching zone");
     Listen("find_empty");
     ComeBack("2.2.5 Boat_Container");
     GoTo("2.2.5 Boat_Container", {-1.5f, 0.5f, 0});
@@ -414,7 +417,7 @@ TEST_F(StationDaysScenario, WhatWasCutCountsTheNextDay) {
     EXPECT_EQ(Banner(), "Cut wood with your axe  4/6");
     Gain(EObjectType::Wood, 2, ItemToContainerSource::Harvest);
     Pause(4);
-    EXPECT_EQ(Banner(), "Press K and craft planks  0/3");
+    EXPECT_EQ(Banner(), "Tap the hammer and craft planks  0/3");
 }
 
 TEST_F(StationMissionScenario, TheCarriageBecomesAHomeAndTheTrainLeaves) {
@@ -430,12 +433,12 @@ TEST_F(StationMissionScenario, TheCarriageBecomesAHomeAndTheTrainLeaves) {
     EXPECT_EQ(Banner(), "Cut wood with your axe  6/6");
     Picture("home_wood_done");
     Pause(4);
-    EXPECT_EQ(Banner(), "Press K and craft planks  0/3");
+    EXPECT_EQ(Banner(), "Tap the hammer and craft planks  0/3");
     Gain(EObjectType::Plank, 3, ItemToContainerSource::Craft);
     Pause(4);
-    EXPECT_EQ(Banner(), "Nails came by post: press P, then click the chest");
+    EXPECT_EQ(Banner(), "Fetch nails: tap the cart, then the chest");
     Gain(EObjectType::Nail, 4, ItemToContainerSource::OtherContainer);
-    EXPECT_EQ(Banner(), "Press K and craft a wooden floor");
+    EXPECT_EQ(Banner(), "Tap the hammer and craft a wooden floor");
     Gain(EObjectType::WoodenFloor, 1, ItemToContainerSource::Craft);
     Listen("home_floor");
     IsCompleted(EMissionId::NewHome);

@@ -36,6 +36,11 @@ protected:
         ResourceSubstitute::AddSubstitute<IMissionGraphBase>(
             Tables::Load<IMissionGraphBase>(Game().engine.resources, "BaseGameLoop/Quest/QuestTest_MissionGraphBase"));
         StartAfresh();
+        ResourceSubstitute::AddSubstitute<IDefaultItemsBase>(
+            std::make_shared<Mock::DefaultItemBase>(std::vector<ItemVo>{{EObjectType::Axe, 1},
+                                                                        {EObjectType::BottleOfWater, 2},
+                                                                        {EObjectType::Apple, 4},
+                                                                        {EObjectType::Bandages, 2}}));
     }
     static Contexts& World() { return Contexts::sharedInstance(); }
 

@@ -97,7 +97,9 @@ public:
     const std::type_info& TriggerType() const override { return typeid(StoryMt); }
     float MarkerDistance() const override { return 0; }
     void Execute(MissionTriggerEntity& trigger) override {
-        if (!tutorial_.IsTutorialCompleted() || MissionExtensions::GetRunningMission(missions_)) return;
+        bool hasTask = MissionExtensions::GetRunningMission(missions_) ||
+                       MissionExtensions::GetFirstStoppedMission(missions_); // also one that stands still on a trip
+        if (!tutorial_.IsTutorialCompleted() || hasTask) return;
         trigger.isCompleted(IsNext(trigger.missionId()));
     }
 

@@ -20,6 +20,7 @@
 #include "ui/hud/stick.h"
 #include "ui/missions/mission_news.h"
 #include "ui/tutorial/tutorial_windows.h"
+#include "vitals/vital_settings.h"
 #include "world/at_desk.h"
 #include "world/location_parts.h"
 #include "world/tutorial_service.h"
@@ -212,13 +213,18 @@ void QuestMonologueViewController::Show(const std::string& description, std::fun
         1,
         [this, description, background, there = Ref(View())] {
             if (!there || !InFocus() || rewards_.IsNews || mission_.IsNews || quest_.IsNews ||
-                (review_ && review_->IsImminent) || (dialog_ && dialog_->IsShown()))
+                (review_ && review_->IsImminent) || (dialog_ && dialog_->IsShown()) || IsDiving())
                 return;
             waiting_.End();
             move_.Stick().Reset();
             View().Say(description, background);
         },
         TimeIn::Frames);
+}
+bool QuestMonologueViewController::IsDiving() const {
+    GameEntity* player = game_.playerEntity();
+    return player && player->hasInWater() &&
+           player->inWater().Submergence > vitals_.OxygenSettings().changeOxygenUnderWaterPerSecond.maxSubmergence;
 }
 void QuestMonologueViewController::Hide() {
     waiting_.End();

@@ -16,6 +16,7 @@ class IAppReviewService;
 class ILocationSettingsBase;
 class ILocationViewHolder;
 class IMissionGraphBase;
+class IPlayerAttributesBase;
 class ITutorialService;
 class MissionView;
 class MoveView;
@@ -108,6 +109,7 @@ private:
 };
 
 /// Waits until the player has seen what a quest has paid, and which mission begins.
+/// Whoever holds his breath has no time for thoughts.
 class QuestMonologueViewController final
     : public Extends<UiController<QuestMonologueView>, IQuestMonologueViewController, IUiInitializable> {
 public:
@@ -116,6 +118,8 @@ public:
     void Hide() override;
 
 private:
+    bool IsDiving() const;
+
     MoveView& move_ = Need();
     QuestRewardsView& rewards_ = Need();
     MissionView& mission_ = Need();
@@ -123,6 +127,8 @@ private:
     DialogView* dialog_ = Need(); // has the same place
     IAppReviewService* review_ = Need();
     Timers& timers_ = Need();
+    GameContext& game_ = Need();
+    IPlayerAttributesBase& vitals_ = Need();
     std::function<void()> continueAction_;
     Subscription pressed_, waiting_;
 };
