@@ -304,7 +304,7 @@ TEST_F(AboardScenario, FurnitureTravelsWithThePlayer) {
     EXPECT_EQ(Pieces(), 0u);
 }
 
-TEST_F(AboardScenario, ARoomIsBuiltAndTakenApart) {
+TEST_F(AboardScenario, ARoomIsBuiltAndTravels) {
     GoOn();
     DestroyZombies();
     Give(EObjectType::Plank, 60);
@@ -329,21 +329,6 @@ TEST_F(AboardScenario, ARoomIsBuiltAndTakenApart) {
     Picture("aboard_room");
     TravelTo(Station);
     for (const ConstructionPlace& cell : {Floor, Left, Right, End, Door, Top}) EXPECT_TRUE(At(cell)) << ToText(cell);
-
-    // --- a piece that carries nothing is a thing again ---
-    At(Top)->ReplaceHealth(0);
-    Pause(0.5f);
-    Look(Right, {-1.5f, 0.2f, 0});
-    LookAt(ToWorld({1.5f, 1.4f, 9}));
-    Click(AssertUiViewActive<InteractView>().EditPlacementView->ButtonEdit);
-    Pause(0.5f);
-    Interact();
-    Pause(0.5f);
-    Picture("aboard_take_back");
-    Press("[PlacementView] - ButtonTakeBack");
-    Pause(0.5f);
-    EXPECT_FALSE(At(Right));
-    EXPECT_EQ(SceneServices().Resolve<IContainerService>().GetCurrentPlayerCountByType(EObjectType::WoodenWall), 1);
 }
 
 } // namespace

@@ -4,26 +4,20 @@
 #include "crafting/receipts.h"
 #include "engine/container/named_services.h"
 #include "engine/data/text.h"
-#include "engine/signals/signal_bus.h"
 #include "engine/windows/ui_initializable.h"
 #include "engine/windows/window.h"
-#include "items/container_actions.h"
 #include "items/container_item_factory.h"
 #include "items/container_service.h"
 #include "items/icons.h"
 #include "model/action.h"
 #include "model/components/standard.h"
 #include "model/container.h"
-#include "model/container_action.h"
 #include "model/container_item.h"
 #include "model/game.h"
 #include "model/input.h"
-#include "model/records/container_sources.h"
 #include "model/records/game_mode.h"
-#include "model/records/item_commands.h"
 #include "model/records/object_type.h"
 #include "model/screen/item_windows.h"
-#include "model/signals/prompts.h"
 #include "ui/crafting/craft_page.h"
 
 REGISTER_COMPONENT(PlacementView)
@@ -50,7 +44,6 @@ public:
         subscriptions_ += view.ButtonCancel->onClick.Add([this] {
             if (input_.hasPlacementMode()) input_.RemovePlacementMode();
         });
-        subscriptions_ += view.ButtonTakeBack->onClick.Add([this] { TakeBack(); });
     }
     void Tick() override {
         if (!IsActive()) return;
@@ -63,32 +56,7 @@ public:
             face->Color(whyNot.empty() ? view.canBuild : view.cannotBuild);
     }
 
-protected:
-    void OnShow() override {
-        View().ButtonTakeBack->GetObject().SetActive(placement_.ChangePlaceObjectUid().has_value());
-    }
-
 private:
-    /// What was built becomes a thing again that can be put up elsewhere.
-    void TakeBack() {
-        auto moved = placement_.ChangePlaceObjectUid();
-        const GameEntity* built = moved ? game_.GetEntityWithUid(*moved) : nullptr;
-        if (!built || !input_.hasPlacementMode()) return;
-        auto tell = [this](const char* why) { bus_.Fire(SignalInfoMessage{why}); };
-        for (const ContainerItemEntity* inside : stacks_.GetEntitiesWithInContainer(*moved))
-            if (inside->hasCount() && inside->count() > 0) return tell("There is still something in it");
-        ContainerActionExtensions::CreateAddItemInContainer(
-            containerActions_, {.ObjectType = built->objectType(),
-                                .Count = 1,
-                                .ContainerUid = containerEntities_.inventoryEntity()->uid(),
-                                .Source = ItemToContainerSource::Loot,
-                                .SuccessAction =
-                                    [this, uid = *moved](Uid) {
-                                        if (GameEntity* taken = game_.GetEntityWithUid(uid)) taken->isDestroyed(true);
-                                        if (input_.hasPlacementMode()) input_.RemovePlacementMode();
-                                    },
-                                .FailAction = [tell] { tell("Inventory is full"); }});
-    }
     /// Pieces that are not there yet are made as they are put up.
     std::string Missing() {
         EObjectType piece = placement_.PlacementObject();
@@ -111,10 +79,6 @@ private:
     IConstructionPreviewService& preview_ = Need();
     IPlacementService& placement_ = Need();
     IContainerItemService& items_ = Need();
-    ContainerItemContext& stacks_ = Need();
-    ContainerContext& containerEntities_ = Need();
-    ContainerActionContext& containerActions_ = Need();
-    SignalBus& bus_ = Need();
     IContainerService& containers_ = Need();
     IBlueprintReceiptService& receipts_ = Need();
     IObjectLocalizer& texts_ = Need();

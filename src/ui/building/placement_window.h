@@ -11,7 +11,6 @@
 class PlacementView final : public Extends<UiView, IAnalyticable> {
 public:
     Ref<Button> ButtonInteract, ButtonRight, ButtonLeft, ButtonCancel;
-    Ref<Button> ButtonTakeBack; // of what is being moved
     Ref<Text> whyNotText;
     Color canBuild, cannotBuild; // of the button that puts a piece up
     std::vector<AnalyticControl> AnalyticControls() override {
@@ -20,8 +19,7 @@ public:
     DERIVED_FIELDS(PlacementView, UiView, (ButtonInteract, Part("[PlacementView] Button - Interact")),
                    (ButtonRight, Part("[PlacementView] Button - Right")),
                    (ButtonLeft, Part("[PlacementView] Button - Left")),
-                   (ButtonCancel, Part("[PlacementView] Button - Cancel")), (ButtonTakeBack, Part()),
-                   (whyNotText, Part()), canBuild, cannotBuild)
+                   (ButtonCancel, Part("[PlacementView] Button - Cancel")), (whyNotText, Part()), canBuild, cannotBuild)
 };
 
 /// A kind of structure.
