@@ -215,13 +215,13 @@ TEST_F(MissionScenario, ValuableFind) {
     GoTo("2.1.2 Boat_Note", {-1.5f, 0.5f, 0});
     Read(PlaceOf("2.1.2 Boat_Note"), "find_boat");
     Listen("find_mast");
-    GoTo("2.2.3 Searching zone");
+    GoTo("2.2.3 Searching zone", {0, 0.5f, 0});
     Listen("find_dive");
     GoTo("2.2.3 Drop container", {1.5f, 0, 0});
     Search("2.2.3 Drop container", "find_box");
     Pause(3);
     EXPECT_FALSE(Speaks()) << "he holds his breath";
-    GoTo("2.2.3 Searching zone");
+    GoTo("2.2.3 Searching zone", {0, 0.5f, 0});
     Listen("find_empty");
     ComeBack("2.2.5 Boat_Container");
     GoTo("2.2.5 Boat_Container", {-1.5f, 0.5f, 0});
