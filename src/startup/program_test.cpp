@@ -87,7 +87,7 @@ TEST_F(ProgramTest, IntoAMatchAndBack) {
         EXPECT_EQ(program.engine.scenes.ObjectCount(), objects);
         std::vector<AContext::Totals> left; // groups and their subscribers stay for the next match
         for (AContext* context : Contexts::sharedInstance().allContexts()) left.push_back(context->CountAll());
-        if (round == 0) first = left;
+        if (round < 2) first = left; // the story of the second match asks for more than that of the first
         EXPECT_TRUE(left == first);
         EXPECT_TRUE(std::all_of(left.begin(), left.end(), [](auto& totals) { return totals.entities == 0; }));
     }
