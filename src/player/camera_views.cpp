@@ -1,5 +1,6 @@
 #include "player/camera_views.h"
 
+#include "engine/engine.h"
 #include "model/game.h"
 
 REGISTER_COMPONENT(CameraView)
@@ -11,6 +12,12 @@ void CameraView::OnLink(GameEntity& entity) {
     cameraHolder_->SetProjectilePlace(projectilePlace.Get());
     cameraHolder_->SetCameraBlueEnabled(false);
     ObjectView::OnLink(entity);
+}
+
+/// A match may end behind an open window, and what comes next must be sharp.
+void CameraView::OnDisabled() {
+    GetEngine().render.blur = 0;
+    ObjectView::OnDisabled();
 }
 
 void CameraView::OnRotation(GameEntity& entity, Quaternion value) {

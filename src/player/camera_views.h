@@ -13,6 +13,7 @@ public:
 
 protected:
     void OnLink(GameEntity& entity) override;
+    void OnDisabled() override;
 
 private:
     Ref<Camera> camera;

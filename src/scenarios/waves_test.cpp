@@ -262,6 +262,7 @@ TEST_F(WaveModeBesideSurvivalTest, AFirstWaveIsWonAndNothingOfTheSurvivalGameIsT
     GameWorld().locomotiveEntity()->ReplaceHealth(0);
     UiTest::Press(*AssertUiViewActive<WavesStatsView>().ButtonExit);
     MenuIsThere();
+    EXPECT_EQ(Game().engine.render.blur, 0) << "the menu is not behind a window";
     EXPECT_EQ(SavedGame(), saved);
 
     Restart();
