@@ -57,6 +57,15 @@ void TreeView::OnInvisibleRemoved(GameEntity& entity) {
     InteractableView::OnInvisibleRemoved(entity);
 }
 
+void TreeView::OnLink(GameEntity& entity) {
+    InteractableView::OnLink(entity);
+    if (kinds_.empty() || !entity.hasPosition()) return;
+    Vector3 place = entity.position();
+    auto number = static_cast<size_t>(std::abs(std::lround(place.x * 7) + std::lround(place.z * 3)));
+    for (auto& kind : kinds_) kind->SetActive(false);
+    kinds_[number % kinds_.size()]->SetActive(true);
+}
+
 void TreeView::OnUnlink(GameEntity& entity) {
     fall_.Kill();
     stands_ = false;

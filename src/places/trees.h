@@ -12,7 +12,7 @@ class TreeView final : public InteractableView {
 public:
     void Construct(IFxRepository& effects, IObjectHighlightService& highlights, IRandomProvider& random,
                    IVzAudio& audio, ISoundBase& sounds);
-    DERIVED_FIELDS(TreeView, InteractableView, shakeTarget_)
+    DERIVED_FIELDS(TreeView, InteractableView, shakeTarget_, (kinds_, Named("kinds")))
 
     void OnInteracted(GameEntity& entity) override;
     void OnInvisible(GameEntity& entity) override;
@@ -20,12 +20,14 @@ public:
     Tween DoShake(float seconds, float degrees);
 
 protected:
+    void OnLink(GameEntity& entity) override;
     void OnUnlink(GameEntity& entity) override;
 
 private:
     Quaternion Fallen() const;
 
-    Ref<Transform> shakeTarget_; // itself, if nothing is said
+    Ref<Transform> shakeTarget_;          // itself, if nothing is said
+    std::vector<Ref<SceneObject>> kinds_; // one of them is seen; who is named twice grows twice as often
     Tween fall_;
     bool stands_ = false;
     IRandomProvider* random_ = nullptr;

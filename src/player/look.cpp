@@ -1,6 +1,7 @@
 // Where the player looks. Fingers, markers and quests ask for it with commands; the last one of a frame counts.
 #include "engine/ecs/events.h"
 #include "engine/ecs/interval_execute_system.h"
+#include "engine/math/geometry.h"
 #include "engine/scene/camera.h"
 #include "engine/scene/transform.h"
 #include "model/events/game.h"
@@ -50,15 +51,18 @@ private:
         Vector3 aside = eye.Rotation().Inverse() * (eye.Position() - middle);
         aside.z = 0;
         for (int i = 0; i < 6; i++) look = Quaternion::LookRotation((point - middle - look * aside).Normalized());
-        return look;
+        Vector3 angles = look.EulerAngles();
+        return Quaternion::Euler(AngleUtils::ClampAngle(angles.x, settings_.Settings().MinEulerX, Nod), angles.y, 0);
     }
 
     static constexpr float LongestTurnS = 1.5f; // enough to turn round
+    static constexpr float Nod = 20;            // degrees down: whoever is shown a box at his feet still sees the way
 
     ActionContext& action_ = Need();
     GameContext& game_ = Need();
     InputContext& input_ = Need();
     IPlayerCameraHolder& camera_ = Need();
+    ICameraBase& settings_ = Need();
     ITimeProvider& time_ = Need();
     Uid target_;
     float turned_ = 0; // seconds

@@ -20,6 +20,15 @@ std::vector<APreStepAction*> QuestStepNode::PreActions() const {
     return actions;
 }
 
+bool QuestStepNode::IsOvertaken(ELocationType here) const {
+    if (locationType == here) return false;
+    if (ShowsWayOut() || IsTask()) return ShowsWayOut();
+    auto* start = input.First<StartStepNode>();
+    auto* next = start ? dynamic_cast<StartStepNode*>(start->OutputNode()) : nullptr;
+    auto following = next ? next->Children() : std::vector<QuestStepNode*>();
+    return !following.empty() && (following[0]->locationType == here || following[0]->IsOvertaken(here));
+}
+
 MarkerInfo MarkerProperty::InfoFor(const QuestEntity& quest) const {
     MarkerInfo info(type);
     info.Sprite = sprite;
@@ -71,14 +80,16 @@ void QuestStepNode::ATaskBuilder::FillStep(TreeBuilder& tree, QuestEntity& quest
         return quest.questStep().StepIndex >= step.index ? ETaskStatus::Success : branch.Tick();
     });
     tree.Sequence();
-    if (location_->Value()->LocationType() != step.locationType) { // another tree is made when a location has loaded
+    ELocationType here = location_->Value()->LocationType(); // another tree is made when a location has loaded
+    if (here == step.locationType) {
+        auto& builders = **builders_;
+        for (auto* before : step.PreActions()) builders.Fill(tree, quest, *before);
+        fillBody();
+        for (auto* after : step.PostActions()) builders.Fill(tree, quest, *after);
+    } else if (!step.IsOvertaken(here)) {
         tree.Until("Wrong location", [] { return false; }).End().End();
         return;
     }
-    auto& builders = **builders_;
-    for (auto* before : step.PreActions()) builders.Fill(tree, quest, *before);
-    fillBody();
-    for (auto* after : step.PostActions()) builders.Fill(tree, quest, *after);
 
     EMissionType missionType = missions_->GetMissionType(quest.inMission().MissionId);
     tree.Once(Format("Complete step {0}", step.index), [this, &quest, &step, missionType] {

@@ -125,6 +125,10 @@ public:
     std::vector<APostStepAction*> PostActions() const { return postActions.All<APostStepAction>(); }
     /// Whether its title says what to do.
     virtual bool IsTask() const { return true; }
+    /// Whether it only shows the way out of its location: whoever has left that needs it no more.
+    virtual bool ShowsWayOut() const { return false; }
+    /// Whether it is done by being here: a way out, or words before one or before what is done here.
+    bool IsOvertaken(ELocationType here) const;
     /// Null if no such node is connected.
     template <class T>
     T* GetProperty() const {

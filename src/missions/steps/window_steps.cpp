@@ -55,6 +55,7 @@ REGISTER_QUEST_NODE(OpenInventoryStepNode)
 
 class OpenMapStepNode final : public QuestStepNode {
 public:
+    bool ShowsWayOut() const override { return true; }
     void FillBody(TreeBuilder& tree, QuestEntity&, SignalBus& bus) { UntilWindowOpens<MapWindow>(tree, bus); }
 };
 REGISTER_QUEST_NODE(OpenMapStepNode)
@@ -153,6 +154,7 @@ class SelectMapMarkerStepNode final : public QuestStepNode {
 public:
     InValue<ELocationType> targetLocationType;
     DERIVED_FIELDS(SelectMapMarkerStepNode, QuestStepNode, targetLocationType)
+    bool ShowsWayOut() const override { return true; }
 
     void FillBody(TreeBuilder& tree, QuestEntity&, IMapMarkers& markers, IWorldMapHolder& map) {
         ELocationType target = targetLocationType.Get();

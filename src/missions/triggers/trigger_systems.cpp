@@ -2,6 +2,7 @@
 #include "engine/ecs/interval_execute_system.h"
 #include "engine/ecs/reactive_system.h"
 #include "items/icons.h"
+#include "missions/mission_entities.h"
 #include "missions/mission_graph.h"
 #include "missions/mission_service.h"
 #include "model/components/marker_info.h"
@@ -9,6 +10,7 @@
 #include "model/game.h"
 #include "model/game_ecs_systems.h"
 #include "model/marker.h"
+#include "model/mission.h"
 #include "model/mission_action.h"
 #include "model/mission_trigger.h"
 #include "model/systems/location_initialize_system.h"
@@ -133,7 +135,8 @@ private:
 };
 REGISTER_GAME_SYSTEM(MissionTriggerCreateMarkerSystem)
 
-/// The nearest one, if it is near enough: one way at a time is enough to choose from.
+/// The nearest one, if it is near enough: one way at a time is enough to choose from. Whoever has no task sees it from
+/// everywhere.
 class MissionTriggerMarkerVisibleSystem final : public IntervalExecuteSystem {
 public:
     MissionTriggerMarkerVisibleSystem() : IntervalExecuteSystem(1) {}
@@ -142,12 +145,14 @@ protected:
     void UpdateInterval() override {
         GameEntity* player = game_.playerEntity();
         if (!player || !player->hasPosition()) return;
+        bool hasTask = MissionExtensions::GetRunningMission(missions_);
         const MissionTriggerEntity* nearest = nullptr;
         float least = std::numeric_limits<float>::max();
         for (MissionTriggerEntity* trigger : open_) {
             float distance = (player->position() - trigger->position()).SqrMagnitude();
             float reach = trigger->missionTriggerProvider()->MarkerDistance();
-            if (distance > reach * reach || distance >= least) continue;
+            bool isShown = hasTask ? distance <= reach * reach : reach > 0;
+            if (!isShown || distance >= least) continue;
             least = distance;
             nearest = trigger;
         }
@@ -159,6 +164,7 @@ protected:
 private:
     MarkerContext& markers_ = Need();
     GameContext& game_ = Need();
+    MissionContext& missions_ = Need();
     MissionTriggerContext& triggers_ = Need();
     Group<MissionTriggerEntity> open_ = triggers_.GetGroup(
         M::AllOf(M::MissionTriggerProvider(), M::MissionTriggerRelatedMarker()).NoneOf(M::Completed(), M::Destroyed()));

@@ -8,6 +8,7 @@
 #include "engine/tween/scene_tweens.h"
 #include "missions/mission_entities.h"
 #include "missions/mission_graph.h"
+#include "missions/mission_service.h"
 #include "missions/steps/quest_nodes.h"
 #include "model/components/quest_types.h"
 #include "model/components/standard.h"
@@ -78,6 +79,7 @@ void QuestView::Tick(std::function<void()> ticked) {
 void QuestViewController::Initialize() {
     subscriptions_ += View().buttonOpenDiary->onClick.Add([this] { OpenWindow(bus_, "Diary", EWindowLayer::Local); });
     subscriptions_ += bus_.Subscribe<SignalQuestStepComplete>([this](const SignalQuestStepComplete&) { Update(); });
+    guide_ = timers_.Every(1, [this] { GuideToMission(); });
 }
 
 void QuestViewController::Show(QuestEntity& quest) {
@@ -128,6 +130,7 @@ void QuestViewController::ShowNext() {
         [this, there = Ref(View())] {
             if (!there || !InFocus() || rewards_.IsNews || mission_.IsNews) return;
             isNextWaiting_ = false;
+            way_.clear();
             if (QuestEntity* next = quests_.GetEntityWithUid(shown_)) View().FadeIn(Describe(*next));
             waiting_ = timers_.After(noticedS, [there = Ref(View())] {
                 if (there) there->IsNews = false; // else the match has ended
@@ -158,6 +161,44 @@ std::string QuestViewController::Describe(const QuestEntity& quest) const {
     if (!quest.hasProgress() || quest.progress().TotalValue < 2) return title;
     auto [current, total] = quest.progress();
     return Format("{0}  {1}/{2}", title, std::min(current, total), total);
+}
+
+/// Not at once: a mission stands still while another place comes, and another one may begin by itself.
+void QuestViewController::GuideToMission() {
+    constexpr int CalmS = 4;
+    bool isBusy = checkboxProcessing_ || isNextWaiting_ || rewards_.IsNews || mission_.IsNews;
+    if (isBusy || !InFocus() || !tutorial_.IsTutorialCompleted() || QuestExtensions::GetFirstRunningQuest(quests_)) {
+        idleS_ = 0;
+        return;
+    }
+    if (++idleS_ < CalmS) return;
+    std::string before = std::exchange(way_, WayToMission());
+    if (way_ == before) return;
+    if (way_.empty()) FadeOut();
+    else if (before.empty()) View().FadeIn(way_);
+    else View().descriptionText->Value(way_);
+}
+
+/// First one that the player knows, then what there is to find here, then elsewhere.
+std::string QuestViewController::WayToMission() const {
+    auto here = location_.Value();
+    if (!here) return {};
+    std::optional<ELocationType> elsewhere;
+    bool isHere = false;
+    for (auto& graph : graphs_.AllMissions()) {
+        if (graphs_.GetMissionType(graph->missionId) == EMissionType::Tutorial) continue;
+        if (missions_.IsMissionAvailable(graph->missionId))
+            return Format(AtDesk::Is(scenes_) ? "\"{0}\" waits in your diary (J)" : "\"{0}\" waits in your diary",
+                          localizer_.GetMissionInfo(graph->missionId).Title);
+        auto* first = dynamic_cast<QuestInfoNode*>(graph->FirstStartQuestInfo());
+        if (!first || !missions_.IsMissionUndiscovered(graph->missionId)) continue;
+        auto steps = resolver_.ResolveSteps(*first);
+        if (steps.empty()) continue;
+        if (steps[0]->locationType == here->LocationType()) isHere = true;
+        else if (!elsewhere) elsewhere = steps[0]->locationType;
+    }
+    if (isHere) return "Follow the white marker";
+    return elsewhere ? "Go to location " + locations_.GetTitle(*elsewhere) : "";
 }
 
 // --- somebody speaks ---

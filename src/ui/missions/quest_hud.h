@@ -16,6 +16,7 @@ class IAppReviewService;
 class ILocationSettingsBase;
 class ILocationViewHolder;
 class IMissionGraphBase;
+class IMissionService;
 class IPlayerAttributesBase;
 class ITutorialService;
 class MissionView;
@@ -47,7 +48,7 @@ protected:
     void OnLinked() override;
 };
 
-/// Tells of the next quest when the player has seen what the last one has paid.
+/// Tells of the next quest when the player has seen what the last one has paid, and whoever has none where to find one.
 class QuestViewController final
     : public Extends<UiController<QuestView>, IQuestViewController, IInitializable, IOnLoadLocationHandler>,
       public Object,
@@ -67,6 +68,8 @@ private:
     void ForgetNext();
     void FadeOut();
     void ShowNext();
+    void GuideToMission();
+    std::string WayToMission() const;
 
     QuestContext& quests_ = Need();
     SignalBus& bus_ = Need();
@@ -80,10 +83,13 @@ private:
     MissionView& mission_ = Need();
     Timers& timers_ = Need();
     Scenes& scenes_ = Need();
+    IMissionService& missions_ = Need();
     bool isNextWaiting_ = false; // the title of a new quest, while there is other news
     bool checkboxProcessing_ = false;
     Uid shown_;
-    Subscription progress_, waiting_;
+    int idleS_ = 0;   // for so long there has been no task
+    std::string way_; // to the next mission, as it stands there
+    Subscription progress_, waiting_, guide_;
     Subscriptions subscriptions_;
 };
 

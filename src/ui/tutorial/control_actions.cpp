@@ -110,9 +110,10 @@ public:
             finger->Find("Hand/Finger")->SetActive(!isAtDesk);
             finger->Find("Hand/Mouse")->SetActive(isAtDesk);
             finger->Get<FingerMoveTutorialView>()->Play(directionRightToLeft);
-            QuestParams::Leave(quest, QuestParams::Finger, [finger, &filter] {
+            QuestParams::Leave(quest, QuestParams::Finger, [finger, &filter, show = HideUseButton(scenes)] {
                 if (finger) finger->Destroy();
                 filter.DropFilter();
+                show();
             });
             if (SceneObject* touchpad = FindViewPart(scenes, "TouchpadView")) filter.SetFilter(IdsOf(*touchpad));
         });

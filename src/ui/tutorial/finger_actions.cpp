@@ -32,11 +32,13 @@ public:
                            ? target->GetTransform().TransformPoint(CentreOf(*target))
                            : nowhere;
             });
-            QuestParams::Leave(quest, QuestParams::Finger, [&background, &finger, &filter] {
-                background.Hide();
-                finger.Hide();
-                filter.DropFilter();
-            });
+            QuestParams::Leave(quest, QuestParams::Finger,
+                               [&background, &finger, &filter, show = HideUseButton(scenes)] {
+                                   background.Hide();
+                                   finger.Hide();
+                                   filter.DropFilter();
+                                   show();
+                               });
         });
     }
 

@@ -32,3 +32,12 @@ std::vector<int64_t> IdsOf(const SceneObject& object) {
     object.Visit([&](const SceneObject& part) { ids.push_back(part.InstanceId()); });
     return ids;
 }
+
+std::function<void()> HideUseButton(const Scenes& scenes) {
+    SceneObject* button = FindViewPart(scenes, "InteractView.interactLinkableButton");
+    if (!button) return [] {};
+    button->SetActive(false);
+    return [button = Ref(*button)] {
+        if (button) button->SetActive(true);
+    };
+}

@@ -9,3 +9,6 @@ SceneObject* FindViewPart(const Scenes& scenes, std::string_view path);
 
 /// The numbers of an object and of all below it, as the touch filter wants them.
 std::vector<int64_t> IdsOf(const SceneObject& object);
+
+/// What cannot be touched is not offered: the button for what lies before the player is there again when this ends.
+std::function<void()> HideUseButton(const Scenes& scenes);
