@@ -151,11 +151,13 @@ protected:
         for (MissionTriggerEntity* trigger : open_) {
             float distance = (player->position() - trigger->position()).SqrMagnitude();
             float reach = trigger->missionTriggerProvider()->MarkerDistance();
+            if (trigger->uid() == shown_) distance /= 4; // it stays until another one is half as far
             bool isShown = hasTask ? distance <= reach * reach : reach > 0;
             if (!isShown || distance >= least) continue;
             least = distance;
             nearest = trigger;
         }
+        shown_ = nearest ? nearest->uid() : Uid::Empty();
         for (MissionTriggerEntity* trigger : open_)
             for (MarkerEntity* marker : markers_.GetEntitiesWithOwner(trigger->missionTriggerRelatedMarker().MarkerUid))
                 marker->isVisible(trigger == nearest);
@@ -165,6 +167,7 @@ private:
     MarkerContext& markers_ = Need();
     GameContext& game_ = Need();
     MissionContext& missions_ = Need();
+    Uid shown_;
     MissionTriggerContext& triggers_ = Need();
     Group<MissionTriggerEntity> open_ = triggers_.GetGroup(
         M::AllOf(M::MissionTriggerProvider(), M::MissionTriggerRelatedMarker()).NoneOf(M::Completed(), M::Destroyed()));
