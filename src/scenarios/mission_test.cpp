@@ -14,6 +14,7 @@
 #include "model/container_item.h"
 #include "model/marker.h"
 #include "model/mission.h"
+#include "model/mission_action.h"
 #include "model/mission_completed.h"
 #include "model/quest.h"
 #include "model/quest_action.h"
@@ -322,6 +323,14 @@ TEST_F(MissionScenario, FishermanVillage) {
     IsCompleted(EMissionId::FishermanVillage, 4);
     Frames(3);
     EXPECT_FALSE(isTrainLocked());
+
+    // No story is left: what there is besides is shown from afar.
+    Press("[CloseView] Button - Close");
+    WaitUntil([&] { return InScenes().FindObject("[MissionCompleteView] - ButtonClose"); }, 10,
+              "the end of the mission");
+    Press("[MissionCompleteView] - ButtonClose");
+    WaitUntil([&] { return Banner() == "Follow the white marker"; }, 10, "the way to another mission");
+    Picture("village_done");
 }
 
 TEST_F(MissionScenario, EachStepInTheVillageBeginsByItself) {
@@ -418,6 +427,16 @@ TEST_F(StationDaysScenario, WhatWasCutCountsTheNextDay) {
     Gain(EObjectType::Wood, 2, ItemToContainerSource::Harvest);
     Pause(4);
     EXPECT_EQ(Banner(), "Tap the hammer and craft planks  0/3");
+}
+
+TEST_F(StationMissionScenario, WhoIsAtTheStationHasTakenTheTrainThere) {
+    Load("Station");
+    World().missionAction().CreateEntity().AddCreateMission(EMissionId::FirstSteps);
+    Pause(1);
+    for (QuestEntity* quest : World().quest().GetEntitiesWithInMission(EMissionId::FirstSteps))
+        if (quest->index() == 0) World().questAction().CreateEntity().AddCompleteQuest(quest->uid());
+        else World().questAction().CreateEntity().AddStartQuest(quest->uid());
+    IsCompleted(EMissionId::FirstSteps);
 }
 
 TEST_F(StationMissionScenario, TheCarriageBecomesAHomeAndTheTrainLeaves) {

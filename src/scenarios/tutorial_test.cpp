@@ -12,6 +12,7 @@
 #include "scenarios/harness/play_test.h"
 #include "services/offers/start_offers.h"
 #include "ui/framework/touch_filter.h"
+#include "ui/hud/interact_view.h"
 #include "ui/items/player_panels.h"
 #include "ui/missions/quest_hud.h"
 #include "ui/store/offer_windows.h"
@@ -97,9 +98,12 @@ TEST_F(TutorialScenario, TheFirstNight) {
     EXPECT_EQ(Contexts::sharedInstance().environment().locationType(), ELocationType::StartingZone);
     Tap("[InteractView] Button - Inventory"); // not yet
     IsTold("Jump");
+    auto& use = AssertUiViewActive<InteractView>().interactLinkableButton->GetObject();
+    EXPECT_FALSE(use.ActiveSelf()) << "it could not be touched";
     Tap("[InteractView] - ButtonJump");
 
     IsTold("Go to the box");
+    EXPECT_TRUE(use.ActiveSelf());
     SetPlayerPosition({6, 0.1f, -2});
     IsTold("Stand by the box, look at it and tap the hand");
     LookAt(InScenes().FindObject("Supplies")->GetTransform().Position());
