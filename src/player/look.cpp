@@ -56,7 +56,7 @@ private:
     }
 
     static constexpr float LongestTurnS = 1.5f; // enough to turn round
-    static constexpr float Nod = 20;            // degrees down: whoever is shown a box at his feet still sees the way
+    static constexpr float Nod = 12;            // degrees down: whoever is shown a box at his feet still sees the way
 
     ActionContext& action_ = Need();
     GameContext& game_ = Need();

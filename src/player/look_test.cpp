@@ -75,7 +75,7 @@ TEST_F(LookTest, TheViewTurnsToATarget) {
     // What lies at his feet is shown with a nod.
     action.ReplaceLookTo(Uid::Empty(), {1, -3, 0}, {});
     world.Frames(200);
-    EXPECT_NEAR(input.rotation().EulerAngles().x, 20, 1);
+    EXPECT_NEAR(input.rotation().EulerAngles().x, 12, 1);
 
     // Who walks past it is not held by it.
     player.ReplacePosition({5, 0, 0});

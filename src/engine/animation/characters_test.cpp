@@ -202,6 +202,11 @@ TEST_F(CharacterAnimatorsTest, ZombiesActOutTheRules) {
     Set("Agonize", 1);
     Seconds(0.5f);
     EXPECT_TRUE(Is("Agonize"));
+    Set("Die", 1);
+    for (int i = 0; i < 10; i++) {
+        Seconds(0.1f);
+        EXPECT_LT(Place(EBone::Head).y, 0.7f) << "who lies there stays down";
+    }
 }
 
 } // namespace
