@@ -7,6 +7,7 @@
 struct Clearing {
     Vector3 player, target; // where the lines end
     float radius = 0;       // metres; 0: nothing fades
+    float ground = -1e9f;   // what lies lower never stands in the way
 
     /// How much of an instance is to be seen where it is in the way, and elsewhere.
     struct Presence {

@@ -214,7 +214,7 @@ struct Renderer::State {
                                  std::string("#define IMAGES\n#define FADES\n") + shaders::Air + shaders::WorldFragment,
                                  WorldInputs};
     gl::Program shadow{shaders::ShadowVertex, shaders::ShadowFragment, WorldInputs};
-    gl::Program sky{std::string(shaders::Air) + shaders::SkyVertex, shaders::SkyFragment, {}};
+    gl::Program sky{std::string(shaders::Air) + shaders::SkyVertex, std::string(shaders::Air) + shaders::SkyFragment, {}};
     gl::Program particle{std::string(shaders::Air) + shaders::ParticleVertex, shaders::ParticleFragment,
                          ParticleInputs};
     gl::Program blur{shaders::ScreenVertex, shaders::BlurFragment, {}};
@@ -346,6 +346,7 @@ void Renderer::State::Prepare(const Picture& picture, const Clearing& clearing, 
         program->Set("toPlayer", clearing.player - picture.view.position);
         program->Set("toTarget", clearing.target - picture.view.position);
         program->Set("clearing", clearing.radius);
+        program->Set("ground", clearing.ground - picture.view.position.y);
     }
     PrepareParticles(picture);
 }
@@ -400,6 +401,9 @@ void Renderer::State::SetAir(const gl::Program& program, const Picture& picture)
     program.Set("fogColor", Light4(fog.color));
     program.Set("fogDeep", Light4(fog.deepColor));
     program.Set("fogShape", Color{fog.top, std::max(fog.edge, 0.01f), std::max(fog.depth, 0.01f), fog.strength});
+    constexpr float Murk = 0.16f; // of a metre of water
+    program.Set("water", Light4(picture.water.color).WithAlpha(picture.water.color.a > 0 ? Murk : 0));
+    program.Set("waves", Vector2{picture.water.surface, picture.water.time});
 }
 
 void Renderer::State::DrawRuns(const std::vector<WorldBatch::Run>& runs) {

@@ -1,6 +1,7 @@
 #include "engine/render/world_picture.h"
 
 #include "engine/engine.h"
+#include "engine/physics/collider.h"
 #include "engine/render/particle_system.h"
 #include "engine/render/portrait.h"
 #include "engine/scene/camera_rig.h"
@@ -49,6 +50,15 @@ VirtualCamera* LiveEye(Camera& camera) {
     return brain ? brain->Live() : nullptr;
 }
 
+/// The whole body to which what a camera follows belongs.
+const SceneObject& BodyOf(const Transform& followed) {
+    static const uint32_t player = Layers::Mask({"Player"});
+    const SceneObject* body = &followed.GetObject();
+    for (const SceneObject* object = body; object; object = object->Parent())
+        if (Layers::Has(player, object->Layer())) body = object;
+    return *body;
+}
+
 /// Whom a camera follows, if it stands so near that he is not wholly to be seen.
 struct HiddenBody {
     const SceneObject* root = nullptr;
@@ -64,14 +74,10 @@ struct HiddenBody {
 HiddenBody HiddenBodyOf(Camera& camera) {
     VirtualCamera* live = LiveEye(camera);
     if (!live || !live->follow || live->Presence() >= 1) return {};
-    static const uint32_t player = Layers::Mask({"Player"});
-    HiddenBody body{&live->follow->GetObject(), live->Presence()};
-    for (const SceneObject* object = body.root; object; object = object->Parent())
-        if (Layers::Has(player, object->Layer())) body.root = object;
-    return body;
+    return {&BodyOf(*live->follow), live->Presence()};
 }
 
-/// For a camera that looks over the shoulder of somebody. Ground, walls and trains stay: it keeps away from them.
+/// For a camera that looks over the shoulder of somebody. What it keeps away from stays.
 Clearing ClearingOf(Camera& camera) {
     VirtualCamera* live = LiveEye(camera);
     if (!live || live->clearing <= 0 || !live->follow) return {};
@@ -80,29 +86,49 @@ Clearing ClearingOf(Camera& camera) {
     constexpr float Body = 1; // metres: neither who is followed fades, nor who stands face to face with him
     Vector3 way = head - eye;
     float part = std::max(1 - Body / std::max(way.Magnitude(), Body), 0.01f);
-    return {eye + way * part, eye + forward * std::max(way.Dot(forward) * part, 0.01f), live->clearing, {}};
+    const SceneObject& body = BodyOf(*live->follow);
+    constexpr float Sole = 0.1f;
+    return {eye + way * part, eye + forward * std::max(way.Dot(forward) * part, 0.01f), live->clearing,
+            body.GetTransform().Position().y + Sole, {}};
+}
+
+/// Whether a camera keeps away from it: then it is never in the way, only beside it.
+bool IsWall(const SceneObject& object) {
+    for (auto& component : object.Components())
+        if (auto* collider = dynamic_cast<const Collider*>(component.get()); collider && StopsCameras(*collider))
+            return true;
+    return std::any_of(object.Children().begin(), object.Children().end(),
+                       [](auto& child) { return child->ActiveSelf() && IsWall(*child); });
 }
 
 /// How much of it stays when it is in the way. Who comes from behind must not do so unseen.
 float LeastOf(const Model& model, const Vector3& eye) {
     static const uint32_t fading = Layers::Mask({"Interactable", "Player", "CharacterEquipment", "Foliage"}),
-                          enemies = Layers::Mask({"Ai"});
+                          enemies = Layers::Mask({"Ai"}), staying = Layers::Mask({"Ground", "Floor", "Train"});
     constexpr float Near = 10; // metres
     if ((model.GetTransform().Position() - eye).SqrMagnitude() > Near * Near) return 1;
     for (const SceneObject* object = &model.GetObject(); object; object = object->Parent())
         if (Layers::Has(fading, object->Layer())) return 0;
         else if (Layers::Has(enemies, object->Layer())) return 0.5f;
-    return 1;
+        else if (Layers::Has(staying, object->Layer())) return 1;
+    return IsWall(model.GetObject()) ? 1.f : 0.f;
+}
+
+/// A colour of water in this light.
+Color LitWater(const Color& color, const Color& sky) {
+    constexpr float Day = 0.7f; // of the sky's light at noon
+    auto part = [](float own, float light) { return own * std::min(light / Day, 1.f); };
+    return {part(color.r, sky.r), part(color.g, sky.g), part(color.b, sky.b), color.a};
 }
 
 /// The lower side of a line across the screen, as one large rectangle.
-Picture::Element UnderWater(const WaterLine& water, Vector2 screen) {
+Picture::Element UnderWater(const WaterLine& water, const Color& color, Vector2 screen) {
     Vector2 from = water.from * screen, right = (water.to * screen - from).Normalized();
     if (right.x < 0) right = -right;
     Vector2 up{-right.y, right.x}, center = screen * 0.5f, toLine = (from - center) * up;
     float far = screen.x + screen.y;
     float height = std::clamp(toLine.x + toLine.y, -far, far); // deep down the line is far above the screen
-    return {{-far, -2 * far, 2 * far, 2 * far}, {center + up * height, right, up}, water.color};
+    return {{-far, -2 * far, 2 * far, 2 * far}, {center + up * height, right, up}, color};
 }
 
 } // namespace
@@ -154,8 +180,11 @@ Picture TakePicture(Engine& engine, const Palette& palette, const Daylight& dayl
             }
         }
     }
-    if (camera && settings.water.color.a > 0)
-        picture.canvas.push_back(UnderWater(settings.water, camera->ScreenSize()));
+    if (camera && settings.water.color.a > 0) {
+        Color color = LitWater(settings.water.color, picture.ambient.sky);
+        picture.water = {color, settings.water.surface, engine.clock.Time()};
+        picture.canvas.push_back(UnderWater(settings.water, color, camera->ScreenSize()));
+    }
     picture.particles.insert(picture.particles.end(), engine.gizmos.Points().begin(), engine.gizmos.Points().end());
     engine.canvases.Draw(picture);
     return picture;
