@@ -35,13 +35,6 @@ struct Picture {
         float depth = 1;    // metres from `color` to `deepColor`
     };
 
-    /// Everything below its surface lies in it. It hides what is far, and from below also what is above.
-    struct Water {
-        Color color{0, 0, 0, 0}; // clear: there is none
-        float surface = 0;       // world height
-        float time = 0;          // seconds, by which it ripples
-    };
-
     struct Sky {
         Color zenith, horizon, ground;
         float sunSize = 1;                                 // 0: no disc
@@ -76,7 +69,6 @@ struct Picture {
     Sun sun;
     Ambient ambient{{0.5f, 0.55f, 0.6f}, {0.45f, 0.45f, 0.45f}, {0.3f, 0.28f, 0.25f}};
     Fog fog;
-    Water water;
     Sky sky{{0.35f, 0.55f, 0.75f}, {0.75f, 0.83f, 0.86f}, {0.4f, 0.42f, 0.4f}};
     std::vector<Instance> instances;
     std::vector<Particle> particles;

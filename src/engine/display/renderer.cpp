@@ -240,6 +240,7 @@ struct Renderer::State {
     std::vector<Particle> particleCorners;
     std::vector<uint32_t> particleIndices;
 
+    Water water;
     Vector3 toSun, toLight, sunLight;
     Matrix44 camera, light;
     Matrix44 shadowLight{}; // in which the present shadows were drawn
@@ -270,6 +271,7 @@ void Renderer::Draw(const Picture& picture, const Picture* before, const Clearin
     State& s = *state_;
     s.Resize(width, height, s.smooth ? picture.samples : 0, scale);
     s.keepsShadows = scale < 1 && !s.keepsShadows && s.shadowLight != Matrix44{};
+    s.water = clearing.water;
     float aspect = static_cast<float>(width) / static_cast<float>(height);
 
     auto prepare = [&] {
@@ -402,8 +404,8 @@ void Renderer::State::SetAir(const gl::Program& program, const Picture& picture)
     program.Set("fogDeep", Light4(fog.deepColor));
     program.Set("fogShape", Color{fog.top, std::max(fog.edge, 0.01f), std::max(fog.depth, 0.01f), fog.strength});
     constexpr float Murk = 0.16f; // of a metre of water
-    program.Set("water", Light4(picture.water.color).WithAlpha(picture.water.color.a > 0 ? Murk : 0));
-    program.Set("waves", Vector2{picture.water.surface, picture.water.time});
+    program.Set("water", Light4(water.color).WithAlpha(water.color.a > 0 ? Murk : 0));
+    program.Set("waves", Vector2{water.surface, water.time});
 }
 
 void Renderer::State::DrawRuns(const std::vector<WorldBatch::Run>& runs) {
@@ -493,6 +495,7 @@ void Renderer::State::DrawWorld(const Picture& picture, float aspect) {
 
 void Renderer::State::DrawBefore(const Picture& picture, float aspect) {
     bool keeps = std::exchange(keepsShadows, false); // those of the world
+    water = {};
     Prepare(picture, {}, aspect);
     UploadAtlas();
     BeginWorld();

@@ -38,7 +38,7 @@ vec3 ThroughWater(vec3 seen, vec3 way, float distance) {
         vec2 at = eye.xz + way.xz * before;
         float ripple = sin(at.x * 2.1 + waves.y * 1.3 + 1.7 * sin(at.y * 0.9 - waves.y * 0.7)) * sin(at.y * 2.6 - waves.y);
         float window = smoothstep(0.56, 0.8, way.y + 0.09 * ripple);
-        seen = mix(water.rgb * (1.5 + 0.35 * ripple), seen * 0.8 + water.rgb * 0.5, window * 0.75);
+        seen = mix(water.rgb * (1.3 + 0.3 * ripple), seen * 0.8 + water.rgb * 0.5, window * 0.75);
     }
     return mix(water.rgb * (0.8 + 0.4 * way.y), seen, exp(-water.a * before));
 }

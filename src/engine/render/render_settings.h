@@ -25,7 +25,6 @@ private:
 struct WaterLine {
     Color color{0, 0, 0, 0};
     Vector2 from, to;
-    float surface = 0; // its height in the world
 };
 
 struct RenderSettings {

@@ -181,8 +181,11 @@ Picture TakePicture(Engine& engine, const Palette& palette, const Daylight& dayl
         }
     }
     if (camera && settings.water.color.a > 0) {
-        Color color = LitWater(settings.water.color, picture.ambient.sky);
-        picture.water = {color, settings.water.surface, engine.clock.Time()};
+        constexpr float Grey = 0.45f; // of it that a grey sky takes away
+        Color color = Lerp(LitWater(settings.water.color, picture.ambient.sky), picture.sky.horizon,
+                           Grey * picture.sky.overcast)
+                          .WithAlpha(settings.water.color.a);
+        if (clearing) clearing->water = {color, settings.globals.Float("WaterSurface"), engine.clock.Time()};
         picture.canvas.push_back(UnderWater(settings.water, color, camera->ScreenSize()));
     }
     picture.particles.insert(picture.particles.end(), engine.gizmos.Points().begin(), engine.gizmos.Points().end());

@@ -66,8 +66,13 @@ bool StopsCameras(const Collider& collider) {
     int layer = collider.GetObject().Layer();
     if (!Layers::Has(solid | usable, layer)) return false;
     Vector3 size = collider.Bounds().Size();
+    float length = std::max(size.x, size.z), width = std::min(size.x, size.z);
+    if (length <= 1) return false;
     // Of what can be used, doors and walls that were built; trees, boulders and chests fade instead.
-    return std::max(size.x, size.z) > 1 && (size.y > 1.8f || Layers::Has(solid, layer));
+    if (Layers::Has(usable, layer)) return size.y > 1.8f;
+    static const int plain = Layers::ByName("Default");
+    bool isFurniture = layer == plain && size.y < 1 && width > 0.5f && length < 3.8f; // or a boat
+    return !isFurniture;
 }
 
 float VirtualCamera::Reach(const Vector3& from, const Vector3& way) const {

@@ -47,7 +47,7 @@ private:
     float presence_ = 1;
 };
 
-/// Whether a camera keeps away from it. What is narrow, such as a post or a barrel, stands in its sight at most.
+/// Whether a camera keeps away from it. What is small, such as a post, a bed or a barrel, is in its way at most.
 bool StopsCameras(const Collider& collider);
 
 /// Sits beside a camera. Nothing moves it but whoever steps it.
