@@ -68,8 +68,8 @@ class IncendiaryGrenadeView final : public AThrowableWeaponView {
         static const uint32_t solid = Layers::Mask({"Default", "Ground", "Floor", "Interactable"});
         constexpr float Furthest = 8, Thin = 0.02f;
         std::array<RaycastHit, 8> hits;
-        int count = GetEngine().physics.SphereCastAll(position, Thin, -Vector3::Up(), hits, Furthest, solid,
-                                                      Triggers::Ignore);
+        int count =
+            GetEngine().physics.SphereCastAll(position, Thin, -Vector3::Up(), hits, Furthest, solid, Triggers::Ignore);
         float height = Furthest;
         for (const RaycastHit& hit : std::span(hits).first(static_cast<size_t>(count)))
             if (hit.object != &GetObject()) height = std::min(height, hit.distance);

@@ -52,8 +52,9 @@ void CloudsView::Land(std::vector<Particle>& drops) {
     for (Particle& drop : drops) {
         if (drop.age > GetEngine().clock.DeltaTime()) continue; // only in its first frame
         if (hasWater)
-            drop.lifetime = std::min(drop.lifetime, drop.age + std::max(drop.position.y - drop.size / 2 - surface, 0.f) /
-                                                                   drop.velocity.Magnitude());
+            drop.lifetime =
+                std::min(drop.lifetime, drop.age + std::max(drop.position.y - drop.size / 2 - surface, 0.f) /
+                                                       drop.velocity.Magnitude());
         Vector3 aside{drop.position.x - middle.x, 0, drop.position.z - middle.z};
         RaycastHit hit;
         if (aside.SqrMagnitude() > Near * Near ||

@@ -10,7 +10,8 @@ struct Water {
     float time = 0;          // seconds, by which it ripples
 };
 
-/// What stands in the way of the eye. Round two lines from the eye everything that may fade does so, and so does what the eye would stand in.
+/// What stands in the way of the eye. Round two lines from the eye everything that may fade does so, and so does what
+/// the eye would stand in.
 struct Clearing {
     Vector3 player, target; // where the lines end
     float radius = 0;       // metres; 0: nothing fades

@@ -214,7 +214,8 @@ struct Renderer::State {
                                  std::string("#define IMAGES\n#define FADES\n") + shaders::Air + shaders::WorldFragment,
                                  WorldInputs};
     gl::Program shadow{shaders::ShadowVertex, shaders::ShadowFragment, WorldInputs};
-    gl::Program sky{std::string(shaders::Air) + shaders::SkyVertex, std::string(shaders::Air) + shaders::SkyFragment, {}};
+    gl::Program sky{
+        std::string(shaders::Air) + shaders::SkyVertex, std::string(shaders::Air) + shaders::SkyFragment, {}};
     gl::Program particle{std::string(shaders::Air) + shaders::ParticleVertex, shaders::ParticleFragment,
                          ParticleInputs};
     gl::Program blur{shaders::ScreenVertex, shaders::BlurFragment, {}};

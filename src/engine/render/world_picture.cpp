@@ -88,8 +88,11 @@ Clearing ClearingOf(Camera& camera) {
     float part = std::max(1 - Body / std::max(way.Magnitude(), Body), 0.01f);
     const SceneObject& body = BodyOf(*live->follow);
     constexpr float Sole = 0.1f;
-    return {eye + way * part, eye + forward * std::max(way.Dot(forward) * part, 0.01f), live->clearing,
-            body.GetTransform().Position().y + Sole, {}};
+    return {eye + way * part,
+            eye + forward * std::max(way.Dot(forward) * part, 0.01f),
+            live->clearing,
+            body.GetTransform().Position().y + Sole,
+            {}};
 }
 
 /// Whether a camera keeps away from it: then it is never in the way, only beside it.
@@ -182,9 +185,9 @@ Picture TakePicture(Engine& engine, const Palette& palette, const Daylight& dayl
     }
     if (camera && settings.water.color.a > 0) {
         constexpr float Grey = 0.45f; // of it that a grey sky takes away
-        Color color = Lerp(LitWater(settings.water.color, picture.ambient.sky), picture.sky.horizon,
-                           Grey * picture.sky.overcast)
-                          .WithAlpha(settings.water.color.a);
+        Color color =
+            Lerp(LitWater(settings.water.color, picture.ambient.sky), picture.sky.horizon, Grey * picture.sky.overcast)
+                .WithAlpha(settings.water.color.a);
         if (clearing) clearing->water = {color, settings.globals.Float("WaterSurface"), engine.clock.Time()};
         picture.canvas.push_back(UnderWater(settings.water, color, camera->ScreenSize()));
     }
