@@ -59,8 +59,8 @@ const SceneObject& BodyOf(const Transform& followed) {
     return *body;
 }
 
-/// Whom a camera follows, if it stands so near that he is not wholly to be seen.
-struct HiddenBody {
+/// Whom a camera follows, and how much is to be seen of him: nothing if it stands very near. He never fades in parts.
+struct FollowedBody {
     const SceneObject* root = nullptr;
     float presence = 1;
 
@@ -71,9 +71,9 @@ struct HiddenBody {
         return false;
     }
 };
-HiddenBody HiddenBodyOf(Camera& camera) {
+FollowedBody FollowedBodyOf(Camera& camera) {
     VirtualCamera* live = LiveEye(camera);
-    if (!live || !live->follow || live->Presence() >= 1) return {};
+    if (!live || !live->follow) return {};
     return {&BodyOf(*live->follow), live->Presence()};
 }
 
@@ -162,13 +162,13 @@ Picture TakePicture(Engine& engine, const Palette& palette, const Daylight& dayl
         };
         if (clearing) *clearing = ClearingOf(*camera);
         bool fades = clearing && clearing->radius > 0;
-        HiddenBody hidden = fades ? HiddenBodyOf(*camera) : HiddenBody();
+        FollowedBody followed = fades ? FollowedBodyOf(*camera) : FollowedBody();
         for (Model* model : engine.scenes.FindAll<Model>()) {
             if (!seen(*model) || model->mesh.empty() || portrayed.contains(model)) continue;
             picture.instances.push_back(InstanceOf(*model, palette));
             if (!fades) continue;
-            float most = hidden.root && hidden.Has(model->GetObject()) ? hidden.presence : 1;
-            clearing->presence.push_back({std::min(LeastOf(*model, eye.Position()), most), most});
+            if (followed.Has(model->GetObject())) clearing->presence.push_back({followed.presence, followed.presence});
+            else clearing->presence.push_back({LeastOf(*model, eye.Position()), 1});
         }
         for (ParticleSystem* system : engine.scenes.FindAll<ParticleSystem>()) {
             if (!seen(*system)) continue;
