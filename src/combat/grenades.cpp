@@ -1,6 +1,7 @@
 // What the player throws. It flies until it touches something.
 
 #include "combat/weapon_settings.h"
+#include "engine/engine.h"
 #include "engine/physics/rigidbody.h"
 #include "engine/scene/scene_object.h"
 #include "model/action.h"
@@ -24,14 +25,16 @@ public:
     void OnContact(const Contact&) override {
         GameEntity* grenade = LinkedEntity();
         if (!grenade) return;
-        effects_->GetItem(Explode(GetTransform().Position())).GetTransform().Position(GetTransform().Position());
+        Vector3 position = GetTransform().Position();
+        FxType effect = Explode(position);
+        effects_->GetItem(effect).GetTransform().Position(position);
         grenade->Destroy();
     }
     DERIVED_FIELDS(AThrowableWeaponView, ObjectView, (rigidbody, Near()), (objectType, Required()))
 
 protected:
-    /// Gives the effect that goes with it.
-    virtual FxType Explode(const Vector3& position) = 0;
+    /// Gives the effect that goes with it, and may choose a better place for it.
+    virtual FxType Explode(Vector3& position) = 0;
 
     Ref<Rigidbody> rigidbody;
     EObjectType objectType{};
@@ -43,7 +46,7 @@ private:
 };
 
 class FragGrenadeView final : public AThrowableWeaponView {
-    FxType Explode(const Vector3& position) override {
+    FxType Explode(Vector3& position) override {
         auto& frag = settings_->GetFragGrenadeByType(objectType);
         action_->CreateEntity().AddFragExplosion(position, frag.damage, frag.damageRadius);
         return frag.fxExplosionType;
@@ -52,12 +55,25 @@ class FragGrenadeView final : public AThrowableWeaponView {
 REGISTER_COMPONENT(FragGrenadeView)
 
 class IncendiaryGrenadeView final : public AThrowableWeaponView {
-    FxType Explode(const Vector3& position) override {
+    FxType Explode(Vector3& position) override {
+        position.y -= Height(position); // it breaks at a wall and burns below
         auto& fire = settings_->GetIncendiaryGrenadeByType(objectType);
         auto& blast = settings_->GetFragGrenadeByType(objectType).damage;
         action_->CreateEntity().AddIncendiaryExplosion(position, blast, fire.buffActivationRadius, fire.fireDuration,
                                                        fire.burningBuff);
         return fire.fxExplosionType;
+    }
+    /// Above what lies below it.
+    float Height(const Vector3& position) const {
+        static const uint32_t solid = Layers::Mask({"Default", "Ground", "Floor", "Interactable"});
+        constexpr float Furthest = 8, Thin = 0.02f;
+        std::array<RaycastHit, 8> hits;
+        int count =
+            GetEngine().physics.SphereCastAll(position, Thin, -Vector3::Up(), hits, Furthest, solid, Triggers::Ignore);
+        float height = Furthest;
+        for (const RaycastHit& hit : std::span(hits).first(static_cast<size_t>(count)))
+            if (hit.object != &GetObject()) height = std::min(height, hit.distance);
+        return height < Furthest ? height : 0;
     }
 };
 REGISTER_COMPONENT(IncendiaryGrenadeView)

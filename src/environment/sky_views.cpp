@@ -46,8 +46,15 @@ void CloudsView::Land(std::vector<Particle>& drops) {
     static const uint32_t Solid = Layers::Mask({"Default", "Floor", "Interactable", "Ground"});
     constexpr float Near = 8;
     Vector3 middle = GetTransform().Position();
+    const RenderSettings& render = GetEngine().render;
+    bool hasWater = render.water.color.a > 0;
+    float surface = render.globals.Float("WaterSurface");
     for (Particle& drop : drops) {
         if (drop.age > GetEngine().clock.DeltaTime()) continue; // only in its first frame
+        if (hasWater)
+            drop.lifetime =
+                std::min(drop.lifetime, drop.age + std::max(drop.position.y - drop.size / 2 - surface, 0.f) /
+                                                       drop.velocity.Magnitude());
         Vector3 aside{drop.position.x - middle.x, 0, drop.position.z - middle.z};
         RaycastHit hit;
         if (aside.SqrMagnitude() > Near * Near ||

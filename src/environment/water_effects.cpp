@@ -73,6 +73,7 @@ void UnderWaterPostProcessing::AfterFrame() {
 
     auto& water = GetEngine().render.water;
     water.color = settings_.underWaterMaterial->color.WithAlpha(settings_.underWaterMaterial->alpha);
+    GetEngine().render.globals.Float("WaterSurface", surface);
     auto from = camera->WorldToViewport(origin - flat * distance),
          to = camera->WorldToViewport(origin - flat * distance + eye.Right());
     if (distance > 0 && from && to) {

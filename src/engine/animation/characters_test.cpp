@@ -203,9 +203,26 @@ TEST_F(CharacterAnimatorsTest, ZombiesActOutTheRules) {
     Seconds(0.5f);
     EXPECT_TRUE(Is("Agonize"));
     Set("Die", 1);
-    for (int i = 0; i < 10; i++) {
+    for (int i = 0; i < 15; i++) {
         Seconds(0.1f);
-        EXPECT_LT(Place(EBone::Head).y, 0.7f) << "who lies there stays down";
+        ASSERT_LT(Place(EBone::Head).y, 0.6f) << "who lies there dies lying";
+    }
+}
+
+TEST_F(CharacterAnimatorsTest, WhoIsKilledWhileGettingUpSinksBack) {
+    for (const char* kind : {"zombie", "crawler"}) {
+        Make(kind);
+        Set("Die", 1);
+        Seconds(1.6f);
+        Set("Die", 0);
+        Seconds(0.5f);
+        float height = Place(EBone::Head).y;
+        Set("Die", 1);
+        for (int i = 0; i < 15; i++) {
+            Seconds(0.1f);
+            ASSERT_LT(Place(EBone::Head).y, height + 0.3f) << kind;
+        }
+        EXPECT_LT(Place(EBone::Head).y, 0.45f) << kind;
     }
 }
 

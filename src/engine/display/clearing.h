@@ -1,16 +1,26 @@
-// Keeps in sight whom the player plays, and what he aims at.
+// What is to be seen from where the eye is: whom the player plays and what he aims at, and how far through water.
 #pragma once
 
 #include "engine/math/math.h"
 
-/// Round two lines from the eye everything that may fade does so, and so does what the eye would stand in.
+/// Everything below its surface lies in it. It hides what is far, and from below also what is above.
+struct Water {
+    Color color{0, 0, 0, 0}; // clear: there is none
+    float surface = 0;       // world height
+    float time = 0;          // seconds, by which it ripples
+};
+
+/// What stands in the way of the eye. Round two lines from the eye everything that may fade does so, and so does what
+/// the eye would stand in.
 struct Clearing {
     Vector3 player, target; // where the lines end
     float radius = 0;       // metres; 0: nothing fades
+    float ground = -1e9f;   // what lies lower never stands in the way
 
     /// How much of an instance is to be seen where it is in the way, and elsewhere.
     struct Presence {
         float least = 1, most = 1;
     };
     std::vector<Presence> presence; // for each instance of the picture
+    Water water;
 };

@@ -214,7 +214,8 @@ struct Renderer::State {
                                  std::string("#define IMAGES\n#define FADES\n") + shaders::Air + shaders::WorldFragment,
                                  WorldInputs};
     gl::Program shadow{shaders::ShadowVertex, shaders::ShadowFragment, WorldInputs};
-    gl::Program sky{std::string(shaders::Air) + shaders::SkyVertex, shaders::SkyFragment, {}};
+    gl::Program sky{
+        std::string(shaders::Air) + shaders::SkyVertex, std::string(shaders::Air) + shaders::SkyFragment, {}};
     gl::Program particle{std::string(shaders::Air) + shaders::ParticleVertex, shaders::ParticleFragment,
                          ParticleInputs};
     gl::Program blur{shaders::ScreenVertex, shaders::BlurFragment, {}};
@@ -240,6 +241,7 @@ struct Renderer::State {
     std::vector<Particle> particleCorners;
     std::vector<uint32_t> particleIndices;
 
+    Water water;
     Vector3 toSun, toLight, sunLight;
     Matrix44 camera, light;
     Matrix44 shadowLight{}; // in which the present shadows were drawn
@@ -270,6 +272,7 @@ void Renderer::Draw(const Picture& picture, const Picture* before, const Clearin
     State& s = *state_;
     s.Resize(width, height, s.smooth ? picture.samples : 0, scale);
     s.keepsShadows = scale < 1 && !s.keepsShadows && s.shadowLight != Matrix44{};
+    s.water = clearing.water;
     float aspect = static_cast<float>(width) / static_cast<float>(height);
 
     auto prepare = [&] {
@@ -346,6 +349,7 @@ void Renderer::State::Prepare(const Picture& picture, const Clearing& clearing, 
         program->Set("toPlayer", clearing.player - picture.view.position);
         program->Set("toTarget", clearing.target - picture.view.position);
         program->Set("clearing", clearing.radius);
+        program->Set("ground", clearing.ground - picture.view.position.y);
     }
     PrepareParticles(picture);
 }
@@ -400,6 +404,9 @@ void Renderer::State::SetAir(const gl::Program& program, const Picture& picture)
     program.Set("fogColor", Light4(fog.color));
     program.Set("fogDeep", Light4(fog.deepColor));
     program.Set("fogShape", Color{fog.top, std::max(fog.edge, 0.01f), std::max(fog.depth, 0.01f), fog.strength});
+    constexpr float Murk = 0.16f; // of a metre of water
+    program.Set("water", Light4(water.color).WithAlpha(water.color.a > 0 ? Murk : 0));
+    program.Set("waves", Vector2{water.surface, water.time});
 }
 
 void Renderer::State::DrawRuns(const std::vector<WorldBatch::Run>& runs) {
@@ -489,6 +496,7 @@ void Renderer::State::DrawWorld(const Picture& picture, float aspect) {
 
 void Renderer::State::DrawBefore(const Picture& picture, float aspect) {
     bool keeps = std::exchange(keepsShadows, false); // those of the world
+    water = {};
     Prepare(picture, {}, aspect);
     UploadAtlas();
     BeginWorld();

@@ -18,6 +18,30 @@ vec4 Fog(vec3 way, float distance) {
     float thick = 1.0 - 1.0 / (1.0 + near * near * near);
     return vec4(mix(fogColor.rgb, fogDeep.rgb, clamp(below / fogShape.z, 0.0, 1.0)), thick * clamp(below / fogShape.y, 0.0, 1.0));
 }
+
+uniform vec4 water; // a: how much a metre of it hides; 0: there is none
+uniform vec2 waves; // height of the surface, seconds
+
+// Metres of water before something in this direction at this distance.
+float WaterBefore(vec3 way, float distance) {
+    float deep = waves.x - eye.y, end = deep - way.y * distance; // the eye and the thing, below the surface
+    if (deep > 0.0) return end > 0.0 ? distance : deep / way.y;
+    return end > 0.0 ? distance * end / (end - deep) : 0.0;
+}
+
+vec3 ThroughWater(vec3 seen, vec3 way, float distance) {
+    if (water.a == 0.0) return seen;
+    float before = WaterBefore(way, distance);
+    if (before <= 0.0) return seen;
+    // From below the surface is a window where one looks up steeply, and a mirror elsewhere.
+    if (eye.y < waves.x && before < distance) {
+        vec2 at = eye.xz + way.xz * before;
+        float ripple = sin(at.x * 2.1 + waves.y * 1.3 + 1.7 * sin(at.y * 0.9 - waves.y * 0.7)) * sin(at.y * 2.6 - waves.y);
+        float window = smoothstep(0.56, 0.8, way.y + 0.09 * ripple);
+        seen = mix(water.rgb * (1.3 + 0.3 * ripple), seen * 0.8 + water.rgb * 0.5, window * 0.75);
+    }
+    return mix(water.rgb * (0.8 + 0.4 * way.y), seen, exp(-water.a * before));
+}
 )";
 
 constexpr const char* WorldVertex = R"(
@@ -90,6 +114,8 @@ flat in vec2 presence;
 uniform vec3 toPlayer, toTarget;
 uniform float clearing;
 
+uniform float ground; // what lies below it, as seen from the eye, stays
+
 float DistanceTo(vec3 line) { return length(ray - line * clamp(dot(ray, line) / dot(line, line), 0.0, 1.0)); }
 
 // Leaves out more and more points of a pattern.
@@ -98,6 +124,7 @@ void Fade() {
     // What is nearer than the player covers too much of the picture, and the eye stands in none of it.
     solid = min(solid, smoothstep(0.7, 1.3, length(ray) / length(toPlayer)));
     solid = min(solid, smoothstep(0.7, 2.0, length(ray) / clearing));
+    if (ray.y < ground) solid = 1.0;
     solid = mix(presence.x, presence.y, solid);
     ivec2 place = ivec2(gl_FragCoord.xy) & 3, across = place ^ place.yx;
     int step = ((across.x & 1) << 3) | ((place.y & 1) << 2) | (across.x & 2) | ((place.y & 2) >> 1);
@@ -120,7 +147,7 @@ void main() {
 
     float distance = length(ray);
     vec4 fog = Fog(ray / distance, distance);
-    seen = mix(seen, fog.rgb, fog.a);
+    seen = ThroughWater(mix(seen, fog.rgb, fog.a), ray / distance, distance);
     result = vec4(sqrt(seen) * always.a, always.a);
 }
 )";
@@ -147,7 +174,7 @@ constexpr const char* SkyVertex = R"(
 uniform vec3 forward, side, top; // rays to the middle of the screen, and from there to its edges
 uniform vec3 zenith, horizon, below, sunColor, toSun;
 uniform float sunSize;
-out vec3 seen;
+out vec3 seen, ray;
 
 void main() {
     int field = gl_VertexID / 6, part = gl_VertexID % 6;
@@ -156,7 +183,8 @@ void main() {
     corner = corner / vec2(24.0, 32.0) * 2.0 - 1.0;
     gl_Position = vec4(corner, 1.0, 1.0);
 
-    vec3 way = normalize(forward + side * corner.x + top * corner.y);
+    ray = forward + side * corner.x + top * corner.y;
+    vec3 way = normalize(ray);
     seen = way.y > 0.0 ? mix(horizon, zenith, sqrt(way.y)) : mix(horizon, below, min(-way.y * 6.0, 1.0));
     float near = max(dot(way, toSun), 0.0);
     seen += sunColor * (0.12 * pow(near, 4.0) + 0.3 * pow(near, 40.0)) * min(sunSize, 1.0);
@@ -166,10 +194,12 @@ void main() {
 )";
 
 constexpr const char* SkyFragment = R"(
-in vec3 seen;
+in vec3 seen, ray;
 out vec4 result;
 
-void main() { result = vec4(seen, 1.0); }
+void main() {
+    result = vec4(water.a == 0.0 ? seen : sqrt(ThroughWater(seen * seen, normalize(ray), far)), 1.0);
+}
 )";
 
 constexpr const char* ParticleVertex = R"(
@@ -186,6 +216,10 @@ void main() {
     float distance = length(corner - eye);
     vec4 fog = Fog((corner - eye) / distance, distance);
     tint = vec4(mix(color.rgb, sqrt(fog.rgb) * color.a, fog.a), color.a);
+    if (water.a > 0.0) {
+        float before = WaterBefore((corner - eye) / distance, distance);
+        tint *= eye.y < waves.x && before < distance ? 0.0 : exp(-water.a * before);
+    }
 }
 )";
 

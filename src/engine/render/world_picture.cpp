@@ -1,6 +1,7 @@
 #include "engine/render/world_picture.h"
 
 #include "engine/engine.h"
+#include "engine/physics/collider.h"
 #include "engine/render/particle_system.h"
 #include "engine/render/portrait.h"
 #include "engine/scene/camera_rig.h"
@@ -49,8 +50,17 @@ VirtualCamera* LiveEye(Camera& camera) {
     return brain ? brain->Live() : nullptr;
 }
 
-/// Whom a camera follows, if it stands so near that he is not wholly to be seen.
-struct HiddenBody {
+/// The whole body to which what a camera follows belongs.
+const SceneObject& BodyOf(const Transform& followed) {
+    static const uint32_t player = Layers::Mask({"Player"});
+    const SceneObject* body = &followed.GetObject();
+    for (const SceneObject* object = body; object; object = object->Parent())
+        if (Layers::Has(player, object->Layer())) body = object;
+    return *body;
+}
+
+/// Whom a camera follows, and how much is to be seen of him: nothing if it stands very near. He never fades in parts.
+struct FollowedBody {
     const SceneObject* root = nullptr;
     float presence = 1;
 
@@ -61,17 +71,13 @@ struct HiddenBody {
         return false;
     }
 };
-HiddenBody HiddenBodyOf(Camera& camera) {
+FollowedBody FollowedBodyOf(Camera& camera) {
     VirtualCamera* live = LiveEye(camera);
-    if (!live || !live->follow || live->Presence() >= 1) return {};
-    static const uint32_t player = Layers::Mask({"Player"});
-    HiddenBody body{&live->follow->GetObject(), live->Presence()};
-    for (const SceneObject* object = body.root; object; object = object->Parent())
-        if (Layers::Has(player, object->Layer())) body.root = object;
-    return body;
+    if (!live || !live->follow) return {};
+    return {&BodyOf(*live->follow), live->Presence()};
 }
 
-/// For a camera that looks over the shoulder of somebody. Ground, walls and trains stay: it keeps away from them.
+/// For a camera that looks over the shoulder of somebody. What it keeps away from stays.
 Clearing ClearingOf(Camera& camera) {
     VirtualCamera* live = LiveEye(camera);
     if (!live || live->clearing <= 0 || !live->follow) return {};
@@ -80,29 +86,52 @@ Clearing ClearingOf(Camera& camera) {
     constexpr float Body = 1; // metres: neither who is followed fades, nor who stands face to face with him
     Vector3 way = head - eye;
     float part = std::max(1 - Body / std::max(way.Magnitude(), Body), 0.01f);
-    return {eye + way * part, eye + forward * std::max(way.Dot(forward) * part, 0.01f), live->clearing, {}};
+    const SceneObject& body = BodyOf(*live->follow);
+    constexpr float Sole = 0.1f;
+    return {eye + way * part,
+            eye + forward * std::max(way.Dot(forward) * part, 0.01f),
+            live->clearing,
+            body.GetTransform().Position().y + Sole,
+            {}};
+}
+
+/// Whether a camera keeps away from it: then it is never in the way, only beside it.
+bool IsWall(const SceneObject& object) {
+    for (auto& component : object.Components())
+        if (auto* collider = dynamic_cast<const Collider*>(component.get()); collider && StopsCameras(*collider))
+            return true;
+    return std::any_of(object.Children().begin(), object.Children().end(),
+                       [](auto& child) { return child->ActiveSelf() && IsWall(*child); });
 }
 
 /// How much of it stays when it is in the way. Who comes from behind must not do so unseen.
 float LeastOf(const Model& model, const Vector3& eye) {
     static const uint32_t fading = Layers::Mask({"Interactable", "Player", "CharacterEquipment", "Foliage"}),
-                          enemies = Layers::Mask({"Ai"});
+                          enemies = Layers::Mask({"Ai"}), staying = Layers::Mask({"Ground", "Floor", "Train"});
     constexpr float Near = 10; // metres
     if ((model.GetTransform().Position() - eye).SqrMagnitude() > Near * Near) return 1;
     for (const SceneObject* object = &model.GetObject(); object; object = object->Parent())
         if (Layers::Has(fading, object->Layer())) return 0;
         else if (Layers::Has(enemies, object->Layer())) return 0.5f;
-    return 1;
+        else if (Layers::Has(staying, object->Layer())) return 1;
+    return IsWall(model.GetObject()) ? 1.f : 0.f;
+}
+
+/// A colour of water in this light.
+Color LitWater(const Color& color, const Color& sky) {
+    constexpr float Day = 0.7f; // of the sky's light at noon
+    auto part = [](float own, float light) { return own * std::min(light / Day, 1.f); };
+    return {part(color.r, sky.r), part(color.g, sky.g), part(color.b, sky.b), color.a};
 }
 
 /// The lower side of a line across the screen, as one large rectangle.
-Picture::Element UnderWater(const WaterLine& water, Vector2 screen) {
+Picture::Element UnderWater(const WaterLine& water, const Color& color, Vector2 screen) {
     Vector2 from = water.from * screen, right = (water.to * screen - from).Normalized();
     if (right.x < 0) right = -right;
     Vector2 up{-right.y, right.x}, center = screen * 0.5f, toLine = (from - center) * up;
     float far = screen.x + screen.y;
     float height = std::clamp(toLine.x + toLine.y, -far, far); // deep down the line is far above the screen
-    return {{-far, -2 * far, 2 * far, 2 * far}, {center + up * height, right, up}, water.color};
+    return {{-far, -2 * far, 2 * far, 2 * far}, {center + up * height, right, up}, color};
 }
 
 } // namespace
@@ -133,13 +162,13 @@ Picture TakePicture(Engine& engine, const Palette& palette, const Daylight& dayl
         };
         if (clearing) *clearing = ClearingOf(*camera);
         bool fades = clearing && clearing->radius > 0;
-        HiddenBody hidden = fades ? HiddenBodyOf(*camera) : HiddenBody();
+        FollowedBody followed = fades ? FollowedBodyOf(*camera) : FollowedBody();
         for (Model* model : engine.scenes.FindAll<Model>()) {
             if (!seen(*model) || model->mesh.empty() || portrayed.contains(model)) continue;
             picture.instances.push_back(InstanceOf(*model, palette));
             if (!fades) continue;
-            float most = hidden.root && hidden.Has(model->GetObject()) ? hidden.presence : 1;
-            clearing->presence.push_back({std::min(LeastOf(*model, eye.Position()), most), most});
+            if (followed.Has(model->GetObject())) clearing->presence.push_back({followed.presence, followed.presence});
+            else clearing->presence.push_back({LeastOf(*model, eye.Position()), 1});
         }
         for (ParticleSystem* system : engine.scenes.FindAll<ParticleSystem>()) {
             if (!seen(*system)) continue;
@@ -154,8 +183,14 @@ Picture TakePicture(Engine& engine, const Palette& palette, const Daylight& dayl
             }
         }
     }
-    if (camera && settings.water.color.a > 0)
-        picture.canvas.push_back(UnderWater(settings.water, camera->ScreenSize()));
+    if (camera && settings.water.color.a > 0) {
+        constexpr float Grey = 0.45f; // of it that a grey sky takes away
+        Color color =
+            Lerp(LitWater(settings.water.color, picture.ambient.sky), picture.sky.horizon, Grey * picture.sky.overcast)
+                .WithAlpha(settings.water.color.a);
+        if (clearing) clearing->water = {color, settings.globals.Float("WaterSurface"), engine.clock.Time()};
+        picture.canvas.push_back(UnderWater(settings.water, color, camera->ScreenSize()));
+    }
     picture.particles.insert(picture.particles.end(), engine.gizmos.Points().begin(), engine.gizmos.Points().end());
     engine.canvases.Draw(picture);
     return picture;

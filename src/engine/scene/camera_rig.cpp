@@ -59,21 +59,30 @@ void VirtualCamera::Hide(float distance) {
     presence_ = damping > 0 ? MoveTowards(presence_, wanted, GetEngine().clock.DeltaTime() / Seconds) : wanted;
 }
 
-float VirtualCamera::Reach(const Vector3& from, const Vector3& way) const {
+bool StopsCameras(const Collider& collider) {
     static const uint32_t solid = Layers::Mask({"Default", "Ground", "Floor", "Train"}),
                           usable = Layers::Mask({"Interactable"});
+    if (collider.IsTrigger()) return false;
+    int layer = collider.GetObject().Layer();
+    if (!Layers::Has(solid | usable, layer)) return false;
+    Vector3 size = collider.Bounds().Size();
+    float length = std::max(size.x, size.z), width = std::min(size.x, size.z);
+    if (length <= 1) return false;
+    // Of what can be used, doors and walls that were built; trees, boulders and chests fade instead.
+    if (Layers::Has(usable, layer)) return size.y > 1.8f;
+    static const int plain = Layers::ByName("Default");
+    bool isFurniture = layer == plain && size.y < 1 && width > 0.5f && length < 3.8f; // or a boat
+    return !isFurniture;
+}
+
+float VirtualCamera::Reach(const Vector3& from, const Vector3& way) const {
+    static const uint32_t walls = Layers::Mask({"Default", "Ground", "Floor", "Train", "Interactable"});
     float distance = way.Magnitude();
     if (radius <= 0 || distance <= 0) return distance;
-    Physics& physics = GetEngine().physics;
-    RaycastHit wall;
-    if (physics.SphereCast(from, radius, way, wall, distance, solid, Triggers::Ignore)) distance = wall.distance;
-    // Doors and walls that were built stop it as well; trees, boulders and chests fade instead.
     std::array<RaycastHit, 16> hits;
-    int count = physics.SphereCastAll(from, radius, way, hits, distance, usable, Triggers::Ignore);
-    for (const RaycastHit& hit : std::span(hits).first(static_cast<size_t>(count))) {
-        Vector3 size = hit.collider->Bounds().Size();
-        if (hit.distance > 0 && size.y > 1.8f && std::max(size.x, size.z) > 1) return hit.distance;
-    }
+    int count = GetEngine().physics.SphereCastAll(from, radius, way, hits, distance, walls, Triggers::Ignore);
+    for (const RaycastHit& hit : std::span(hits).first(static_cast<size_t>(count)))
+        if (hit.distance > 0 && StopsCameras(*hit.collider)) distance = std::min(distance, hit.distance);
     return distance;
 }
 

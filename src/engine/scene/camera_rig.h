@@ -3,6 +3,8 @@
 
 #include "engine/scene/camera.h"
 
+class Collider;
+
 /// Stands at an offset from what it follows and turns with it. Walls and ground push it nearer, along its line of
 /// sight, so that it never looks at another point because of them.
 class VirtualCamera final : public Component {
@@ -44,6 +46,9 @@ private:
     bool isOnOtherSide_ = false, isHiding_ = false;
     float presence_ = 1;
 };
+
+/// Whether a camera keeps away from it. What is small, such as a post, a bed or a barrel, is in its way at most.
+bool StopsCameras(const Collider& collider);
 
 /// Sits beside a camera. Nothing moves it but whoever steps it.
 class CameraBrain final : public Component {

@@ -55,6 +55,25 @@ TEST_F(CameraRigTest, AWallPushesTheCameraAlongItsLineOfSight) {
     Expect({-0.7f, 1.5f, -0.5f}, {1, 0, 0});
 }
 
+TEST_F(CameraRigTest, TheCameraKeepsAwayFromWallsAndNotFromWhatIsSmall) {
+    SceneObject& thing = engine.scenes.Create("Thing");
+    auto& box = thing.Add<BoxCollider>();
+    struct {
+        const char *name, *layer;
+        Vector3 size;
+        bool stops;
+    } cases[] = {
+        {"wall", "Default", {0.2f, 2.6f, 4}, true},          {"lintel", "Default", {1.6f, 0.6f, 0.2f}, true},
+        {"roof", "Default", {7.8f, 0.2f, 3.5f}, true},       {"post", "Default", {0.14f, 1.7f, 0.14f}, false},
+        {"boat", "Default", {1.3f, 0.6f, 3.4f}, false},      {"built wall", "Interactable", {3, 3, 0.14f}, true},
+        {"crate", "Interactable", {1.4f, 1.2f, 0.8f}, false}};
+    for (auto& c : cases) {
+        thing.Layer(Layers::ByName(c.layer));
+        thing.GetTransform().LocalScale(c.size);
+        EXPECT_EQ(StopsCameras(box), c.stops) << c.name;
+    }
+}
+
 TEST_F(CameraRigTest, BesideAWallTheCameraLooksOverTheOtherShoulder) {
     SceneObject& wall = engine.scenes.Create("Wall"); // to the right of who looks along x
     wall.Add<BoxCollider>();
