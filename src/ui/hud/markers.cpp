@@ -51,6 +51,12 @@ void CircleLinkableItemMarkerView::Listen(MarkerEntity& entity) {
     if (entity.hasSprite()) OnSprite(entity, entity.sprite());
 }
 
+/// Who is in sight needs no tap; a crowd of them leaves the view free to be turned.
+void CircleLinkableItemMarkerView::Point(Vector2 direction) {
+    AMarkerLinkableUiView::Point(direction);
+    canvasGroup->BlocksInput(direction.y > -1);
+}
+
 void DistanceLinkableItemMarkerView::Listen(MarkerEntity& entity) {
     AMarkerLinkableUiView::Listen(entity);
     itemImage->Sprite(defaultSprite_);
