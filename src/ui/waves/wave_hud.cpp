@@ -139,12 +139,12 @@ void WaveStatusViewController::OnWaveActive(WaveEntity&) {
 /// The next wave is being prepared. Whoever has beaten the last one hears of his reward instead.
 void WaveStatusViewController::OnPreparationTimer(WaveEntity&, float) {
     if (!std::exchange(wasFought_, false)) return;
-    View().Show("THE TIME IS UP", "Whoever is left fights on. " + Next(), View().ColorDefault);
+    View().Show("THE TIME IS UP", "Whoever is left fights on\n" + Next(), View().ColorDefault);
 }
 
 void WaveStatusViewController::OnSpawnReward(WaveActionEntity&) {
     wasFought_ = false;
-    View().Show("REWARD SPAWNED", "You are healed, the train is mended. " + Next(), View().ColorImportant);
+    View().Show("REWARD SPAWNED", "You are healed, the train is mended\n" + Next(), View().ColorImportant);
 }
 
 void WaveStatusViewController::OnHealth(GameEntity& train, float health) {
