@@ -148,9 +148,12 @@ private:
 };
 REGISTER_GAME_SYSTEM(WavesCompletedStatsSystem)
 
+/// Nobody searches the dead here, so their bodies do not stay: a long match leaves hundreds.
 class ZomsKilledStatsSystem final : public AEnemyDeathSystem {
 protected:
     void Execute(std::span<GameEntity* const> enemies) override {
+        constexpr float BodyLies = 12;
+        for (GameEntity* enemy : enemies) enemy->ReplaceDestroyAfterTime(time_.Time() + BodyLies);
         if (!wave_.hasWaveStats()) return;
         WaveModeStats stats = wave_.waveStats();
         stats.zomsKilled += static_cast<int>(enemies.size());
@@ -159,6 +162,7 @@ protected:
 
 private:
     WaveContext& wave_ = Need();
+    ITimeProvider& time_ = Need();
 };
 REGISTER_GAME_SYSTEM(ZomsKilledStatsSystem)
 
