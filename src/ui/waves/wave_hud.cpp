@@ -148,7 +148,7 @@ void WaveStatusViewController::OnSpawnReward(WaveActionEntity&) {
 }
 
 void WaveStatusViewController::OnHealth(GameEntity& train, float health) {
-    constexpr float Quiet = 15;
+    constexpr float Quiet = 30;
     bool isHit = health < std::exchange(trainHealth_, health);
     if (!isHit || !wave_.isPlaying()) return;
     audio_.PlayFx("TrainHit");
