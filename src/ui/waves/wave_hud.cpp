@@ -139,7 +139,7 @@ void WaveStatusViewController::OnWaveActive(WaveEntity&) {
 /// The next wave is being prepared. Whoever has beaten the last one hears of his reward instead.
 void WaveStatusViewController::OnPreparationTimer(WaveEntity&, float) {
     if (!std::exchange(wasFought_, false)) return;
-    View().Show("THE TIME IS UP", "Whoever is left fights on\n" + Next(), View().ColorDefault);
+    View().Show("THE TIME IS UP", "Whoever is left fights on, you catch your breath\n" + Next(), View().ColorDefault);
 }
 
 void WaveStatusViewController::OnSpawnReward(WaveActionEntity&) {

@@ -119,12 +119,13 @@ TEST_F(WaveViews, ThePlayerHearsOfBlowsAgainstTheTrainAndOfTheNextWave) {
         wave.ReplacePreparationTimer(20);
     };
     finish(2, EEnemyType::T1_Zombe_crawler);
-    EXPECT_EQ(shown(), "THE TIME IS UP: Whoever is left fights on\nWave 2: Crawler");
+    EXPECT_EQ(shown(), "THE TIME IS UP: Whoever is left fights on, you catch your breath\nWave 2: Crawler");
     finish(3, EEnemyType::T1_Zombie_fast);
     match.contexts.waveAction().CreateEntity().isSpawnReward(true); // in the same frame
     EXPECT_EQ(shown(), "REWARD SPAWNED: You are healed, the train is mended\nWave 3: Runner");
     finish(3, EEnemyType::T1_Zombie_fast);
-    EXPECT_EQ(shown(), "THE TIME IS UP: Whoever is left fights on\nYou have met them all. The last wave comes again");
+    EXPECT_EQ(shown(), "THE TIME IS UP: Whoever is left fights on, you catch your breath\nYou have met them all. The "
+                       "last wave comes again");
 }
 
 struct Stats final : IWaveModeStatsService {
