@@ -6,6 +6,7 @@
 #include "engine/math/random.h"
 #include "model/attribute.h"
 #include "model/components/enemy_spawn_point.h"
+#include "model/components/marker_info.h"
 #include "model/components/wave.h"
 #include "model/components/wave_mode_stats.h"
 #include "model/game.h"
@@ -58,15 +59,25 @@ protected:
 
         auto& patterns = wave_.currentWave().enemySpawnPatterns;
         auto& group = patterns[random_.Range(0, static_cast<int>(patterns.size()))].enemyTypes;
-        for (size_t i = 0; i < group.size(); i++)
-            GameExtensions::CreateAi(game_, group[i], points_[i % points_.size()].Position).AddOwner(location.uid());
+        for (size_t i = 0; i < group.size(); i++) {
+            GameEntity& enemy = GameExtensions::CreateAi(game_, group[i], points_[i % points_.size()].Position);
+            enemy.AddOwner(location.uid());
+            enemy.AddMarked(mark_); // the player knows where each of them is
+        }
     }
 
 private:
+    static MarkerInfo AboveHead() {
+        MarkerInfo mark(EMarkerType::Circle);
+        mark.Offset = Vector3{0, 2, 0};
+        return mark;
+    }
+
     WaveContext& wave_ = Need();
     GameContext& game_ = Need();
     IRandomProvider& random_ = Need();
     std::vector<EnemySpawnPoint> points_;
+    MarkerInfo mark_ = AboveHead();
 };
 REGISTER_GAME_SYSTEM(WaveSpawnEnemiesSystem)
 
@@ -137,9 +148,12 @@ private:
 };
 REGISTER_GAME_SYSTEM(WavesCompletedStatsSystem)
 
+/// Nobody searches the dead here, so their bodies do not stay: a long match leaves hundreds.
 class ZomsKilledStatsSystem final : public AEnemyDeathSystem {
 protected:
     void Execute(std::span<GameEntity* const> enemies) override {
+        constexpr float BodyLies = 12;
+        for (GameEntity* enemy : enemies) enemy->ReplaceDestroyAfterTime(time_.Time() + BodyLies);
         if (!wave_.hasWaveStats()) return;
         WaveModeStats stats = wave_.waveStats();
         stats.zomsKilled += static_cast<int>(enemies.size());
@@ -148,6 +162,7 @@ protected:
 
 private:
     WaveContext& wave_ = Need();
+    ITimeProvider& time_ = Need();
 };
 REGISTER_GAME_SYSTEM(ZomsKilledStatsSystem)
 

@@ -7,6 +7,7 @@
 #include "items/container_service.h"
 #include "items/object_settings.h"
 #include "model/action.h"
+#include "model/attribute.h"
 #include "model/components/wave.h"
 #include "model/components/wave_mode_stats.h"
 #include "model/container.h"
@@ -16,6 +17,7 @@
 #include "model/records/wave_mode_stats.h"
 #include "model/wave.h"
 #include "model/wave_action.h"
+#include "vitals/attribute_commands.h"
 #include "waves/waves_settings.h"
 
 // Outside of the unnamed namespace: the windows are opened by their classes.
@@ -161,7 +163,7 @@ private:
 };
 REGISTER_GAME_SYSTEM(WaveTimerSystem)
 
-/// Whoever is left of the wave stays for the next one.
+/// Whoever is left of the wave stays for the next one. The player catches his breath: half of his health comes back.
 class WaveEndTimerSystem final : public AReactiveSystemWithPool<WaveEntity> {
 protected:
     Trigger GetTrigger() const override { return WaveMatcher::WaveTimer().Removed(); }
@@ -171,9 +173,13 @@ protected:
     void Execute(std::span<WaveEntity* const>) override {
         wave_.isWaveActive(false);
         commands_.CreateEntity().isChangeWave(true);
+        if (AttributeEntity* body = attributes_.playerEntity())
+            AttributeActionExtensions::ChangeHealth(changes_, body->uid(), body->permanentMaxHealth() / 2);
     }
 
 private:
+    AttributeContext& attributes_ = Need();
+    AttributeActionContext& changes_ = Need();
     WaveContext& wave_ = Need();
     WaveActionContext& commands_ = Need();
 };

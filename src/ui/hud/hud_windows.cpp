@@ -35,9 +35,9 @@ REGISTER_SERVICE(GameHudWindow)
 
 struct WavesGameHudWindow final : WindowBase {
     WavesGameHudWindow()
-        : WindowBase("Gameplay",
-                     {"WavesInteractViewController", "MoveViewController", "TouchpadViewController",
-                      "DamageViewController", "AttackDamageLogViewController", "WavesVitalParametersViewController",
-                      "WaveInfoViewController", "WaveStatusViewController", "EnemyParametersViewController"}) {}
+        : WindowBase("Gameplay", {"WavesInteractViewController", "MoveViewController", "MarkerViewController",
+                                  "TouchpadViewController", "DamageViewController", "AttackDamageLogViewController",
+                                  "WavesVitalParametersViewController", "WaveInfoViewController",
+                                  "WaveStatusViewController", "EnemyParametersViewController"}) {}
 };
 REGISTER_SERVICE(WavesGameHudWindow)

@@ -51,6 +51,14 @@ void CircleLinkableItemMarkerView::Listen(MarkerEntity& entity) {
     if (entity.hasSprite()) OnSprite(entity, entity.sprite());
 }
 
+/// What belongs to a quest can always be tapped. Who comes in a crowd needs no tap once he is in sight, and leaves the
+/// view free to be turned.
+void CircleLinkableItemMarkerView::Point(Vector2 direction) {
+    AMarkerLinkableUiView::Point(direction);
+    if (const MarkerEntity* marker = LinkedEntity())
+        canvasGroup->BlocksInput(marker->isVisible() && (direction.y > -1 || marker->hasInQuest()));
+}
+
 void DistanceLinkableItemMarkerView::Listen(MarkerEntity& entity) {
     AMarkerLinkableUiView::Listen(entity);
     itemImage->Sprite(defaultSprite_);

@@ -57,6 +57,7 @@ public:
 
 protected:
     void Listen(MarkerEntity& entity) override;
+    void Point(Vector2 direction) override;
 
 private:
     Ref<Image> itemImage;

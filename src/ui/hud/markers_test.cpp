@@ -84,7 +84,7 @@ TEST_F(MarkerViewsTest, ATapIsToldOnceAndAFreeViewServesTheNextMarker) {
     second.isVisible(true);
     EXPECT_EQ(&Link<CircleLinkableItemMarkerView>(second, EMarkerType::Circle), &view);
     engine.Step(0.1f);
-    Vector2 middle = layer->LayerRect().ScreenRect().Center();
+    Vector2 middle = engine.scenes.FindObject("Back")->GetTransform().Rectangle()->ScreenRect().Center();
     engine.input.Touch(0, ETouchPhase::Down, middle);
     engine.Step(0.1f);
     engine.input.Touch(0, ETouchPhase::Up, middle);

@@ -1,11 +1,14 @@
 #include "ui/waves/wave_hud.h"
 
+#include "enemies/enemy_settings.h"
+#include "engine/audio/sound_player.h"
 #include "engine/container/named_services.h"
 #include "engine/data/text.h"
 #include "engine/data/time_texts.h"
 #include "engine/log/log.h"
 #include "engine/signals/windows.h"
 #include "engine/tween/scene_tweens.h"
+#include "model/components/marker_info.h"
 #include "model/components/wave.h"
 #include "model/input.h"
 #include "model/records/wave.h"
@@ -60,6 +63,12 @@ void WaveInfoView::ShowHealth(float health, float maximum) {
     ImageHealthFill->Amount(health / maximum);
 }
 
+void WaveInfoView::ShowHit() {
+    hit_.Kill();
+    ImageHealthFill->Color(ColorHit);
+    hit_ = ColorTo(*ImageHealthFill, usual_, 0.8f);
+}
+
 void WaveInfoView::ShowTimer(const std::string& status, float seconds, const Color& color) {
     TextStatus->Value(status);
     TextTimer->Value(TimeUtils::SecondsToString(static_cast<int64_t>(seconds)));
@@ -75,6 +84,8 @@ void WaveInfoViewController::InitializeUi() {
 
 void WaveInfoViewController::OnHealth(GameEntity& train, float health) {
     if (!train.hasPermanentMaxHealth()) return Log::Error("[WaveInfoViewController] Train has no permanentMaxHealth");
+    if (health < shownHealth_) View().ShowHit();
+    shownHealth_ = health;
     View().ShowHealth(health, train.permanentMaxHealth());
 }
 
@@ -89,18 +100,85 @@ void WaveInfoViewController::OnWaveTimer(WaveEntity&, float secondsLeft) {
 
 // --- what happens ---
 
-void WaveStatusView::OnLinked() { TextTempStatus->Color(Color{}.WithAlpha(0)); }
+void WaveStatusView::OnLinked() {
+    for (auto& text : {TextTempStatus, TextMeaning}) text->Color(text->Color().WithAlpha(0));
+}
 
-void WaveStatusView::Show(const std::string& status, Color color) {
+void WaveStatusView::Show(const std::string& status, const std::string& meaning, Color color) {
     fading_.Kill();
+    meaningFading_.Kill();
     TextTempStatus->Value(status);
     TextTempStatus->Color(color);
+    TextMeaning->Value(meaning);
+    TextMeaning->Color(TextMeaning->Color().WithAlpha(1));
     fading_ = FadeTo(*TextTempStatus, 0, FadeTime).Delay(TimeBeforeFade);
+    meaningFading_ = FadeTo(*TextMeaning, 0, FadeTime).Delay(TimeBeforeFade);
 }
 
 void WaveStatusViewController::Initialize() {
     listening_ += wave_.CreateEntity().Listen(*this);
     listening_ += waveActions_.CreateEntity().Listen(*this);
+}
+
+void WaveStatusViewController::InitializeUi() {
+    listening_ += Present(game_.locomotiveEntity(), "a train").Listen(*this);
+}
+
+void WaveStatusViewController::OnPlaying(WaveEntity&) {
+    wasFought_ = false;
+    View().Show("PROTECT THE TRAIN", "Shoot the dead before they tear your locomotive apart", View().ColorDefault);
+}
+
+void WaveStatusViewController::OnWaveActive(WaveEntity&) {
+    wasFought_ = true;
+    number_ = wave_.hasCurrentWave() ? wave_.currentWave().waveIndex : 0;
+    audio_.PlayFx("WaveHorn");
+    View().Show("NEW WAVE BEGIN", "The skulls show where they come from", View().ColorDefault);
+}
+
+/// The next wave is being prepared. Whoever has beaten the last one hears of his reward instead.
+void WaveStatusViewController::OnPreparationTimer(WaveEntity&, float) {
+    if (!std::exchange(wasFought_, false)) return;
+    View().Show("THE TIME IS UP", "Whoever is left fights on, you catch your breath\n" + Next(), View().ColorDefault);
+}
+
+void WaveStatusViewController::OnSpawnReward(WaveActionEntity&) {
+    wasFought_ = false;
+    View().Show("REWARD SPAWNED", "You are healed, the train is mended\n" + Next(), View().ColorImportant);
+}
+
+void WaveStatusViewController::OnHealth(GameEntity& train, float health) {
+    constexpr float Quiet = 30;
+    bool isHit = health < std::exchange(trainHealth_, health);
+    if (!isHit || !wave_.isPlaying()) return;
+    audio_.PlayFx("TrainHit");
+    if (!train.hasMarked()) {
+        MarkerInfo mark(EMarkerType::Circle);
+        mark.Sprite = View().SignOfTrain;
+        mark.Offset = Vector3{0, 3, 0};
+        train.AddMarked(mark);
+    }
+    unmarking_.Kill();
+    unmarking_ = TweensOf(View()).Sequence().Wait(5).Target(View()).OnComplete([&train] {
+        if (train.hasMarked()) train.RemoveMarked();
+    });
+    if (clock_.Time() < quietUntil_) return;
+    quietUntil_ = clock_.Time() + Quiet;
+    View().Show("TRAIN UNDER ATTACK", "Its sign shows the way", View().ColorDanger);
+}
+
+std::string WaveStatusViewController::Next() const {
+    if (!wave_.hasCurrentWave()) return "";
+    const Wave& next = wave_.currentWave();
+    if (next.waveIndex == number_) return "You have met them all. The last wave comes again";
+    std::vector<std::string> names;
+    for (const EnemySpawnPattern& group : next.enemySpawnPatterns)
+        for (EEnemyType type : group.enemyTypes)
+            if (const std::string& name = enemies_.Get(type).enemyName; !std::ranges::count(names, name))
+                names.push_back(name);
+    std::string all;
+    for (const std::string& name : names) all += (all.empty() ? "" : ", ") + name;
+    return Format("Wave {0}: {1}", next.waveIndex, all);
 }
 
 // --- the player's health ---

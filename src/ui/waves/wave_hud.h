@@ -6,8 +6,11 @@
 #include "ui/hud/interact_view.h"
 #include "ui/hud/vital_panels.h"
 
+class IVzAudio;
+class IZombieSettingsBase;
 class WaveActionContext;
 class WaveContext;
+struct Wave;
 
 // --- the buttons ---
 
@@ -40,12 +43,21 @@ class WaveInfoView final : public UiView {
 public:
     Ref<Text> TextStatus, TextTimer, TextHealth;
     Ref<Image> ImageHealthFill;
-    Color ColorPreparation, ColorWave;
+    Color ColorPreparation, ColorWave, ColorHit;
     std::vector<Ref<Graphic>> ColorTargets;
     void ShowHealth(float health, float maximum);
+    /// The bar of the train lights up for a moment.
+    void ShowHit();
     void ShowTimer(const std::string& status, float seconds, const Color& color);
     DERIVED_FIELDS(WaveInfoView, UiView, (TextStatus, Part()), (TextTimer, Part()), (TextHealth, Part()),
-                   (ImageHealthFill, Part()), ColorPreparation, ColorWave, ColorTargets)
+                   (ImageHealthFill, Part()), ColorPreparation, ColorWave, ColorHit, ColorTargets)
+
+protected:
+    void OnLinked() override { usual_ = ImageHealthFill->Color(); }
+
+private:
+    Color usual_;
+    Tween hit_;
 };
 class WaveInfoViewController final : public Extends<UiController<WaveInfoView>, IUiInitializable>,
                                      public Object,
@@ -62,6 +74,7 @@ private:
     GameContext& game_ = Need();
     WaveContext& wave_ = Need();
     Subscriptions listening_;
+    float shownHealth_ = 0;
 };
 
 // --- what happens, in a few words ---
@@ -69,34 +82,51 @@ private:
 class WaveStatusView final : public UiView {
 public:
     float TimeBeforeFade = 2, FadeTime = 1;
-    Color ColorDefault, ColorImportant;
-    Ref<Text> TextTempStatus;
-    void Show(const std::string& status, Color color);
+    Color ColorDefault, ColorImportant, ColorDanger;
+    std::shared_ptr<const Sprite> SignOfTrain;
+    Ref<Text> TextTempStatus, TextMeaning;
+    void Show(const std::string& status, const std::string& meaning, Color color);
     using UiView::Show;
-    DERIVED_FIELDS(WaveStatusView, UiView, TimeBeforeFade, FadeTime, ColorDefault, ColorImportant,
-                   (TextTempStatus, Part()))
+    DERIVED_FIELDS(WaveStatusView, UiView, TimeBeforeFade, FadeTime, ColorDefault, ColorImportant, ColorDanger,
+                   SignOfTrain, (TextTempStatus, Part()), (TextMeaning, Part()))
 
 protected:
     void OnLinked() override;
 
 private:
-    Tween fading_;
+    Tween fading_, meaningFading_;
 };
-class WaveStatusViewController final : public Extends<UiController<WaveStatusView>, IInitializable>,
+class WaveStatusViewController final : public Extends<UiController<WaveStatusView>, IInitializable, IUiInitializable>,
                                        public Object,
                                        public IPlayingListener,
                                        public IWaveActiveListener,
-                                       public ISpawnRewardListener {
+                                       public IPreparationTimerListener,
+                                       public ISpawnRewardListener,
+                                       public IGameHealthListener {
 public:
     void Initialize() override;
-    void OnPlaying(WaveEntity&) override { View().Show("PROTECT THE TRAIN", View().ColorDefault); }
-    void OnWaveActive(WaveEntity&) override { View().Show("NEW WAVE BEGIN", View().ColorDefault); }
-    void OnSpawnReward(WaveActionEntity&) override { View().Show("REWARD SPAWNED", View().ColorImportant); }
+    void InitializeUi() override;
+    void OnPlaying(WaveEntity&) override;
+    void OnWaveActive(WaveEntity&) override;
+    void OnPreparationTimer(WaveEntity&, float) override;
+    void OnSpawnReward(WaveActionEntity&) override;
+    void OnHealth(GameEntity& train, float health) override;
 
 private:
+    /// Who comes in the next wave.
+    std::string Next() const;
+
+    GameContext& game_ = Need();
     WaveContext& wave_ = Need();
     WaveActionContext& waveActions_ = Need();
+    IZombieSettingsBase& enemies_ = Need();
+    IVzAudio& audio_ = Need();
+    const Clock& clock_ = Need();
     Subscriptions listening_;
+    int number_ = 0;         // of the wave that came last
+    bool wasFought_ = false; // the wave, until its end has been told
+    float trainHealth_ = 0, quietUntil_ = 0;
+    Tween unmarking_;
 };
 
 // --- the player's health ---

@@ -1,11 +1,15 @@
 // The views of the wave mode follow its components, without a match.
 
+#include "enemies/enemy_settings.h"
+#include "engine/audio/heard_audio.h"
 #include "engine/engine.h"
 #include "engine/log/log.h"
 #include "engine/windows/bind_ui.h"
+#include "model/components/marker_info.h"
 #include "model/components/wave.h"
 #include "model/components/wave_mode_stats.h"
 #include "model/system_harness.h"
+#include "model/tables/tables.h"
 #include "model/wave.h"
 #include "model/wave_action.h"
 #include "ui/menu/scene_loading_manager.h"
@@ -24,11 +28,19 @@ struct WaveViews : testing::Test {
     SceneObject& canvas = engine.scenes.Create("Canvas");
     GameEntity& train = match.contexts.game().CreateEntity();
     WaveContext& wave = match.contexts.wave();
+    HeardAudio audio;
 
     WaveViews() {
         canvas.Add<Canvas>();
         train.isLocomotive(true);
         match.container->Bind<Scenes>().FromInstance(engine.scenes);
+        match.container->Bind<Clock>().FromInstance(engine.clock);
+        match.container->Bind<IVzAudio>().FromInstance(audio);
+        match.container->Bind<IZombieSettingsBase>().FromInstance(
+            Tables::Load<IZombieSettingsBase>(engine.resources, "tables/waves/ZombieSettingsBase"));
+    }
+    void Pass(float seconds) {
+        for (float end = engine.clock.Time() + seconds; engine.clock.Time() < end - 0.001f;) engine.Step(0.05f);
     }
     template <class TController, class TView>
     TView& Open(const std::string& view) {
@@ -67,23 +79,53 @@ TEST_F(WaveViews, TheTrainAndTheTimeAreInSight) {
 TEST_F(WaveViews, ABannerTakesThePlaceOfTheLastOne) {
     auto& view = Open<WaveStatusViewController, WaveStatusView>("WaveStatusView");
     Text& text = *view.TextTempStatus;
-    auto pass = [&](float seconds) {
-        for (float end = engine.clock.Time() + seconds; engine.clock.Time() < end - 0.001f;) engine.Step(0.05f);
-    };
     EXPECT_EQ(text.Color().a, 0);
     wave.isPlaying(true);
     match.Frames();
     EXPECT_EQ(text.Value(), "PROTECT THE TRAIN");
-    pass(view.TimeBeforeFade + view.FadeTime / 2);
+    Pass(view.TimeBeforeFade + view.FadeTime / 2);
     EXPECT_NEAR(text.Color().a, 0.5f, 0.1f);
 
     match.contexts.waveAction().CreateEntity().isSpawnReward(true);
     match.Frames();
     EXPECT_EQ(text.Value(), "REWARD SPAWNED");
-    pass(view.TimeBeforeFade);
+    Pass(view.TimeBeforeFade - 0.1f);
     EXPECT_EQ(text.Color(), view.ColorImportant);
-    pass(view.FadeTime + 0.1f);
+    Pass(view.FadeTime + 0.2f);
     EXPECT_EQ(text.Color().a, 0);
+}
+
+TEST_F(WaveViews, ThePlayerHearsOfBlowsAgainstTheTrainAndOfTheNextWave) {
+    auto& view = Open<WaveStatusViewController, WaveStatusView>("WaveStatusView");
+    auto shown = [&] {
+        match.Frames();
+        return view.TextTempStatus->Value() + ": " + view.TextMeaning->Value();
+    };
+    wave.isPlaying(true);
+    train.AddHealth(500);
+    match.Frames();
+    train.ReplaceHealth(498);
+    EXPECT_EQ(shown(), "TRAIN UNDER ATTACK: Its sign shows the way");
+    EXPECT_TRUE(train.hasMarked());
+    EXPECT_EQ(audio.played, std::vector<std::string>{"TrainHit"});
+    Pass(6);
+    EXPECT_FALSE(train.hasMarked()) << "nobody is there any more";
+
+    auto finish = [&](int next, EEnemyType enemy) {
+        wave.isWaveActive(true);
+        match.Frames();
+        wave.isWaveActive(false);
+        wave.ReplaceCurrentWave({.waveIndex = next, .enemySpawnPatterns = {{{enemy}}, {{enemy}}}});
+        wave.ReplacePreparationTimer(20);
+    };
+    finish(2, EEnemyType::T1_Zombe_crawler);
+    EXPECT_EQ(shown(), "THE TIME IS UP: Whoever is left fights on, you catch your breath\nWave 2: Crawler");
+    finish(3, EEnemyType::T1_Zombie_fast);
+    match.contexts.waveAction().CreateEntity().isSpawnReward(true); // in the same frame
+    EXPECT_EQ(shown(), "REWARD SPAWNED: You are healed, the train is mended\nWave 3: Runner");
+    finish(3, EEnemyType::T1_Zombie_fast);
+    EXPECT_EQ(shown(), "THE TIME IS UP: Whoever is left fights on, you catch your breath\nYou have met them all. The "
+                       "last wave comes again");
 }
 
 struct Stats final : IWaveModeStatsService {
