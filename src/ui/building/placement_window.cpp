@@ -155,8 +155,9 @@ private:
     }
     /// A finished piece is put up before another one is made.
     std::string Ready() {
-        if (int carried = InInventory(chosen_)) return Format("{0} ready in your inventory", carried);
-        return items_.GetFirstItemFromInventoryOrChests(chosen_) ? "One ready in a chest" : "";
+        if (int carried = containers_.GetCurrentPlayerCountByType(chosen_))
+            return Format("You carry {0}, ready to put up", carried);
+        return items_.GetFirstItemFromInventoryOrChests(chosen_) ? "One is ready at a workbench" : "";
     }
     void ShowCost() {
         auto& cost = *View().costCollection;
