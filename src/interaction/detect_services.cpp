@@ -19,6 +19,11 @@ bool ADetectService::IsLookOnObject(const Vector3& position, const Vector3& look
     return rays_.SphereCast(position, 0.3f, lookDirection, hit, distance, layerMask, triggers);
 }
 
+bool ADetectService::IsAnythingNear(const Vector3& place, float distance, uint32_t layerMask) const {
+    std::array<Collider*, 1> near;
+    return rays_.OverlapSphereNonAlloc(place, distance, near, layerMask, Triggers::Collide) > 0;
+}
+
 bool ADetectService::HasObstacles(const Vector3& position, const Vector3& objectPosition, float rayCastDistance,
                                   const Transform& objectTransform, bool checkTriggers) const {
     RaycastHit hit;
@@ -65,15 +70,23 @@ bool DetectInteractableService::LookBefore(const Vector3& position, const Vector
     static const uint32_t enemies = Layers::Mask({"Ai"});
     RaycastHit hit;
     if (!IsIn(game_, {GameMode::Game, GameMode::Swimming}) ||
+        !IsAnythingNear(position, Reach, LayerMasks::Interactable) ||
         IsLookOnObject(position, lookDirection, hit, 20, enemies, Triggers::Ignore))
         return false;
     Vector3 ahead = Vector3{lookDirection.x, 0, lookDirection.z}.Normalized();
     float pitch = std::asin(std::clamp(-lookDirection.y, -1.f, 1.f)) * Rad2Deg;
-    for (pitch += Step; pitch <= Lowest; pitch += Step) {
-        float angle = pitch * Deg2Rad;
-        if (LookAtInteractable(position, ahead * std::cos(angle) - Vector3::Up() * std::sin(angle), Reach)) return true;
-    }
-    return false;
+    auto lookDown = [&](const Vector3& from, float lower) {
+        for (; lower <= Lowest; lower += Step) {
+            float angle = lower * Deg2Rad;
+            if (LookAtInteractable(from, ahead * std::cos(angle) - Vector3::Up() * std::sin(angle), Reach)) return true;
+        }
+        return false;
+    };
+    if (lookDown(position, pitch + Step)) return true;
+    constexpr float OwnBody = 0.35f; // ends there
+    const GameEntity* player = game_.playerEntity();
+    return player && player->hasLookPoint() && player->lookPoint() &&
+           lookDown(player->lookPoint()->Position() + ahead * OwnBody, pitch);
 }
 
 bool DetectInteractableService::LookAtFloor(const Vector3& position, const Vector3& lookDirection) {

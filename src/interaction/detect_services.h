@@ -38,6 +38,7 @@ protected:
     /// Unless it must be `exactly`, the player need not aim to the millimetre.
     bool IsLookOnObject(const Vector3& position, const Vector3& lookDirection, RaycastHit& hit, float distance,
                         uint32_t layerMask, Triggers triggers, bool exactly = false) const;
+    bool IsAnythingNear(const Vector3& place, float distance, uint32_t layerMask) const;
     /// Whether something else stands before that point. The player is never in the way.
     bool HasObstacles(const Vector3& position, const Vector3& objectPosition, float rayCastDistance,
                       const Transform& objectTransform, bool checkTriggers) const;
@@ -61,7 +62,8 @@ public:
 
 private:
     bool LookAtInteractable(const Vector3& position, const Vector3& lookDirection, float reach);
-    /// What stands or lies right before the player, lower than he looks; not while he looks at an enemy.
+    /// What stands or lies right before the player, lower than he looks or where his shoulder hides it; not while he
+    /// looks at an enemy.
     bool LookBefore(const Vector3& position, const Vector3& lookDirection);
     /// Furniture that stands on a floor, to be moved.
     bool LookAtFloor(const Vector3& position, const Vector3& lookDirection);

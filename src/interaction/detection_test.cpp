@@ -108,6 +108,20 @@ TEST_F(DetectionTest, WhatLiesRightBeforeThePlayerNeedNoLookDown) {
     EXPECT_EQ(Look(), "");
 }
 
+TEST_F(DetectionTest, WhatThePlayerFacesIsOfferedAlsoIfHeLooksPastIt) {
+    GameEntity& player = game.game.CreateEntity();
+    player.isPlayer(true);
+    Transform& head = scenes.Create("Head").GetTransform();
+    head.Position({-1.2f, 1.5f, 0});
+    player.AddLookPoint(head);
+    Entity(Box("Interactable", {-1.2f, 1.2f, 1.6f}));
+    EXPECT_EQ(Look(), "+1");
+    SceneObject& wall = Box("Default", {-1.2f, 1.5f, 0.8f});
+    wall.Get<BoxCollider>()->Size({1, 3, 0.1f});
+    game.Frames();
+    EXPECT_EQ(Look(), "-1");
+}
+
 TEST_F(DetectionTest, WhatIsUnderTheCrosshairGoesBeforeWhatIsBesideIt) {
     Entity(Box("Interactable", {0.7f, 1.5f, 1.5f})); // a door's edge
     SceneObject& bottle = Box("Interactable", {0, 1.5f, 3});

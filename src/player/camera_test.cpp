@@ -22,7 +22,7 @@ TEST(PlayerCamera, LooksOutOfTheEyesWhenTold) {
     EXPECT_LT(Distance(camera.GetTransform().Position(), {0, 1.62f, 0.13f}), 0.01f);
     EXPECT_FALSE(Layers::Has(camera.cullingMask, Layers::ByName("CharacterEquipment"))); // not the inside of the head
     toggle();
-    EXPECT_LT(Distance(camera.GetTransform().Position(), {0.5f, 1.8f, -2.7f}), 0.01f);
+    EXPECT_LT(Distance(camera.GetTransform().Position(), {0.8f, 1.95f, -3.5f}), 0.01f);
     EXPECT_TRUE(Layers::Has(camera.cullingMask, Layers::ByName("CharacterEquipment")));
 }
 

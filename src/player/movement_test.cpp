@@ -36,7 +36,7 @@ TEST_F(Movement, TheStickPointsRelativeToTheLook) {
 
 TEST_F(Movement, APixelTurnsTheViewAsFarInALongFrameAsInAShortOne) {
     Transform& eye = yard.Eye().GetTransform();
-    ExpectNear(eye.Position(), {0.5f, 1.8f, -2.7f}, 0.01f); // what the scenes of scripted play were laid out for
+    ExpectNear(eye.Position(), {0.8f, 1.95f, -3.5f}, 0.01f); // what the scenes of scripted play were laid out for
 
     yard.Drag({-150, 0});
     yard.engine.Step(0.2f);

@@ -40,14 +40,16 @@ ENUM(EDeed, Touch, Escape, Approach, Grow, Use, Build, Buy, Strike, Die, Travel,
 struct Deed {
     EDeed kind{};
     float from[2] = {}, to[2] = {}; // pixels
+    float other[2] = {};            // where a second finger taps in the same frames, if not at 0
     float seconds = 0;              // that the finger stays
     int choice = 0;
     char met[100] = {}; // by the finger
 
     std::string Text() const {
         if (kind != EDeed::Touch) return Format("{0} {1}", kind, choice);
-        return Format("Touch {0} at {1}, {2} to {3}, {4} for {5} s", static_cast<const char*>(met), from[0], from[1],
-                      to[0], to[1], seconds);
+        std::string text = Format("Touch {0} at {1}, {2} to {3}, {4} for {5} s", static_cast<const char*>(met), from[0],
+                                  from[1], to[0], to[1], seconds);
+        return other[0] ? text + Format(", and {0}, {1} with another finger", other[0], other[1]) : text;
     }
 };
 
@@ -184,6 +186,11 @@ private:
         deed.to[0] = to.x;
         deed.to[1] = to.y;
         deed.seconds = drags || Chance() < 0.2f ? Chance() * 2 : 0;
+        if (Chance() < 0.2f) {
+            Vector2 other = Middle(*Any(controls));
+            deed.other[0] = other.x;
+            deed.other[1] = other.y;
+        }
         return deed;
     }
     static Vector2 Middle(const SceneObject& control) {
@@ -207,10 +214,15 @@ private:
         switch (deed.kind) {
         case EDeed::Touch: {
             Vector2 from{deed.from[0], deed.from[1]}, to{deed.to[0], deed.to[1]};
+            auto tapToo = [&](ETouchPhase phase) {
+                if (deed.other[0]) Game().engine.input.Touch(1, phase, {deed.other[0], deed.other[1]});
+            };
+            tapToo(ETouchPhase::Down);
             Touch(ETouchPhase::Down, from);
             if (from != to)
                 for (float part : {0.5f, 1.f}) Touch(ETouchPhase::Move, from + (to - from) * part);
             Pause(deed.seconds);
+            tapToo(ETouchPhase::Up);
             Touch(ETouchPhase::Up, to);
             return Pause(0.2f);
         }

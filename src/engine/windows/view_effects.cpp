@@ -65,7 +65,7 @@ void AddEffectOnButton(Button& button) {
     if (button.GetObject().Get<Effect>()) return;
     button.GetObject().Add<Effect>().click = button.onClick.Add([&button] {
         TweensOf(button).CompleteAll(button.GetTransform());
-        PunchScale(button.GetTransform(), Punch, 0.5f);
+        PunchScale(button.GetTransform(), Punch, 0.5f).Unscaled();
     });
 }
 
@@ -82,12 +82,12 @@ void PressOffset::OnPointerDown(PointerEvent&) {
     Button* button = target->GetObject().Get<Button>();
     if (button && !button->Interactable()) return;
     pressed_ = true;
-    ScaleTo(*target, start_ + offset_, seconds_);
+    ScaleTo(*target, start_ + offset_, seconds_).Unscaled(); // also in a menu that halts the game
 }
 
 void PressOffset::OnPointerUp(PointerEvent&) {
     if (!std::exchange(pressed_, false)) return;
-    ScaleTo(*target, start_, seconds_).Ease([](float t) { return Ease::OutBack(t, 0.5f); });
+    ScaleTo(*target, start_, seconds_).Ease([](float t) { return Ease::OutBack(t, 0.5f); }).Unscaled();
 }
 
 Subscription OnPointerStay(Component& component, float seconds, std::function<void(PointerEvent&)> callback) {

@@ -20,6 +20,7 @@
 #include "ui/store/purchase_windows.h"
 #include "ui/store/store_window.h"
 #include "world/camera_holders.h"
+#include "world/line_of_sight.h"
 
 // --- from a cold start into a match ---
 
@@ -73,9 +74,10 @@ void PlayTest::Drag(const Vector2& delta) {
 }
 
 void PlayTest::LookAt(const Vector3& point) {
-    for (int turn = 0; turn < 10; turn++) { // the eye stands beside the player and moves with him
-        Vector3 eye = SceneServices().Resolve<IPlayerCameraHolder>().GetCamera()->GetTransform().Position();
-        ActionExtensions::CreatePlayerLook(Contexts::sharedInstance().action(), Quaternion::LookRotation(point - eye));
+    for (int turn = 0; turn < 10; turn++) { // the line of sight passes beside the player's head and turns with him
+        Vector3 beside = StartOfSight(SceneServices().Resolve<IPlayerCameraHolder>());
+        ActionExtensions::CreatePlayerLook(Contexts::sharedInstance().action(),
+                                           Quaternion::LookRotation(point - beside));
         Frame();
     }
 }

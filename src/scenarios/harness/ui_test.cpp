@@ -135,7 +135,11 @@ void UiTest::Frames(int count) {
 
 void UiTest::Pause(float seconds) {
     Clock& clock = program_->engine.clock;
-    for (double end = clock.PreciseTime() + seconds; clock.PreciseTime() < end;) Frame();
+    // While the game's time stands still, the player's goes on.
+    for (double end = clock.PreciseTime() + seconds; clock.PreciseTime() < end;) {
+        Frame();
+        if (clock.TimeScale() == 0) end -= clock.UnscaledDeltaTime();
+    }
 }
 
 void UiTest::WaitFor(ICondition& condition, float timeout) {

@@ -1,6 +1,7 @@
 #include "ui/framework/pausing_windows.h"
 #include "engine/container/named_services.h"
 #include "engine/ecs/system.h"
+#include "engine/time/clock.h"
 #include "engine/windows/windows_controller.h"
 #include "model/game.h"
 #include "model/game_ecs_systems.h"
@@ -10,8 +11,21 @@
 void GameStateService::Initialize() {
     subscription_ = bus_.Subscribe<SignalPause>([this](const SignalPause& signal) {
         pausing_ = std::max(0, pausing_ + (signal.IsPaused ? 1 : -1));
-        bootstrap_.Pause(pausing_ > 0);
+        Halt(pausing_ > 0);
     });
+}
+
+void GameStateService::Dispose() {
+    subscription_.End();
+    Halt(false); // the clock goes on without the match
+}
+
+void GameStateService::Halt(bool halts) {
+    bootstrap_.Pause(halts);
+    if (halts == speed_.has_value()) return;
+    if (halts) speed_ = clock_.TimeScale();
+    clock_.TimeScale(halts ? 0 : *speed_);
+    if (!halts) speed_.reset();
 }
 
 namespace {

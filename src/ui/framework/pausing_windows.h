@@ -4,16 +4,22 @@
 #include "engine/container/service.h"
 #include "engine/signals/signal_bus.h"
 
+class Clock;
 class IBootstrap;
 
-/// The whole game halts as long as anybody wants it to.
-class GameStateService final : public Implements<IInitializable> {
+/// The whole game halts as long as anybody wants it to: its rules, and with its clock all that moves by itself.
+class GameStateService final : public Implements<IInitializable, IDisposable> {
 public:
     void Initialize() override;
+    void Dispose() override;
 
 private:
+    void Halt(bool halts);
+
     SignalBus& bus_ = Need();
     IBootstrap& bootstrap_ = Need();
+    Clock& clock_ = Need();
     Subscription subscription_;
     int pausing_ = 0;
+    std::optional<float> speed_; // of the clock, while it stands
 };

@@ -1,3 +1,4 @@
+#include "engine/data/text.h"
 #include "engine/engine.h"
 #include "engine/windows/bind_ui.h"
 #include "model/attribute.h"
@@ -81,12 +82,19 @@ TEST_F(WindowsTest, TheGameGoesOnWhenNobodyPausesIt) {
     auto match = std::make_shared<Container>("match", container);
     DeclareSignals<SignalPause>(*match);
     match->Bind<IBootstrap>().FromInstance(std::make_shared<Driver>());
+    match->Bind<Clock>().FromInstance(engine.clock);
     match->BindInterfacesTo<GameStateService>().AsSingle();
     match->Start(engine.clock, engine.loop);
     engine.Step(0.01f);
     trace.clear();
-    for (bool pause : {true, true, false, false, false, true}) match->Resolve<SignalBus>().Fire(SignalPause{pause});
-    EXPECT_EQ(trace, "halt halt halt go go halt ");
+    engine.clock.TimeScale(2);
+    for (bool pause : {true, true, false, false, false, true}) {
+        match->Resolve<SignalBus>().Fire(SignalPause{pause});
+        trace += Format("{0} ", engine.clock.TimeScale());
+    }
+    EXPECT_EQ(trace, "halt 0 halt 0 halt 0 go 2 go 2 halt 0 ");
+    match->Dispose();
+    EXPECT_EQ(engine.clock.TimeScale(), 2) << "nobody is left who could go on";
 }
 
 class HealthView final : public LinkableUiView<AttributeEntity> {
