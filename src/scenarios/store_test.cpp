@@ -2,9 +2,11 @@
 
 #include "engine/signals/windows.h"
 #include "items/container_settings.h"
+#include "missions/mission_entities.h"
 #include "model/attribute.h"
 #include "model/container.h"
 #include "model/container_item.h"
+#include "model/mission_completed.h"
 #include "model/records/object_type.h"
 #include "model/signal.h"
 #include "model/signals/prompts.h"
@@ -190,11 +192,11 @@ TEST_F(ShopScenario, WhoIsShortOfCoinsIsOfferedThem) {
 }
 
 TEST_F(ShopScenario, WhoDeclinesTheOffersGetsThingsForAVideo) {
-    Load("TestLocation");
-    SceneServices().Resolve<IStartOffersService>().Display();
+    Load("TestLocation"); // a later game: he left the one in which he learned to play too early for them
+    MissionExtensions::CreateCompletedMission(World().missionCompleted(), EMissionId::NewHome);
+    auto& parcel = AssertUiViewActive<IapPurchaseResourcesView>(false, 90);
     Pause(0.5f);
     Picture("parcel_for_money");
-    auto& parcel = AssertUiViewActive<IapPurchaseResourcesView>();
     for (int offer = 0; offer < 2 && parcel.IsShow(); offer++) Click(*parcel.CloseButton);
     auto& offer = AssertUiViewActive<ResourcesForVideoView>();
     Picture("parcel_for_video");

@@ -42,14 +42,14 @@ TEST_F(TravelScenario, FuelBuysATrip) {
     Choose(Station);
     AssertLabel("[TravelView] - TextHeader", "Railway station");
     AssertLabel("[TravelView] - TextTravelTime", "25 s");
-    AssertLabel("[TravelView] - TextFuelCost", "10");
+    AssertLabel("[TravelView] - TextFuelCost", "3");
     Picture("map_question");
 
     Press(Travel);
     WaitUntil([&] { return Traveler().isTraveling(); }, 2, "a trip");
     AssertObjectArrayInactive({Travel, Close});
     AssertLabel("[TravelStatusView] - TextTargetLocation", "Railway station");
-    AssertLabel("[FuelView] - TextFuel", "20");
+    AssertLabel("[FuelView] - TextFuel", "27");
     Pause(3);
     AssertLabel("[TravelStatusView] - TextRemainingTime",
                 TimeUtils::SecondsToString(static_cast<int64_t>(Traveler().countdown().CurrentTimeS)) + " s");
@@ -67,11 +67,11 @@ TEST_F(TravelScenario, FuelBuysATrip) {
     Press(Cancel);
     ObjectActive("[MoveView] - Stick");
     EXPECT_FALSE(Traveler().isTraveling());
-    EXPECT_EQ(Purse().trainFuel(), 20); // it is burnt
+    EXPECT_EQ(Purse().trainFuel(), 27); // it is burnt
 }
 
 TEST_F(TravelScenario, WhoLacksFuelStaysAndIsOfferedSome) {
-    StartMatch(3);
+    StartMatch(2);
     Collector offers(World().signal(), SignalMatcher::SignalFrictionPurchase().Added());
     OpenMap();
     Choose(Station);
@@ -182,8 +182,8 @@ TEST_F(TravelScenario, CoinsEndATripAtOnceAndAllThatIsOwnedComesAlong) {
     Choose(Station);
     Press("[TravelView] - ButtonFastTravel");
     Arrive(Station);
-    EXPECT_EQ(Purse().coins(), 40);
-    EXPECT_EQ(Purse().trainFuel(), 20);
+    EXPECT_EQ(Purse().coins(), 47);
+    EXPECT_EQ(Purse().trainFuel(), 27);
     EXPECT_FALSE(Traveler().isTraveling());
     EXPECT_TRUE(Same(Owned(), owned));
 
@@ -196,7 +196,7 @@ TEST_F(TravelScenario, CoinsEndATripAtOnceAndAllThatIsOwnedComesAlong) {
     AssertLabel("[TravelView] - TextHeader", "Fisherman village");
     Press("[TravelView] - ButtonFastTravel");
     Arrive(Village);
-    EXPECT_EQ(Purse().trainFuel(), 10);
+    EXPECT_EQ(Purse().trainFuel(), 24);
     EXPECT_TRUE(Same(Owned(), owned));
     EXPECT_TRUE(Same(Left(), left));
 }

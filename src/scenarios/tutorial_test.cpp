@@ -33,6 +33,7 @@ protected:
         DisableAppReview();
     }
     struct Offers final : Implements<IStartOffersService> {
+        bool AreDue() const override { return !shown; }
         void Display() override { shown++; }
         int shown = 0;
     };

@@ -50,6 +50,24 @@ void Container::BindInterfacesTo(Component& component) {
     binding.maker->instance = Product{AddressOf(component), nullptr};
 }
 
+namespace {
+
+/// The scene of the container that makes something is the active one meanwhile.
+class AtHome {
+public:
+    explicit AtHome(Container& container) : scenes_(container.Resolve<Scenes>()), active_(scenes_.Active()) {
+        if (Scene* home = container.TryResolve<Scene>()) scenes_.Active(*home);
+    }
+    ~AtHome() { scenes_.Active(active_); }
+    Scenes* operator->() const { return &scenes_; }
+
+private:
+    Scenes& scenes_;
+    Scene& active_;
+};
+
+} // namespace
+
 SceneObject& Container::InstantiateTemplate(std::string_view path, const Placement& placement) {
     Placement own = placement;
     if (!own.parent) own.parent = ParentOfNewObjects();
@@ -57,13 +75,12 @@ SceneObject& Container::InstantiateTemplate(std::string_view path, const Placeme
         InjectObject(copy);
         if (placement.prepare) placement.prepare(copy);
     };
-    return Resolve<Scenes>().Instantiate(path, own);
+    return AtHome(*this)->Instantiate(path, own);
 }
 
 Maker::Source AnyBinder::NewObject(std::unique_ptr<Component> (*make)(), void* (*cast)(Component&)) {
     return [make, cast](Container& container, const Maker& maker) -> Product {
-        SceneObject& object =
-            container.Resolve<Scenes>().Create(NameOf(maker.type->type), container.ParentOfNewObjects());
+        SceneObject& object = AtHome(container)->Create(NameOf(maker.type->type), container.ParentOfNewObjects());
         object.SetActive(false); // its hooks wait for the services
         void* component = cast(object.Add(ComponentType{{}, nullptr, make, nullptr, nullptr}));
         container.Inject(*maker.type, component);
@@ -131,6 +148,8 @@ SceneContainer* SceneContainer::Find(const Scenes& scenes, std::string_view name
         if (container->GetObject().Name() == name) return container;
     return nullptr;
 }
+
+void SceneContainer::Prepare(Container& container) { container.Bind<Scene>().FromInstance(GetObject().GetScene()); }
 
 void SceneContainer::InjectObjects() {
     // Installers have their services already, and the objects below a location's container wait for that.

@@ -50,6 +50,8 @@ public:
     DERIVED_FIELDS(SceneContainer, ContainerObject, runsByItself)
 
 private:
+    /// What its services make stays in this scene, also while the next one is the active one already.
+    void Prepare(Container& container) override;
     void InjectObjects() override;
 };
 

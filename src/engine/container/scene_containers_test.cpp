@@ -106,6 +106,21 @@ TEST_F(SceneContainersTest, ASceneIsServedBeforeItsObjectsAreLinked) {
     EXPECT_EQ(Said(), "disposed:menu created: linked:program ");
 }
 
+TEST_F(SceneContainersTest, WhatASceneMakesGoesWithIt) {
+    File("scenes/Game", R"({"/GameContext": {"SceneContainer": {}, "GreeterInstaller": {"name": "game"}}})");
+    File("scenes/Menu", "{}");
+    Load("Game");
+    auto game = SceneContainer::Find(engine->scenes, "GameContext")->GetContainer();
+    Load("Menu", LoadMode::Additive);
+    engine->scenes.Active(*engine->scenes.Find("Menu"));
+    Ref guest = game->InstantiateTemplate("guest", {});
+    EXPECT_EQ(engine->scenes.Active().Name(), "Menu");
+    game.reset();
+    auto unloading = engine->scenes.UnloadAsync("Game");
+    while (!unloading->IsDone()) engine->Step(0.01f);
+    EXPECT_FALSE(guest);
+}
+
 TEST_F(SceneContainersTest, ALocationRunsBelowAnotherScene) {
     File("scenes/Game",
          R"({"/GameContext": {"SceneContainer": {"runsByItself": false}, "GreeterInstaller": {"name": "game"}}})");

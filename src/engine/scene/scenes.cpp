@@ -105,8 +105,10 @@ void Scenes::Advance() {
 
 void Scenes::Unload(Scene& scene) {
     unloading_.Notify(scene);
-    for (SceneObject* root : std::vector(scene.roots_)) root->Destroy();
-    RemoveDestroyed();
+    while (!scene.roots_.empty()) { // what goes may leave something behind
+        for (SceneObject* root : std::vector(scene.roots_)) root->Destroy();
+        RemoveDestroyed();
+    }
     if (active_ == &scene) active_ = kept_;
     std::erase_if(scenes_, [&](auto& s) { return s.get() == &scene; });
 }

@@ -14,6 +14,7 @@
 #include "model/tutorial.h"
 #include "places/location_service.h"
 #include "player/player_settings.h"
+#include "services/offers/start_offers.h"
 #include "train/locomotive_service.h"
 #include "world/tutorial_info.h"
 #include "world/tutorial_service.h"
@@ -80,7 +81,7 @@ public:
 protected:
     void Execute(std::span<TutorialEntity* const>) override {
         for (ITutorialRelatedObject* object : related_) object->HandleCompleteTutorial();
-        if (!service_.IsTutorialCompleted()) OfferOnArrival(); // else it was long ago
+        if (offers_.AreDue()) OfferOnArrival();
         service_.Complete();
         transition_.Reset();
         if (tooltip_) tooltip_->HideDescription();
@@ -89,8 +90,8 @@ protected:
     }
 
 private:
-    /// Once the first mission is done, and a trip does not close all windows. Who has just arrived wants to look
-    /// around, and hears what there is to do; and nobody is stopped on his way.
+    /// Once the first mission is done, in a later game if need be, and a trip does not close all windows. Who has just
+    /// arrived wants to look around, and hears what there is to do; and nobody is stopped on his way.
     void OfferOnArrival() {
         arriving_ = timers_.Every(1, [this, seconds = 0, still = 0, before = Vector3()]() mutable {
             seconds = location_.IsLocationLoaded() && !game_.isWindowOpened() ? seconds + 1 : 0;
@@ -107,6 +108,7 @@ private:
 
     std::vector<ITutorialRelatedObject*> related_ = Need();
     ITutorialService& service_ = Need();
+    IStartOffersService& offers_ = Need();
     ILocationService& location_ = Need();
     GameContext& game_ = Need();
     Timers& timers_ = Need();

@@ -29,7 +29,11 @@ std::optional<int64_t> DailyService::HandledAt() const {
 }
 
 void DailyService::Initialize() {
-    if (HandledAt() > dateTime_.UtcNow().ToUnixTimeSeconds()) SetHandledForToday();
+    constexpr int64_t DayS = 24 * 60 * 60;
+    auto handled = HandledAt();
+    int64_t now = dateTime_.UtcNow().ToUnixTimeSeconds();
+    if (handled > now) SetHandledForToday();
+    else if (handled && *handled / DayS < now / DayS) playerPrefs_.SetValue(DateKey, "");
 }
 
 bool DailyService::IsDailyHandled() const {

@@ -17,7 +17,8 @@ class DailyService final : public Implements<IDailyService, IInitializable> {
 public:
     DailyService(IPlayerPrefsManager& playerPrefs, IDateTimeService& dateTime)
         : playerPrefs_(playerPrefs), dateTime_(dateTime) {}
-    /// A match starts. If the clock was set back, the day that was handled is still to come, and would last for years.
+    /// A match starts. A day in UTC that ended while nobody played is over, as its countdown has promised. If the clock
+    /// was set back, the day that was handled is still to come, and would last for years.
     void Initialize() override;
     bool IsDailyHandled() const override;
     void SetHandledForToday() override;

@@ -61,6 +61,17 @@ TEST_F(DailyServiceTest, AClockThatWasSetBackCostsOneDay) {
     EXPECT_FALSE(daily.IsDailyHandled());
 }
 
+TEST_F(DailyServiceTest, ADayEndsWhileNobodyPlays) {
+    constexpr int64_t Evening = 1797624000, Midnight = 1797638400; // 18 December 2026, 20:00, and what follows
+    Now(Evening);
+    daily.SetHandledForToday();
+    for (auto [when, handled] : {std::pair(Midnight - 1, true), {Midnight, false}}) {
+        Now(when);
+        daily.Initialize();
+        EXPECT_EQ(daily.IsDailyHandled(), handled) << when;
+    }
+}
+
 TEST_F(DailyServiceTest, AnUnreadableDayIsNotHandled) {
     LogCapture log;
     prefs.SetValue("daily_event_date", "yesterday");

@@ -101,6 +101,7 @@ private:
 
 class StartOffersService final : public Implements<IStartOffersService> {
 public:
+    bool AreDue() const override { return false; }
     void Display() override {}
 };
 

@@ -52,9 +52,9 @@ void AbstractAdsService::Fail() {
 void AbstractAdsService::HandleChangeState(EAdState state, const AdRequest& request) {
     Log::Info("[{0}] HandleChangeState -> newState: {1}", name_, state);
     if (state == EAdState::Preload) return;
+    if (state == EAdState::Loaded) return adWrapper_.Show(request); // the limit holds until it opens
     adResponseLimitTimer_.End();
     if (state == EAdState::Fail || state == EAdState::FailToPlay) Fail();
-    else if (state == EAdState::Loaded) adWrapper_.Show(request);
     else if (state == EAdState::Open) loadAdController_.Close();
 }
 

@@ -301,6 +301,21 @@ TEST_F(AdsServiceTest, WhatGoesWrongEndsInOneAlert) {
     EXPECT_EQ(window.alerts, 3);
 }
 
+TEST_F(AdsServiceTest, AnAdThatHasComeAndNeverOpensDoesNotCoverTheGameForGood) {
+    Network network;
+    RewardVideoWrapper silent{network, bus, checker, clock, timers};
+    RewardVideoService videos{silent, window, checker, timers, 20};
+    silent.Configure();
+    videos.Initialize();
+    videos.Show({});
+    AnswerOnline();
+    network.report(EAdState::Loaded, "", {});
+    EXPECT_EQ(network.shows, 1);
+    Wait(20.1f);
+    EXPECT_FALSE(window.active);
+    EXPECT_EQ(window.alerts, 1);
+}
+
 TEST_F(AdsServiceTest, NobodyHearsThatAnAdDidNotComeWhichNobodyAskedFor) {
     OverTheNet<IInterstitialManager> breaks{settings, timers};
     InterstitialWrapper breakWrapper{breaks, bus, checker, clock, timers};

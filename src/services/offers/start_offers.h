@@ -23,7 +23,9 @@ public:
 class IStartOffersService {
 public:
     virtual ~IStartOffersService() = default;
-    /// The player has finished the tutorial.
+    /// The player has not seen any yet.
+    virtual bool AreDue() const = 0;
+    /// He has finished the tutorial.
     virtual void Display() = 0;
 };
 

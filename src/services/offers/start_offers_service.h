@@ -57,11 +57,14 @@ private:
 
 class StartOffersService final : public Implements<IStartOffersService> {
 public:
-    explicit StartOffersService(StartOffersProcessorChainFactory& factory) : factory_(factory) {}
+    StartOffersService(StartOffersProcessorChainFactory& factory, StartOffersUtils& utils)
+        : factory_(factory), utils_(utils) {}
+    bool AreDue() const override { return utils_.OffersDisplayedCount() == 0; }
     void Display() override;
 
 private:
     StartOffersProcessorChainFactory& factory_;
+    StartOffersUtils& utils_;
     StartOffersResponse response_;
     std::unique_ptr<StartOffersChain> chain_; // of the latest display; windows go on with it
 };

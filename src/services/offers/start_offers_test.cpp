@@ -56,11 +56,13 @@ struct StartOffersTest : ServicesFixture,
     std::function<void()> take, decline;
     StartOffersUtils utils{prefs, *this, timers};
     StartOffersProcessorChainFactory factory{*this, utils, *this, *this, bus, 1};
-    StartOffersService service{factory};
+    StartOffersService service{factory, utils};
 };
 
 TEST_F(StartOffersTest, WhoBuysGetsTheSpecialOffer) {
+    EXPECT_TRUE(service.AreDue());
     service.Display();
+    EXPECT_FALSE(service.AreDue());
     EXPECT_EQ(Heard(), "(displayed 1) Weapon_box_simple ");
     EXPECT_EQ(Then(take), "inbox (bought 1) Weapon_box_advance ");
     EXPECT_EQ(Then(take), "inbox (special bought) ");

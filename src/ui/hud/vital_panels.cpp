@@ -109,7 +109,8 @@ void VitalParametersView::Reset() {
 }
 void VitalParametersView::Explain(const AttributeEntity& player) {
     float health = player.health(), reach = player.activeMaxHealth();
-    bool isWounded = health > reach - 0.5f && reach < player.permanentMaxHealth() - 0.5f;
+    constexpr float RealWound = 0.75f; // of all health; a scratch is worth no bandage
+    bool isWounded = health > reach - 0.5f && reach < player.permanentMaxHealth() * RealWound;
     HealthReason->Value(player.thirst() <= 0   ? "Drink, or you die"
                         : player.hunger() <= 0 ? "Eat, or you die"
                         : isWounded            ? "Wounds need bandages"
