@@ -126,7 +126,10 @@ bool ConstructionsService::CanBuild(GameEntity& containerEntity, EObjectType obj
     result = found.value_or(FindContainerResult());
     const GameEntity* occupant = Occupant(containerEntity, place);
     if (!found) result.WhyNot = "Nothing can be built here";
-    else if (occupant && occupant->uid() != selfObjectUid) result.WhyNot = "Something stands there already";
+    else if (occupant && occupant->uid() != selfObjectUid)
+        result.WhyNot = setting.sectionType == ESectionType::Floor && place.y == 0
+                            ? "A floor lies there. Look up to build a roof"
+                            : "Something stands there already";
     else if (!IsValidPlace(setting.sectionType, place) ||
              !HasSupportObject(containerEntity, setting, place, rotationPlace))
         result.WhyNot = WhatItNeeds(setting.sectionType);

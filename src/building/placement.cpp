@@ -233,7 +233,7 @@ protected:
         GameEntity* container = object.hasParent() ? game_.GetEntityWithUid(object.parent().Uid) : nullptr;
         if (!container || (constructions_.IsFloor(object) && place.y == 0)) return true;
         bool canMove = constructions_.CanMove(*container, TypeOf(object), place, object.rotation());
-        object.isEditingPlacement(true);
+        object.isEditingPlacement(canMove);
         return Show<PlaceObjectInteractParameters>(object, InteractType::PlacedObject, canMove, TypeOf(object));
     }
 

@@ -56,6 +56,8 @@ protected:
                 ["Object", "MechanicalParts", 10], ["Object", "RubberParts", 10], ["Object", "Bolts", 10]]]] })")));
         ResourceSubstitute::AddSubstitute<IDefaultItemsBase>(std::make_shared<Mock::DefaultItemBase>(
             std::vector<ItemVo>{{EObjectType::BottleOfWater, 10}, {EObjectType::BottleOfWater, 10}}));
+        ResourceSubstitute::AddSubstitute(
+            Tables::FromJson<IInventorySettingsBase>(Json::Parse(R"({ "containerSettings": [10, 5, 5] })")));
     }
 };
 
@@ -190,6 +192,9 @@ TEST_F(ShopScenario, WhoIsShortOfCoinsIsOfferedThem) {
 }
 
 TEST_F(ShopScenario, WhoDeclinesTheOffersGetsThingsForAVideo) {
+    ResourceSubstitute::AddSubstitute(Tables::FromJson<IStartOffersBase>(
+        Json::Parse(R"({ "startOfferProductIds": ["Weapon_box_simple"], "specialOfferProductId": "Weapon_box_advance",
+            "videoOffers": [[[["Object", "CannedFood", 2], ["Object", "BottleOfWater", 2], ["Object", "Bandages", 2]]]] })")));
     Load("TestLocation"); // a later game: he left the one in which he learned to play too early for them
     MissionExtensions::CreateCompletedMission(World().missionCompleted(), EMissionId::NewHome);
     auto& parcel = AssertUiViewActive<IapPurchaseResourcesView>(false, 90);

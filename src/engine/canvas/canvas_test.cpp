@@ -95,6 +95,7 @@ TEST_F(CanvasTest, ThePictureHoldsWhatCanBeSeen) {
     SceneObject& window = Make(R"(
         "/Icon": {"size": 100, "anchor": "bottom left", "Image": {"sprite": "axe", "color": "#FF0000"}},
         "/Faded": {"CanvasGroup": {"alpha": 0.5}, "/Name": {"size": 100, "Text": {"text": "<b>Axe</b>"}},
+                   "/Own": {"size": 100, "Image": {"sprite": "own"}, "CanvasGroup": {"alpha": 0.5}},
                    "/Gone": {"CanvasGroup": {"alpha": 0}, "/Image": {"Image": {}}}},
         "/Rows": {"size": 100, "ScrollList": {}, "/Content": {"Column": {}, "/Row": [
             {"size": 60, "Image": {"sprite": "first"}}, {"size": 60, "Image": {"sprite": "second"}}, {"size": 60, "Image": {"sprite": "third"}}]}})");
@@ -104,7 +105,7 @@ TEST_F(CanvasTest, ThePictureHoldsWhatCanBeSeen) {
     for (auto& element : picture.canvas)
         seen += Format("{0} {1} {2}{3}, ", element.text ? element.text->text : element.image.name, element.color.a,
                        element.color.g, element.clip ? " clipped" : "");
-    EXPECT_EQ(seen, "axe 1 0, <b>Axe</b> 0.5 1, first 1 1 clipped, second 1 1 clipped, ");
+    EXPECT_EQ(seen, "axe 1 0, <b>Axe</b> 0.5 1, own 0.25 1, first 1 1 clipped, second 1 1 clipped, ");
     auto& icon = picture.canvas[0];
     EXPECT_EQ(icon.placing.Point({icon.rect.x + icon.rect.width, icon.rect.y}), (Vector2{100, 0}));
     EXPECT_EQ(window.Find("Faded/Name")->Get<Text>()->Plain(), "Axe");

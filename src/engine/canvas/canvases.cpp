@@ -96,9 +96,13 @@ const CanvasWalk& Canvases::Elements() {
 void Canvases::Collect(const SceneObject& object) {
     if (!object.ActiveInHierarchy() || object.IsDestroyed()) return;
     int group = walk_.group, clip = walk_.clip;
-    for (auto& component : object.Components())
-        if (auto* widget = component->IsActive() ? dynamic_cast<Widget*>(component.get()) : nullptr)
-            widget->Join(walk_);
+    auto join = [&](bool groups) { // a group also fades the picture on its own object, whichever of them came first
+        for (auto& component : object.Components())
+            if (auto* widget = component->IsActive() ? dynamic_cast<Widget*>(component.get()) : nullptr)
+                if (groups == (dynamic_cast<CanvasGroup*>(widget) != nullptr)) widget->Join(walk_);
+    };
+    join(true);
+    join(false);
     for (SceneObject* child : object.Children()) Collect(*child);
     walk_.group = group;
     walk_.clip = clip;

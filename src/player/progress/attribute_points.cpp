@@ -1,5 +1,6 @@
 // Attribute points: buying a level of an attribute, and what the levels give.
 #include "engine/container/named_services.h"
+#include "engine/data/text.h"
 #include "items/execute_action_service.h"
 #include "model/attribute_point.h"
 #include "model/attribute_point_action.h"
@@ -59,14 +60,15 @@ protected:
     void CarryOut(AttributePointActionEntity&) override {
         AttributePointEntity* player = points_.playerEntity();
         if (!player) return;
-        int price = settings_.GetAttributeValueByPoints(Points::Attribute, Points::Of(*player) + 1).coinsPrice;
+        auto& upgrade = settings_.GetAttributeValueByPoints(Points::Attribute, Points::Of(*player) + 1);
         auto raise = [&points = points_](CompleteActionSourceType) {
             AttributePointEntity* player = points.playerEntity();
             if (!player) return;
             Points::Set(*player, Points::Of(*player) + 1);
             player->ReplaceAttributePoints(player->attributePoints() - 1);
         };
-        payment_.Execute(Points::Question, price, "", raise, EIapSourceType::UpgradeAttribute);
+        payment_.Execute(Format("{0}\n{1}", Points::Question, GainOf(Points::Attribute, upgrade)), upgrade.coinsPrice,
+                         "", raise, EIapSourceType::UpgradeAttribute);
     }
 
 private:

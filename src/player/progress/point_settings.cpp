@@ -58,10 +58,28 @@ public:
         return row.upgrades.at(static_cast<size_t>(attributePoints - 1));
     }
 
+    const AttributeUpgrade* GetUpgradeNullable(EPlayerAttribute attribute, int attributePoints) const override {
+        auto* row = FindRow(attributePointSettings, &AttributePointSettings::attribute, attribute);
+        bool isThere = row && attributePoints > 0 && attributePoints <= std::ssize(row->upgrades);
+        return isThere ? &row->upgrades[static_cast<size_t>(attributePoints - 1)] : nullptr;
+    }
+
     FIELDS(AttributePointSettingsBase, attributePointSettings)
 };
 
 } // namespace
+
+std::string GainOf(EPlayerAttribute attribute, const AttributeUpgrade& upgrade) {
+    const char* gain = "";
+    switch (attribute) {
+    case EPlayerAttribute::Strength: gain = " health, breath"; break;
+    case EPlayerAttribute::Stamina: gain = " stamina, energy"; break;
+    case EPlayerAttribute::Vitality: gain = " hunger, thirst"; break;
+    case EPlayerAttribute::Stealth: gain = "% harder to see"; break;
+    default: break;
+    }
+    return Format("+{0:0.##}{1}", upgrade.delta, gain);
+}
 
 REGISTER_TABLE(ITransactionBase, TransactionBase)
 REGISTER_TABLE(ISurvivalPointsByActionBase, SurvivalPointsByActionBase)

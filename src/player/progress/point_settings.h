@@ -47,4 +47,9 @@ public:
     /// The upgrade that the n-th point buys. An error if there is none.
     virtual const AttributeUpgrade& GetAttributeValueByPoints(EPlayerAttribute attribute,
                                                               int attributePoints) const = 0;
+    /// The same, or null.
+    virtual const AttributeUpgrade* GetUpgradeNullable(EPlayerAttribute attribute, int attributePoints) const = 0;
 };
+
+/// What an upgrade is good for, in the player's words.
+std::string GainOf(EPlayerAttribute attribute, const AttributeUpgrade& upgrade);

@@ -40,6 +40,8 @@ public:
     virtual Subscription SetChangeStateAction(ChangeStateAction action) = 0;
     virtual bool IsAdsForbidden() const = 0;
     virtual void RequestAllowAds(const AdRequest& request, std::function<void()> success) = 0;
+    /// Ads that are only played at need none.
+    virtual bool NeedsInternet() const { return true; }
     /// Loads without telling anybody.
     virtual void PreloadOnly() = 0;
 };
@@ -62,6 +64,7 @@ public:
     void RequestAllowAds(const AdRequest& request, std::function<void()> success) override {
         manager_.RequestAllow(request, std::move(success));
     }
+    bool NeedsInternet() const override { return manager_.GetSdkType() != ESdkType::Emulator; }
     bool IsLoaded(const AdRequest& request) override { return manager_.IsLoaded(request); }
     void Preload(const AdRequest& request) override { InternalPreload(request, true); }
     void PreloadOnly() override;

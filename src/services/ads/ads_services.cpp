@@ -32,10 +32,11 @@ void AbstractAdsService::InternalShow(const AdRequest& request) {
         TimeIn::Unscaled);
 
     if (adWrapper_.IsLoaded(request)) return adWrapper_.Show(request);
+    if (!adWrapper_.NeedsInternet()) return adWrapper_.Preload(request); // it is shown when it has come
     check_ = checker_.Check(
         [this, request] {
             Log::Info("[{0}] InternalShow -> net connection available", name_);
-            adWrapper_.Preload(request); // it is shown when it has come
+            adWrapper_.Preload(request);
         },
         [this] {
             Log::Info("[{0}] InternalShow -> net connection is not available", name_);

@@ -243,9 +243,16 @@ TEST_F(AdSourcesTest, EuropeansAreAskedOnce) {
 
 // --- the game's side ---
 
+/// Behaves like the emulator, but its ads come over the internet.
+template <class Kind>
+struct OverTheNet final : Extends<AdManagerEmulator, Kind> {
+    using Extends<AdManagerEmulator, Kind>::Extends;
+    ESdkType GetSdkType() const override { return ESdkType::Mediation; }
+};
+
 struct AdsServiceTest : AdsTest {
     EmulatorSettings settings;
-    RewardVideoAdManagerEmulator emulator{settings, timers};
+    OverTheNet<IRewardVideoManager> emulator{settings, timers};
     RewardVideoWrapper wrapper{emulator, bus, checker, clock, timers};
     LoadWindow window;
     RewardVideoService service{wrapper, window, checker, timers, 20};
@@ -310,13 +317,26 @@ TEST_F(AdsServiceTest, AnAdThatHasComeAndNeverOpensDoesNotCoverTheGameForGood) {
 }
 
 TEST_F(AdsServiceTest, NobodyHearsThatAnAdDidNotComeWhichNobodyAskedFor) {
-    InterstitialAdManagerEmulator breaks{settings, timers};
+    OverTheNet<IInterstitialManager> breaks{settings, timers};
     InterstitialWrapper breakWrapper{breaks, bus, checker, clock, timers};
     InterstitialService between{breakWrapper, window, checker, timers, 10};
     device.isOnline = false;
     between.Show(AdRequest::Create("AfterClose"));
     EXPECT_FALSE(window.active);
     EXPECT_EQ(window.alerts, 0);
+}
+
+TEST_F(AdsServiceTest, WhereAdsAreOnlyPlayedAtNobodyNeedsTheInternet) {
+    RewardVideoAdManagerEmulator played{settings, timers};
+    RewardVideoWrapper videos{played, bus, checker, clock, timers};
+    RewardVideoService offline{videos, window, checker, timers, 20};
+    videos.Configure();
+    offline.Initialize();
+    device.isOnline = false;
+    offline.Show(AdRequest::Create("Hint"));
+    Wait(2);
+    EXPECT_EQ(window.alerts, 0);
+    EXPECT_NE(Heard().find("Complete@Hint"), std::string::npos);
 }
 
 TEST_F(AdsServiceTest, ASceneThatEndsTakesItsShowAlong) {

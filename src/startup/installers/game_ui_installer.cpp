@@ -128,10 +128,11 @@ private:
     /// What the button for using things says, depending on the thing.
     static void BindInteraction(Container& container, SceneObject& parent) {
         BindViews(container, {"Interact"}, parent);
-        for (auto processor : {"LootProcessor", "PlacementProcessor", "ResourceProcessor", "StationProcessor",
-                               "UsableProcessor", "DoorProcessor", "PlacedObjectProcessor", "NoteProcessor",
-                               "DropContainerProcessor", "LadderProcessor", "ChestProcessor", "LootOrResourceProcessor",
-                               "StationTextProcessor", "NoteTextProcessor", "DoorTextProcessor", "ChestTextProcessor"})
+        for (auto processor :
+             {"LootProcessor", "PlacementProcessor", "ResourceProcessor", "StationProcessor", "UsableProcessor",
+              "DoorProcessor", "PlacedObjectProcessor", "NoteProcessor", "DropContainerProcessor", "LadderProcessor",
+              "ChestProcessor", "LootOrResourceProcessor", "StationTextProcessor", "PlacedObjectTextProcessor",
+              "NoteTextProcessor", "DoorTextProcessor", "ChestTextProcessor"})
             BindService(container, processor).AsTransient();
     }
 

@@ -153,9 +153,19 @@ private:
             if (material->ResourceVo.Type == type) material->Count(material->Count() + change);
         ShowCost();
     }
+    /// A finished piece is put up before another one is made.
+    std::string Ready() {
+        if (int carried = containers_.GetCurrentPlayerCountByType(chosen_))
+            return Format("You carry {0}, ready to put up", carried);
+        return items_.GetFirstItemFromInventoryOrChests(chosen_) ? "One is ready at a workbench" : "";
+    }
     void ShowCost() {
         auto& cost = *View().costCollection;
         cost.Clear();
+        std::string ready = Ready();
+        View().readyText->Value(ready);
+        View().readyText->GetObject().SetActive(!ready.empty());
+        if (!ready.empty()) return;
         const BlueprintReceipt* receipt = receipts_.GetReceiptNullable(chosen_);
         if (!receipt) return;
         for (const ItemVo& item : receipt->income) {
@@ -173,6 +183,7 @@ private:
     IIconsDatabase& icons_ = Need();
     IPlacementService& placement_ = Need();
     IContainerService& containers_ = Need();
+    IContainerItemService& items_ = Need();
     ContainerContext& container_ = Need();
     InputContext& input_ = Need();
     IBlueprintReceiptService& receipts_ = Need();

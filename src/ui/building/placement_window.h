@@ -55,7 +55,8 @@ public:
     Ref<PrimitiveStructureCollection> primitiveStructureCollection;
     Ref<FastResourcesCollection> fastResourcesCollection;
     Ref<CollectionContainerItem> costCollection; // all that the chosen piece takes
+    Ref<Text> readyText;                         // instead of the cost, if one is there already
     Color enough, tooLittle;
     DERIVED_FIELDS(FastBuildingView, UiView, (primitiveStructureCollection, Near()), (fastResourcesCollection, Near()),
-                   (costCollection, Near()), enough, tooLittle)
+                   (costCollection, Near()), (readyText, Part()), enough, tooLittle)
 };

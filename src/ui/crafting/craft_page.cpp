@@ -34,16 +34,6 @@ void CraftResourceItemView::OnStarted() {
     });
 }
 
-std::string WhatIsMissing(const IObjectLocalizer& texts, IContainerService& containers,
-                          const std::vector<ItemVo>& items, int times) {
-    std::string missing;
-    for (const ItemVo& item : items)
-        if (int more = item.Count * times - containers.GetCurrentPlayerCountByType(item.Type); more > 0)
-            missing +=
-                Format("{0}{1} × {2}", missing.empty() ? "" : ", ", texts.GetLocalization(item.Type).title, more);
-    return missing;
-}
-
 void CraftNotification::DisplayNotification(const std::string& text, bool success) {
     End();
     textNotification->Color(success ? successColor : errorColor);

@@ -104,10 +104,6 @@ protected:
 
 // --- controllers ---
 
-/// "Plank × 3, Nail × 2" for what the player would still have to find.
-std::string WhatIsMissing(const IObjectLocalizer& texts, IContainerService& containers,
-                          const std::vector<ItemVo>& items, int times = 1);
-
 template <class TView>
 class ACraftStartViewController : public Extends<UiController<TView>, ICraftStartViewController, IInitializable> {
 public:

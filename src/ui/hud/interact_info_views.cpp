@@ -197,16 +197,17 @@ public:
         return std::find(types_.begin(), types_.end(), info.Type) != types_.end();
     }
     void Configure(InteractLinkableText& text) override { text_ = &text; }
-    void ProcessInteractSuccess(const IInteractParameters& parameters) override {
-        text_->Text->Value(Name(parameters));
-        text_->ShadowText->SetActive(true);
-    }
+    void ProcessInteractSuccess(const IInteractParameters& parameters) override { Write(Name(parameters)); }
     void ProcessInteractFail(const IInteractParameters&) override {}
 
 protected:
     explicit ATextProcessor(std::vector<InteractType> types, std::string name = {})
         : types_(std::move(types)), name_(std::move(name)) {}
     virtual std::string Name(const IInteractParameters&) const { return name_; }
+    void Write(const std::string& text) {
+        text_->Text->Value(text);
+        text_->ShadowText->SetActive(true);
+    }
 
 private:
     std::vector<InteractType> types_;
@@ -234,9 +235,17 @@ struct LootOrResourceProcessor final : ATitleProcessor {
 REGISTER_SERVICE(LootOrResourceProcessor)
 
 struct StationTextProcessor final : ATitleProcessor {
-    StationTextProcessor() : ATitleProcessor({InteractType::Station, InteractType::PlacedObject}) {}
+    StationTextProcessor() : ATitleProcessor({InteractType::Station}) {}
 };
 REGISTER_SERVICE(StationTextProcessor)
+
+struct PlacedObjectTextProcessor final : ATitleProcessor {
+    PlacedObjectTextProcessor() : ATitleProcessor({InteractType::PlacedObject}) {}
+    void ProcessInteractFail(const IInteractParameters& parameters) override {
+        Write(Name(parameters) + ": move first what rests on it");
+    }
+};
+REGISTER_SERVICE(PlacedObjectTextProcessor)
 
 struct NoteTextProcessor final : ATextProcessor {
     NoteTextProcessor() : ATextProcessor({InteractType::Note}, "Note") {}

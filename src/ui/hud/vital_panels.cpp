@@ -14,6 +14,7 @@ REGISTER_COMPONENT(HealthSliderView)
 REGISTER_COMPONENT(HungerSliderView)
 REGISTER_COMPONENT(StaminaSliderView)
 REGISTER_COMPONENT(ThirstSliderView)
+REGISTER_COMPONENT(EnergySliderView)
 REGISTER_COMPONENT(HealthHudSliderView)
 REGISTER_COMPONENT(AttributesPanelView)
 REGISTER_COMPONENT(VitalParametersView)
@@ -84,6 +85,7 @@ SLIDER(HealthSliderView, health, activeMaxHealth, permanentMaxHealth)
 SLIDER(HungerSliderView, hunger, activeMaxHunger, permanentMaxHunger)
 SLIDER(StaminaSliderView, stamina, activeMaxStamina, permanentMaxStamina)
 SLIDER(ThirstSliderView, thirst, activeMaxThirst, permanentMaxThirst)
+SLIDER(EnergySliderView, activeMaxStamina, activeMaxStamina, permanentMaxStamina)
 #undef SLIDER
 
 void AttributesPanelView::OnLevel(AttributeEntity&, int value) { textLevel->Value(Format("{0}", value)); }
@@ -93,6 +95,7 @@ void AttributesPanelViewController::InitializeUi() {
     level_ = player.Listen(View());
     View().health->Link(player);
     View().stamina->Link(player);
+    View().energy->Link(player);
     View().hunger->Link(player);
     View().thirst->Link(player);
     View().OnLevel(player, player.level());

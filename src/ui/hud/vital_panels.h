@@ -119,23 +119,39 @@ private:
     void Draw(const AttributeEntity& entity);
 };
 
+/// How far stamina can come back. Food and drink that wake up raise it.
+class EnergySliderView final : public AAttributeSliderView,
+                               public IActiveMaxStaminaListener,
+                               public IPermanentMaxStaminaListener {
+public:
+    void OnActiveMaxStamina(AttributeEntity& entity, float) override { Draw(entity); }
+    void OnPermanentMaxStamina(AttributeEntity& entity, float) override { Draw(entity); }
+
+protected:
+    void Listen(AttributeEntity& entity) override;
+
+private:
+    void Draw(const AttributeEntity& entity);
+};
+
 /// The health bar of the HUD says also of how much: "58 / 120".
 class HealthHudSliderView final : public HealthSliderView {
 public:
     void SetValues(float value, float activeValue, float permanentValue) override;
 };
 
-/// The four vitals and the level, in the window of the equipment.
+/// The vitals and the level, in the window of the equipment.
 class AttributesPanelView final : public UiView, public IAttributeLevelListener {
 public:
     Ref<Text> textLevel;
     Ref<HealthSliderView> health;
     Ref<StaminaSliderView> stamina;
+    Ref<EnergySliderView> energy;
     Ref<HungerSliderView> hunger;
     Ref<ThirstSliderView> thirst;
     void OnLevel(AttributeEntity&, int value) override;
     DERIVED_FIELDS(AttributesPanelView, UiView, (textLevel, Part()), (health, Part()), (stamina, Part()),
-                   (hunger, Part()), (thirst, Part()))
+                   (energy, Part()), (hunger, Part()), (thirst, Part()))
 };
 class AttributesPanelViewController final : public Extends<UiController<AttributesPanelView>, IUiInitializable> {
 public:

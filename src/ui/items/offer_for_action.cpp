@@ -10,6 +10,8 @@ REGISTER_COMPONENT(OfferForActionView)
 void OfferForActionView::ShowItemsWithAttributes(const std::vector<ItemVo>& items,
                                                  const std::vector<PlayerAttributeVo>& attributes) {
     Clear();
+    std::string missing = WhatIsMissing(*texts_, *containers_, items);
+    textMissing->Value(missing.empty() ? "" : "Missing: " + missing);
     for (const ItemVo& item : items) {
         ContainerItemView& slot = AddSlot();
         slot.SetObjectType(item.Type);

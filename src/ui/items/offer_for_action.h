@@ -10,10 +10,12 @@ class IContainerService;
 
 class OfferForActionView final : public UiView {
 public:
-    void Construct(IIconsDatabase& icons, IContainerService& containers) { icons_ = &icons, containers_ = &containers; }
+    void Construct(IIconsDatabase& icons, IContainerService& containers, IObjectLocalizer& texts) {
+        icons_ = &icons, containers_ = &containers, texts_ = &texts;
+    }
 
     Ref<CollectionContainerItem> collectionContainerItem;
-    Ref<Text> textCostValue;
+    Ref<Text> textCostValue, textMissing;
     Ref<Button> buttonMoney;
     Ref<AButtonAvailableOrNot> buttonResource;
     std::string itemsSeparator = "/";
@@ -25,12 +27,13 @@ public:
     void Clear() { collectionContainerItem->Clear(); }
     void SetCanUseMoney(bool canUseMoney) { buttonMoney->GetObject().SetActive(canUseMoney); }
     DERIVED_FIELDS(OfferForActionView, UiView, (collectionContainerItem, Part()), (textCostValue, Part()),
-                   (buttonMoney, Part()), (buttonResource, Part()), itemsSeparator, textSize, sufficientAmount,
-                   insufficientAmount, attributeColor)
+                   (textMissing, Part()), (buttonMoney, Part()), (buttonResource, Part()), itemsSeparator, textSize,
+                   sufficientAmount, insufficientAmount, attributeColor)
 
 private:
     ContainerItemView& AddSlot();
 
     IIconsDatabase* icons_ = nullptr;
     IContainerService* containers_ = nullptr;
+    IObjectLocalizer* texts_ = nullptr;
 };

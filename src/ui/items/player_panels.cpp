@@ -183,8 +183,9 @@ void FastMenuViewController::InitializeUi() {
     subscriptions_ += View().toggleBlueprints->button->onClick.Add([this] { OpenCraft(true); });
     subscriptions_ += View().togglePerks->button->onClick.Add([this] { OpenPerks(); });
     subscriptions_ += signalBus_.Subscribe<SignalAddItemInContainer>([this](const SignalAddItemInContainer& signal) {
-        if (signal.IsInventoryOrInbox && signal.FromContainerUid != containers_.equipmentEntity()->uid())
-            View().toggleEquipment->SetNotificationVisible(true);
+        bool isOwn = signal.FromContainerUid == containers_.equipmentEntity()->uid() ||
+                     signal.FromContainerUid == containers_.inventoryEntity()->uid();
+        if (signal.IsInventoryOrInbox && !isOwn) View().toggleEquipment->SetNotificationVisible(true);
     });
 }
 void FastMenuViewController::Choose(FastMenuToggleView& tab) {

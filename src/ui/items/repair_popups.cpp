@@ -33,6 +33,11 @@ bool ImprovementBonusesView::TrySetWeaponImprovementBonuses(EObjectType type) {
     return true;
 }
 
+void ImprovementBonusesView::MarkNext(int quality) {
+    int star = 0;
+    for (ImprovementBonusElement* element : *collection) element->next->SetActive(star++ == quality);
+}
+
 struct RepairWindow final : WindowBase, IPopUp, IAttached {
     RepairWindow() : WindowBase("Repair", {"RepairViewController"}) {}
 };
@@ -118,6 +123,7 @@ protected:
         ImprovementView& view = View();
         view.improvementBonusesView->GetObject().SetActive(
             view.improvementBonusesView->TrySetWeaponImprovementBonuses(type));
+        view.improvementBonusesView->MarkNext(quality);
         view.itemStarsViewCurrent->SetStars(quality, best);
         view.itemStarsViewFuture->SetStars(quality + 1, best);
         Offer(improvements_.GetPriceToImprovement(type, quality), improvements_.GetItemsToImprovement(type, quality),

@@ -25,7 +25,9 @@ public:
 class ImprovementBonusElement final : public UiView {
 public:
     Ref<Text> textBonusName, textBonusValue;
-    DERIVED_FIELDS(ImprovementBonusElement, UiView, (textBonusName, Part()), (textBonusValue, Part()))
+    Ref<SceneObject> next; // the star that is for sale
+    DERIVED_FIELDS(ImprovementBonusElement, UiView, (textBonusName, Part()), (textBonusValue, Part()),
+                   (next, Required()))
 };
 class ImprovementBonusCollection final : public UiListCollection<ImprovementBonusElement> {};
 /// All stars that there are for a kind of thing.
@@ -37,6 +39,7 @@ public:
     Ref<ImprovementBonusCollection> collection;
     /// Says no to what cannot be improved.
     bool TrySetWeaponImprovementBonuses(EObjectType type);
+    void MarkNext(int quality);
     DERIVED_FIELDS(ImprovementBonusesView, UiView, (collection, Near()))
 
 private:

@@ -3,7 +3,16 @@
 #include "engine/container/named_services.h"
 #include "engine/windows/ui_initializable.h"
 #include "engine/windows/window.h"
+#include "items/transaction_service.h"
 #include "model/attribute_point_action.h"
+#include "player/progress/point_settings.h"
+
+void AttributeUpgradeButtonView::SetPoints(int points) {
+    textPoints->Value(Format("{0}", points));
+    const AttributeUpgrade* next = upgrades_->GetUpgradeNullable(attribute, points + 1);
+    textGain->Value(next ? GainOf(attribute, *next) : "");
+    textPrice->Value(next ? Format("{0}", next->coinsPrice * prices_->SurvivalPointsPerCoins()) : "");
+}
 
 void AttributePointsView::Listen(AttributePointEntity& player) {
     listening_ += player.Listen(*this);

@@ -5,17 +5,29 @@
 #include "engine/data/text.h"
 #include "model/attribute_point.h"
 #include "model/events/attribute_point.h"
+#include "model/records/keys.h"
 #include "ui/framework/linkable_ui_view.h"
 
-/// One skill: its points, and a button for one more.
+class IAttributePointSettingsBase;
+class ITransactionBase;
+
+/// One skill: its points, and a button for one more, with what that gives and costs.
 class AttributeUpgradeButtonView final : public Component {
 public:
+    void Construct(IAttributePointSettingsBase& upgrades, ITransactionBase& prices) {
+        upgrades_ = &upgrades, prices_ = &prices;
+    }
+    EPlayerAttribute attribute{};
     Ref<Button> button;
     Ref<SceneObject> buttonActive; // its look while there are points to spend
-    Ref<Text> textPoints;
-    void SetPoints(int points) { textPoints->Value(Format("{0}", points)); }
-    DERIVED_FIELDS(AttributeUpgradeButtonView, Component, (button, Near()), (buttonActive, Required()),
-                   (textPoints, Part()))
+    Ref<Text> textPoints, textGain, textPrice;
+    void SetPoints(int points);
+    DERIVED_FIELDS(AttributeUpgradeButtonView, Component, attribute, (button, Near()), (buttonActive, Required()),
+                   (textPoints, Part()), (textGain, Part()), (textPrice, Part()))
+
+private:
+    IAttributePointSettingsBase* upgrades_ = nullptr;
+    ITransactionBase* prices_ = nullptr;
 };
 
 class AttributePointsView final : public ListeningUiView<AttributePointEntity>,

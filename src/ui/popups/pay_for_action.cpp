@@ -316,7 +316,10 @@ protected:
         coins_.Configure(Finish(signal), signal.Coins, signal.IapSourceType);
         ad_.Configure(
             PassOn(signal), [this] { Close(); }, signal.AdPlace);
-        View().TextWhy->Value(signal.AdPlace == "InventoryExpand" ? WhyMoreRoom(signal.Coins) : "");
+        bool isChest = signal.AdPlace.empty() && signal.IapSourceType == EIapSourceType::ExpandContainer;
+        View().TextWhy->Value(signal.AdPlace == "InventoryExpand" ? WhyMoreRoom(signal.Coins)
+                              : isChest                           ? "One more place in this chest."
+                                                                  : "");
     }
     void Reset() override {
         coins_.Reset();
