@@ -99,7 +99,7 @@ TEST_F(BlueprintCraftPlayableTest, BlueprintCraft_NoResources_FrictionlessForAd)
 
 /// Room first, then what it is made of.
 TEST_F(BlueprintCraftPlayableTest, BlueprintCraft_NoInventoryPlace_Expand_FrictionlessCoins) {
-    CarryAtStart(std::vector<ItemVo>(15, {EObjectType::BottleOfWater, 10}));
+    CarryAtStart(std::vector<ItemVo>(10, {EObjectType::BottleOfWater, 10}));
     Load("TestLocation");
     SceneServices().Resolve<IContainerService>().AddItem(
         EObjectType::BaseballBat, 1, 1, Contexts::sharedInstance().container().equipmentEntity()->uid());
@@ -113,7 +113,7 @@ TEST_F(BlueprintCraftPlayableTest, BlueprintCraft_NoInventoryPlace_Expand_Fricti
     Close();
     Pause(1);
     OpenInventory();
-    InventoryHasItem(15, Receipt().outcome.Type, Receipt().outcome.Count);
+    InventoryHasItem(10, Receipt().outcome.Type, Receipt().outcome.Count);
     Close();
 }
 

@@ -150,7 +150,6 @@ TEST_F(SplitItemFromInventoryPlayableTest, Split_Item_Success) {
 }
 
 TEST_F(SplitItemFromInventoryPlayableTest, Split_Item_When_Full_Inventory_Fail) {
-    UseInventory(10, 5, 20);
     UseTable<IDefaultItemsBase>("InventoryActions/Split_Full_DefaultItemsBase");
     LoadAndOpenInventory();
     AssertOffersFor(1, "Use Drop");

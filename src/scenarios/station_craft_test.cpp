@@ -101,7 +101,7 @@ TEST_F(CraftStationPlayableTest, StationCraft_ToBackpack_Success) {
     OpenInventory();
     EObjectType ingredient = Receipt().income[0].Type;
     MoveToBackpack(ingredient);
-    for (int stack = 0; stack < 15; stack++) GiveItem(EObjectType::IronOre, 20);
+    for (int stack = 0; stack < 10; stack++) GiveItem(EObjectType::IronOre, 20);
     Close();
     Pause(1);
     StartCraft();

@@ -56,8 +56,6 @@ protected:
                 ["Object", "MechanicalParts", 10], ["Object", "RubberParts", 10], ["Object", "Bolts", 10]]]] })")));
         ResourceSubstitute::AddSubstitute<IDefaultItemsBase>(std::make_shared<Mock::DefaultItemBase>(
             std::vector<ItemVo>{{EObjectType::BottleOfWater, 10}, {EObjectType::BottleOfWater, 10}}));
-        ResourceSubstitute::AddSubstitute(
-            Tables::FromJson<IInventorySettingsBase>(Json::Parse(R"({ "containerSettings": [10, 5, 5] })")));
     }
 };
 
