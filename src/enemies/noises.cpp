@@ -142,7 +142,7 @@ REGISTER_GAME_SYSTEM(ShotNoiseSystem)
 class OnNoiseEmitsNoiseSystem final : public AReactiveSystemWithPool<GameEntity> {
 protected:
     Trigger GetTrigger() const override { return GameMatcher::Noise().AddedOrRemoved(); }
-    bool Filter(const GameEntity& entity) const override { return !entity.isDestroyed(); }
+    bool Filter(const GameEntity& entity) const override { return entity.Exists() && !entity.isDestroyed(); }
     void Execute(std::span<GameEntity* const> entities) override {
         for (GameEntity* entity : entities) {
             entity->isEmitsNoise(entity->hasNoise());

@@ -113,6 +113,9 @@ TEST_F(Noises, EndAndLeaveNothingBehind) {
     game.Frames(10, 0.1f);
     EXPECT_FALSE(radio.isEmitsNoise() || radio.hasNoise());
     EXPECT_TRUE(radio.Exists());
+    Service().CreateNoiseOnSource(radio);
+    radio.Destroy(); // with its place
+    EXPECT_NO_THROW(game.Frames());
 }
 
 TEST_F(Noises, ComeFromRunningFeet) {

@@ -84,6 +84,8 @@ protected:
                 Play();
             } catch (const std::exception& fault) {
                 Note(fault.what() + State());
+                if (std::getenv("PLAY_ALOUD"))
+                    for (auto& message : Logged()) std::printf("%s\n", message.text.c_str());
             }
         });
         if (status && !life_.fault[0]) Note(Format("The game ended with status {0}", status));

@@ -187,6 +187,22 @@ TEST_F(ShopScenario, WhoIsShortOfCoinsIsOfferedThem) {
     EXPECT_EQ(Coins(), before + 500);
     EXPECT_FALSE(more.IsShow());
     AssertUiViewActive<InteractView>();
+
+    // Opened twice, with something between, it can be left twice.
+    for (const char* next : {"Inbox", ""}) {
+        World().signal().CreateEntity().AddSignalFrictionPurchase({.rewardType = ERewardType::Coins, .amount = 60}, {},
+                                                                  EIapSourceType::Travel);
+        Pause(0.5f);
+        if (*next) OpenWindow(SceneServices().Resolve<SignalBus>(), next, EWindowLayer::Local);
+        Pause(0.5f);
+    }
+    Click(*offer.ButtonBuy);
+    Pause(2);
+    for (int tries = 0; tries < 4; tries++) {
+        PressEscape();
+        Pause(0.5f);
+    }
+    EXPECT_FALSE(offer.IsShow());
 }
 
 TEST_F(ShopScenario, WhoDeclinesTheOffersGetsThingsForAVideo) {

@@ -112,6 +112,7 @@ protected:
     /// In a process of its own; says how that ended.
     int StatusOf(const std::function<void()>& script);
     std::vector<std::string> LoggedErrors() const { return log_.Errors(); }
+    const std::vector<LogMessage>& Logged() const { return log_.Messages(); }
     /// Where a finger meets it. Waits until it does.
     Vector2 Reach(const SceneObject& object);
     void Touch(ETouchPhase phase, Vector2 point);

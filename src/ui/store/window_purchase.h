@@ -28,6 +28,7 @@ public:
                 return;
             }
             seller_.CloseWindow(signalBus_, EWindowLayer::Local);
+            offer.SetActive(true); // the same window may lie farther down, opened twice
             if (auto told = SignalIapSuccessPurchase::Build(product, sources)) signalBus_.Fire(*told);
             if (bought) bought();
         });
