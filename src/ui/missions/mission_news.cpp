@@ -10,6 +10,7 @@
 #include "missions/mission_localizer.h"
 #include "missions/steps/quest_nodes.h"
 #include "model/components/standard.h"
+#include "model/game.h"
 #include "model/mission.h"
 #include "model/mission_action.h"
 #include "model/signals/missions.h"
@@ -67,7 +68,14 @@ void MissionCompleteViewController::Show(EMissionId missionId) {
         element.textTitle->Value(localizer_.GetQuestInfo(*quest).Title);
         element.SetRewards(quest->rewards);
     }
-    OpenWindow(bus_, "MissionComplete", EWindowLayer::Local);
+    waiting_ = timers_.Every(
+        1,
+        [this, there = Ref(View())] {
+            if (!there || game_.isWindowOpened()) return; // the player may look into the box that he was sent to
+            waiting_.End();
+            OpenWindow(bus_, "MissionComplete", EWindowLayer::Local);
+        },
+        TimeIn::Frames);
 }
 
 void MissionCompleteViewController::Close() {

@@ -7,6 +7,7 @@
 #include "model/screen/progress_windows.h"
 #include "ui/missions/quest_elements.h"
 
+class GameContext;
 class IAppReviewService;
 class IMissionGraphBase;
 class IMissionLocalizer;
@@ -78,5 +79,7 @@ private:
     IMissionGraphBase& graphs_ = Need();
     MissionContext& missions_ = Need();
     MissionActionContext& actions_ = Need();
-    Subscription pressed_;
+    GameContext& game_ = Need();
+    Timers& timers_ = Need();
+    Subscription pressed_, waiting_;
 };

@@ -79,7 +79,9 @@ void QuestView::Tick(std::function<void()> ticked) {
 void QuestViewController::Initialize() {
     subscriptions_ += View().buttonOpenDiary->onClick.Add([this] { OpenWindow(bus_, "Diary", EWindowLayer::Local); });
     subscriptions_ += bus_.Subscribe<SignalQuestStepComplete>([this](const SignalQuestStepComplete&) { Update(); });
-    guide_ = timers_.Every(1, [this] { GuideToMission(); });
+    guide_ = timers_.Every(1, [this, there = Ref(View())] {
+        if (there) GuideToMission();
+    });
 }
 
 void QuestViewController::Show(QuestEntity& quest) {
