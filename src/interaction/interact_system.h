@@ -32,8 +32,8 @@ protected:
         return entity.isInteract() && !entity.isDestroyed() && game_.hasInteractInfo();
     }
     void Execute(std::span<InputEntity* const> requests) final {
-        for (InputEntity* request : requests)
-            if (TakePress()) request->isDestroyed(true);
+        if (!TakePress()) return;
+        for (InputEntity* request : requests) request->isDestroyed(true); // several fingers make one press
     }
 
     GameContext& game_ = Need();

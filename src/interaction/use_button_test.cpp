@@ -159,6 +159,7 @@ TEST_F(UseButton, OneCommandForWhatThePlayerLooksAt) {
     for (auto& [type, make, expected] : cases) {
         make();
         Look(type);
+        game.contexts.input().CreateEntity().isInteract(true); // with two fingers
         Press();
         EXPECT_EQ(Commands(), expected);
     }
