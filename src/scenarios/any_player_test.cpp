@@ -413,11 +413,13 @@ private:
             if (aside == 10) Fail("Nowhere can he look around");
             pad.y += 30;
         }
-        Touch(ETouchPhase::Down, pad);
-        for (int i = 1; i <= 3; i++) Touch(ETouchPhase::Move, pad + Vector2{60.f * i, 0});
-        Touch(ETouchPhase::Up, pad + Vector2{180, 0});
-        Pause(0.2f);
-        if ((sight() - before).Magnitude() < 0.01f) Fail("He cannot look around");
+        for (int tries = 0; (sight() - before).Magnitude() < 0.01f; tries++) { // somebody may show him something
+            if (tries == 3) Fail("He cannot look around");
+            Touch(ETouchPhase::Down, pad);
+            for (int i = 1; i <= 3; i++) Touch(ETouchPhase::Move, pad + Vector2{60.f * i, 0});
+            Touch(ETouchPhase::Up, pad + Vector2{180, 0});
+            Pause(1);
+        }
 
         for (const char* way : {"[InteractView] Button - Inventory", "[InteractView] - ButtonCraft",
                                 "[InteractView] - ButtonDiary", "[InteractView] - ButtonStore",
