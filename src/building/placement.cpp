@@ -9,6 +9,7 @@
 #include "interaction/interact_system.h"
 #include "items/container_item_factory.h"
 #include "items/container_service.h"
+#include "items/transaction_service.h"
 #include "model/action.h"
 #include "model/components/constructions_map.h"
 #include "model/components/craft_request.h"
@@ -68,17 +69,13 @@ private:
         CraftStationEntity* blueprints = stations_.blueprintEntity();
         if (!blueprints) return;
         const BlueprintReceipt* receipt = receipts_.GetReceipt(type);
-        if (receipt && !containers_.CanEquipItemOrAddToPlayer(type, receipt->outcome.Count) && HasAll(*receipt))
+        if (receipt && !containers_.CanEquipItemOrAddToPlayer(type, receipt->outcome.Count) &&
+            transactions_.HasItemsForTransaction(receipt->income))
             return MakeInPlace(type, *receipt);
         auto place = [&action = action_, type] { action.CreateEntity().AddDoPlacement(type); };
         crafts_.CreateEntity().AddCraft(CraftRequest::Blueprint(blueprints->uid(), type, place));
     }
 
-    bool HasAll(const BlueprintReceipt& receipt) {
-        return std::ranges::all_of(receipt.income, [this](const ItemVo& item) {
-            return containers_.GetCurrentPlayerCountByType(item.Type) >= item.Count;
-        });
-    }
     /// Who carries much material has no room left. A piece that is put up at once needs none.
     void MakeInPlace(EObjectType type, const BlueprintReceipt& receipt) {
         if (!placement_.DoPlacement().Success) return;
@@ -89,6 +86,7 @@ private:
     ActionContext& action_ = Need();
     PlayerActionContext& playerAction_ = Need();
     IContainerService& containers_ = Need();
+    ITransactionService& transactions_ = Need();
     GameContext& game_ = Need();
     InputContext& input_ = Need();
     ContainerActionContext& containerAction_ = Need();

@@ -12,13 +12,11 @@
 #include "model/action.h"
 #include "model/components/standard.h"
 #include "model/container.h"
-#include "model/container_item.h"
 #include "model/game.h"
 #include "model/input.h"
 #include "model/records/game_mode.h"
 #include "model/records/object_type.h"
 #include "model/screen/item_windows.h"
-#include "ui/crafting/craft_page.h"
 
 REGISTER_COMPONENT(PlacementView)
 REGISTER_COMPONENT(PrimitiveStructureView)

@@ -1,6 +1,5 @@
 #include "ui/crafting/craft_page.h"
 
-#include "engine/data/text.h"
 #include "engine/tween/scene_tweens.h"
 #include "items/icons.h"
 #include "items/object_localizer.h"

@@ -8,11 +8,12 @@
 #include "engine/signals/windows.h"
 #include "engine/windows/ui_initializable.h"
 #include "items/container_actions.h"
+#include "items/container_service.h"
 #include "items/icons.h"
 #include "items/object_localizer.h"
 #include "model/craft_station.h"
 #include "model/restorable_action.h"
-#include "ui/crafting/craft_page.h"
+#include "ui/items/thing_views.h"
 #include "world/camera_holders.h"
 
 REGISTER_COMPONENT(RestorableItemSlot)

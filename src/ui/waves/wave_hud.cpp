@@ -159,8 +159,8 @@ void WaveStatusViewController::OnHealth(GameEntity& train, float health) {
         train.AddMarked(mark);
     }
     unmarking_.Kill();
-    unmarking_ = TweensOf(View()).Sequence().Wait(5).Target(View()).OnComplete([&train] {
-        if (train.hasMarked()) train.RemoveMarked();
+    unmarking_ = TweensOf(View()).Sequence().Wait(5).Target(View()).OnComplete([this] {
+        if (GameEntity* marked = game_.locomotiveEntity(); marked && marked->hasMarked()) marked->RemoveMarked();
     });
     if (clock_.Time() < quietUntil_) return;
     quietUntil_ = clock_.Time() + Quiet;
