@@ -116,7 +116,7 @@ TEST_F(SceneContainersTest, WhatASceneMakesGoesWithIt) {
     Ref guest = game->InstantiateTemplate("guest", {});
     EXPECT_EQ(engine->scenes.Active().Name(), "Menu");
     game.reset();
-    auto unloading = engine->scenes.UnloadAsync("Game");
+    auto unloading = engine->scenes.UnloadAsync({"Game"});
     while (!unloading->IsDone()) engine->Step(0.01f);
     EXPECT_FALSE(guest);
 }
@@ -144,7 +144,7 @@ TEST_F(SceneContainersTest, ALocationRunsBelowAnotherScene) {
     EXPECT_EQ(greeterOf("World/Far"), "game"); // served by name
     EXPECT_EQ(greeterOf("World/Alone"), "");
 
-    engine->scenes.UnloadAsync("Game");
+    engine->scenes.UnloadAsync({"Game"});
     engine->Step(0.01f);
     engine->Step(0.01f);
     EXPECT_EQ(Said(), "disposed:game ");

@@ -131,22 +131,23 @@ private:
 
 class SceneUnloadProcess final : public Process, public IProgressable {
 public:
-    SceneUnloadProcess(Engine& engine, std::function<std::string()> sceneName)
-        : engine_(engine), sceneName_(std::move(sceneName)) {}
+    SceneUnloadProcess(Engine& engine, std::function<std::vector<std::string>()> sceneNames)
+        : engine_(engine), sceneNames_(std::move(sceneNames)) {}
     void Do(std::function<void()> complete) override {
         auto done = [this, complete = std::move(complete)] {
             isCompleted_ = true;
             complete();
         };
-        std::string name = sceneName_();
-        if (engine_.scenes.Find(name)) done_ = engine_.scenes.UnloadAsync(name)->OnDone(done);
+        std::vector<std::string> names = sceneNames_();
+        std::erase_if(names, [this](const std::string& name) { return !engine_.scenes.Find(name); });
+        if (!names.empty()) done_ = engine_.scenes.UnloadAsync(std::move(names))->OnDone(done);
         else done_ = engine_.timers.NextFrame(done);
     }
     float Progress() const override { return isCompleted_ ? 1 : 0; }
 
 private:
     Engine& engine_;
-    std::function<std::string()> sceneName_;
+    std::function<std::vector<std::string>()> sceneNames_;
     bool isCompleted_ = false;
     Subscription done_;
 };
@@ -189,8 +190,8 @@ LoadingChain& LoadingChain::Preload(const std::vector<std::string>& scenes, floa
 LoadingChain& LoadingChain::SetActiveScene(std::string scene) {
     return AddProcess<SetActiveSceneProcess>(engine_.scenes, std::move(scene));
 }
-LoadingChain& LoadingChain::UnloadScene(std::function<std::string()> scene) {
-    return AddProcess<SceneUnloadProcess>(engine_, std::move(scene));
+LoadingChain& LoadingChain::UnloadScenes(std::function<std::vector<std::string>()> scenes) {
+    return AddProcess<SceneUnloadProcess>(engine_, std::move(scenes));
 }
 
 LoadingChain& LoadingChain::RunContext(std::string name) {

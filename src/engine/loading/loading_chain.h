@@ -57,10 +57,10 @@ public:
     /// On top of what is there, as one step. Each stands still for so long before its objects come to life.
     LoadingChain& Preload(const std::vector<std::string>& scenes, float delayBeforeActive = 0);
     LoadingChain& SetActiveScene(std::string scene);
-    /// One that is not loaded is none the worse for it. The name is asked for when its turn comes.
-    LoadingChain& UnloadScene(std::function<std::string()> scene);
+    /// In one frame. One that is not loaded is none the worse for it. The names are asked for when their turn comes.
+    LoadingChain& UnloadScenes(std::function<std::vector<std::string>()> scenes);
     LoadingChain& UnloadScene(std::string scene) {
-        return UnloadScene([scene = std::move(scene)] { return scene; });
+        return UnloadScenes([scene = std::move(scene)] { return std::vector{scene}; });
     }
     /// Runs the scene's container of that name.
     LoadingChain& RunContext(std::string name);

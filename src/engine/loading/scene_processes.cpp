@@ -16,7 +16,7 @@ void SetActiveSceneProcess::Do(std::function<void()> complete) {
 }
 
 void UnloadProcess::Do(std::function<void()> complete) {
-    done_ = scenes_.UnloadAsync(sceneName_)->OnDone(std::move(complete));
+    done_ = scenes_.UnloadAsync({sceneName_})->OnDone(std::move(complete));
 }
 
 void WaitFramesProcessor::Do(std::function<void()> complete) {

@@ -77,11 +77,13 @@ std::shared_ptr<SceneOperation> Scenes::LoadAsync(std::string_view name, LoadMod
     return operation;
 }
 
-std::shared_ptr<SceneOperation> Scenes::UnloadAsync(std::string_view name) {
-    if (!Find(name)) throw std::logic_error(Format("The scene \"{0}\" is not loaded", name));
+std::shared_ptr<SceneOperation> Scenes::UnloadAsync(std::vector<std::string> names) {
+    for (const std::string& name : names)
+        if (!Find(name)) throw std::logic_error(Format("The scene \"{0}\" is not loaded", name));
     auto operation = std::make_shared<SceneOperation>();
-    operation->activate_ = [this, name = std::string(name)] {
-        if (Scene* scene = Find(name)) Unload(*scene);
+    operation->activate_ = [this, names = std::move(names)] {
+        for (const std::string& name : names)
+            if (Scene* scene = Find(name)) Unload(*scene);
     };
     operations_.push_back(operation);
     return operation;

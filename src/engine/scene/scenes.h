@@ -59,7 +59,8 @@ public:
 
     /// An unknown scene is an error.
     std::shared_ptr<SceneOperation> LoadAsync(std::string_view name, LoadMode mode = LoadMode::Single);
-    std::shared_ptr<SceneOperation> UnloadAsync(std::string_view name);
+    /// Several go in the same frame: services of one that serve another need not outlive what they show.
+    std::shared_ptr<SceneOperation> UnloadAsync(std::vector<std::string> names);
     Scene* Find(std::string_view name) const;
     std::vector<Scene*> Loaded() const;
     /// Objects made without a parent go there.

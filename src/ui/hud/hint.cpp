@@ -72,15 +72,9 @@ private:
     void DisplayHint(const SignalDisplayHint& hint) {
         HintView& view = View();
         shown_.Clear();
-        shown_ += timers_.After(CancelDelayS, [this, there = Ref(view)] {
-            if (there) Reset(); // else the match has ended
-        });
+        shown_ += timers_.After(CancelDelayS, [this] { Reset(); });
         shown_ += timers_.Every(
-            1,
-            [this, there = Ref(view)] {
-                if (there) FindPlace();
-            },
-            TimeIn::Frames);
+            1, [this] { FindPlace(); }, TimeIn::Frames);
         if (hint.ExecuteAction) shown_ += view.ButtonAccept->onClick.Add([this, hint] { Accept(hint); });
 
         bool forCoins = hint.CompleteActionSourceType == CompleteActionSourceType::Coins;

@@ -87,15 +87,13 @@ void DisplayLogViewController::Display(const std::string& message, bool, std::sh
     constexpr float untilTheEventIsKnown = 0.2f;
     points_.push_back({message, std::move(icon)});
     if (newPoints_++ == 0)
-        soon_ = timers_.After(untilTheEventIsKnown, [this, there = Ref(View())] {
-            if (!there) return; // the match has ended
+        soon_ = timers_.After(untilTheEventIsKnown, [this] {
             for (int lines = std::exchange(newPoints_, 0); lines > 0; lines--) AddToQueue();
         });
 }
 void DisplayLogViewController::AddToQueue() {
     queue_.AddToQueue(
-        [this, there = Ref(View())] {
-            if (!there) return;
+        [this] {
             auto& lines = events_.empty() ? points_ : events_;
             Line line = std::move(lines.front());
             lines.pop_front();
@@ -149,8 +147,8 @@ void DialogViewController::Initialize() {
         if (isFree()) return say();
         waiting_ = timers_.Every(
             1,
-            [this, say, isFree, there = Ref(View())] {
-                if (!there || !isFree()) return;
+            [this, say, isFree] {
+                if (!isFree()) return;
                 waiting_.End();
                 say();
             },

@@ -115,10 +115,11 @@ void SceneLoadingManager::LoadMenuFromGame() {
         chain.OpenLoadingWindow()
             .Preload({SceneNames::MENU})
             .SetActiveScene(SceneNames::MENU)
-            .UnloadScene(SceneNames::GAME)
-            .UnloadScene([&scenes = engine_.scenes] { // the player may have travelled since the match began
-                auto* location = scenes.FindFirst<LocationContainer>(true);
-                return location ? location->GetObject().GetScene().Name() : "";
+            .UnloadScenes([&scenes = engine_.scenes] { // the player may have travelled since the match began
+                std::vector<std::string> match{SceneNames::GAME};
+                if (auto* location = scenes.FindFirst<LocationContainer>(true))
+                    match.push_back(location->GetObject().GetScene().Name());
+                return match;
             })
             .Do([this] { // whoever waited for an answer is gone
                 for (const char* question : {"Load", "Confirmation"})

@@ -35,8 +35,8 @@ void MissionViewController::Announce(EMissionId missionId, bool isStart) {
     View().IsNews = isWaiting_ = true;
     waiting_ = timers_.Every(
         1,
-        [this, missionId, isStart, there = Ref(View())] {
-            if (!there || !InFocus() || rewards_.IsNews || (review_ && review_->IsImminent)) return;
+        [this, missionId, isStart] {
+            if (!InFocus() || rewards_.IsNews || (review_ && review_->IsImminent)) return;
             waiting_.End();
             isWaiting_ = false;
             Show(missionId, isStart);
@@ -70,8 +70,8 @@ void MissionCompleteViewController::Show(EMissionId missionId) {
     }
     waiting_ = timers_.Every(
         1,
-        [this, there = Ref(View())] {
-            if (!there || game_.isWindowOpened()) return; // the player may look into the box that he was sent to
+        [this] {
+            if (game_.isWindowOpened()) return; // the player may look into the box that he was sent to
             waiting_.End();
             OpenWindow(bus_, "MissionComplete", EWindowLayer::Local);
         },

@@ -79,9 +79,7 @@ void QuestView::Tick(std::function<void()> ticked) {
 void QuestViewController::Initialize() {
     subscriptions_ += View().buttonOpenDiary->onClick.Add([this] { OpenWindow(bus_, "Diary", EWindowLayer::Local); });
     subscriptions_ += bus_.Subscribe<SignalQuestStepComplete>([this](const SignalQuestStepComplete&) { Update(); });
-    guide_ = timers_.Every(1, [this, there = Ref(View())] {
-        if (there) GuideToMission();
-    });
+    guide_ = timers_.Every(1, [this] { GuideToMission(); });
 }
 
 void QuestViewController::Show(QuestEntity& quest) {
@@ -129,14 +127,12 @@ void QuestViewController::ShowNext() {
     View().IsNews = true;
     waiting_ = timers_.Every(
         1,
-        [this, there = Ref(View())] {
-            if (!there || !InFocus() || rewards_.IsNews || mission_.IsNews) return;
+        [this] {
+            if (!InFocus() || rewards_.IsNews || mission_.IsNews) return;
             isNextWaiting_ = false;
             way_.clear();
             if (QuestEntity* next = quests_.GetEntityWithUid(shown_)) View().FadeIn(Describe(*next));
-            waiting_ = timers_.After(noticedS, [there = Ref(View())] {
-                if (there) there->IsNews = false; // else the match has ended
-            });
+            waiting_ = timers_.After(noticedS, [this] { View().IsNews = false; });
         },
         TimeIn::Frames);
 }
@@ -254,9 +250,9 @@ void QuestMonologueViewController::Show(const std::string& description, std::fun
     continueAction_ = std::move(continueAction);
     waiting_ = timers_.Every(
         1,
-        [this, description, background, there = Ref(View())] {
-            if (!there || !InFocus() || rewards_.IsNews || mission_.IsNews || quest_.IsNews ||
-                (review_ && review_->IsImminent) || (dialog_ && dialog_->IsShown()) || IsDiving())
+        [this, description, background] {
+            if (!InFocus() || rewards_.IsNews || mission_.IsNews || quest_.IsNews || (review_ && review_->IsImminent) ||
+                (dialog_ && dialog_->IsShown()) || IsDiving())
                 return;
             waiting_.End();
             move_.Stick().Reset();
@@ -327,11 +323,7 @@ void QuestTooltipViewController::Show(const std::string& description, float show
                                       std::shared_ptr<const Sprite> sprite) {
     View().Hint(description, showTime, deltaCoorY, std::move(sprite));
     watching_ = timers_.Every(
-        1,
-        [this, there = Ref(View())] {
-            if (there) there->StepAside(game_.isWindowOpened());
-        },
-        TimeIn::Frames);
+        1, [this] { View().StepAside(game_.isWindowOpened()); }, TimeIn::Frames);
 }
 
 // --- what a quest has paid ---
