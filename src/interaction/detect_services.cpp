@@ -61,6 +61,13 @@ Vector3 DetectInteractableService::EyesOr(const Vector3& position) const {
 }
 
 bool DetectInteractableService::Detect(const Vector3& sight, const Vector3& lookDirection) {
+    const GameEntity* player = game_.playerEntity();
+    GameEntity* ladder =
+        player && player->hasOnLadder() ? game_.GetEntityWithUid(player->onLadder().LadderUid) : nullptr;
+    if (ladder && ladder->hasTransform() && ladder->transform()) { // he can let go of it, and nothing else
+        AddInteracting(*ladder->transform());
+        return true;
+    }
     Vector3 position = BeforeWalls(EyesOr(sight), sight); // the line of sight may pass his head inside a house
     bool isInteractable =
         LookAtInteractable(position, lookDirection, rayCastDistance_) || LookBefore(position, lookDirection);

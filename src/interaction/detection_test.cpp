@@ -130,6 +130,18 @@ TEST_F(DetectionTest, WhatThePlayerFacesIsOfferedAlsoIfHeLooksPastIt) {
     EXPECT_EQ(Look(), "");
 }
 
+TEST_F(DetectionTest, OnALadderNothingElseIsOffered) {
+    Entity(Box("Interactable", {0, 1.5f, 3}));
+    SceneObject& object = Box("Interactable", {0, 1.5f, 0}); // his eyes are in it
+    GameEntity &ladder = Entity(object), &player = game.game.CreateEntity();
+    ladder.AddTransform(object.GetTransform());
+    player.isPlayer(true);
+    player.AddOnLadder(ladder.uid());
+    EXPECT_EQ(Look(), "+2");
+    player.RemoveOnLadder();
+    EXPECT_EQ(Look(), "-2+1");
+}
+
 TEST_F(DetectionTest, WhatIsUnderTheCrosshairGoesBeforeWhatIsBesideIt) {
     Entity(Box("Interactable", {0.7f, 1.5f, 1.5f})); // a door's edge
     SceneObject& bottle = Box("Interactable", {0, 1.5f, 3});

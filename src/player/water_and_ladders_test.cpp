@@ -94,6 +94,17 @@ TEST_F(WaterAndLadders, ALadderLeadsOverItsEdge) {
     EXPECT_TRUE(player.isCharacterGrounded());
 }
 
+TEST_F(WaterAndLadders, WhoHasClimbedDownWalksOn) {
+    GameEntity& ladder = yard.Ladder();
+    yard.Place({6, 1, 7});
+    yard.Use(ladder, InteractType::Ladder);
+    ASSERT_TRUE(player.hasOnLadder());
+    hud.stick = {0, -1};
+    yard.Seconds(3);
+    EXPECT_FALSE(player.hasOnLadder());
+    EXPECT_LT(yard.Position().z, 6);
+}
+
 TEST_F(WaterAndLadders, TheUseButtonLetsGo) {
     GameEntity& ladder = yard.Ladder();
     yard.Place({6, 5, 7}); // from above
