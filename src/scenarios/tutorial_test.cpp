@@ -111,6 +111,10 @@ TEST_F(TutorialScenario, TheFirstNight) {
     Pause(0.5f);
     InteractWithContainer();
     IsTold("Take everything");
+    Tap("[CloseView] Button - Close"); // he looks around first
+    Pause(1);
+    Picture("closed");
+    InteractWithContainer();
     Tap("[DropContainer] Button - TakeAll");
     IsTold("Close the box");
     Tap("[CloseView] Button - Close");

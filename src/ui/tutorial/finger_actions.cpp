@@ -4,6 +4,7 @@
 #include "missions/actions/quest_params.h"
 #include "missions/steps/quest_nodes.h"
 #include "ui/framework/touch_filter.h"
+#include "ui/hud/interact_view.h"
 #include "ui/items/player_panels.h"
 #include "ui/train/map_window.h"
 #include "ui/tutorial/finger_tutorial.h"
@@ -32,13 +33,15 @@ public:
                            ? target->GetTransform().TransformPoint(CentreOf(*target))
                            : nowhere;
             });
-            QuestParams::Leave(quest, QuestParams::Finger,
-                               [&background, &finger, &filter, show = HideUseButton(scenes)] {
-                                   background.Hide();
-                                   finger.Hide();
-                                   filter.DropFilter();
-                                   show();
-                               });
+            // Who closes a window instead must be able to open it again.
+            std::function<void()> show;
+            if (!data.darkens || IsOnHud(*data.target)) show = HideUseButton(scenes);
+            QuestParams::Leave(quest, QuestParams::Finger, [&background, &finger, &filter, show] {
+                background.Hide();
+                finger.Hide();
+                filter.DropFilter();
+                if (show) show();
+            });
         });
     }
 
@@ -52,6 +55,11 @@ protected:
     virtual FingerData GetFingerData(const Scenes& scenes) const = 0;
 
 private:
+    static bool IsOnHud(const SceneObject& target) {
+        for (const SceneObject* part = &target; part; part = part->Parent())
+            if (part->Get<InteractView>()) return true;
+        return false;
+    }
     static Vector3 CentreOf(const RectTransform& target) {
         Vector2 centre = target.Rect().Center();
         return {centre.x, centre.y, 0};
