@@ -116,20 +116,19 @@ protected:
         Press("[DropContainer] Button - TakeAll");
         Press("[CloseView] Button - Close");
     }
-    /// A marker says that there is a mission to begin.
-    static bool IsOffered(EMissionId mission) {
-        const MissionTriggerEntity& trigger = *World().missionTrigger().GetEntityWithMissionId(mission);
-        if (!trigger.hasMissionTriggerRelatedMarker()) return false;
-        for (MarkerEntity* marker :
-             World().marker().GetEntitiesWithOwner(trigger.missionTriggerRelatedMarker().MarkerUid))
-            if (marker->isVisible()) return true;
-        return false;
+    /// Those that can be begun and have a marker that says where.
+    static std::set<EMissionId> Offered() {
+        std::set<EMissionId> offered;
+        for (auto* trigger : World().missionTrigger().GetGroup(MissionTriggerMatcher::MissionTriggerRelatedMarker()))
+            for (auto* marker : World().marker().GetEntitiesWithOwner(trigger->missionTriggerRelatedMarker().MarkerUid))
+                if (marker->isVisible()) offered.insert(trigger->missionId());
+        return offered;
     }
     /// Begins where a sheet on a board tells of the mission.
     void BeginAtBoard(const std::string& mission) {
         LoadAfterLocationBinding();
         GoTo(mission + "_Trigger");
-        EXPECT_TRUE(IsOffered(*ParseEnum<EMissionId>(mission)));
+        EXPECT_EQ(Offered(), std::set{*ParseEnum<EMissionId>(mission)}) << "one at a time";
         Use(*InScenes().FindObject(mission + "_Trigger")->Get<AMissionTrigger>()->Params()->PointOfInterest(),
             mission + "_board");
         Picture(mission + "_board");
@@ -137,7 +136,7 @@ protected:
         EXPECT_EQ(known.Count(), 0); // it begins when the player has read it
         Press("[NoteView] - ButtonClose");
         EXPECT_EQ(known.Count(), 1);
-        EXPECT_FALSE(IsOffered(*ParseEnum<EMissionId>(mission)));
+        EXPECT_FALSE(Offered().contains(*ParseEnum<EMissionId>(mission)));
         Listen(mission + "_begins");
     }
     void IsCompleted(EMissionId mission, int completedSoFar = 1) {
