@@ -106,7 +106,7 @@ bool IsWall(const SceneObject& object) {
 
 /// Who comes from behind must not do so unseen: he never fades in parts, and only when the eye would be inside him.
 float PresenceOfEnemy(const SceneObject& body, const Vector3& eye) {
-    constexpr float Inside = 0.45f, Beside = 0.75f, Height = 2.3f; // metres
+    constexpr float Inside = 0.6f, Beside = 0.9f, Height = 2.3f; // metres
     Vector3 way = eye - body.GetTransform().Position();
     return way.y > Height ? 1 : Clamp01(InverseLerp(Inside, Beside, Vector3{way.x, 0, way.z}.Magnitude()));
 }
