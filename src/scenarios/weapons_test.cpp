@@ -1,11 +1,15 @@
 // Every weapon does what it looks like in the player's hands.
 #include "enemies/enemy_settings.h"
 #include "items/container_service.h"
+#include "items/game_object_factory.h"
 #include "model/attribute.h"
+#include "model/body_parts.h"
+#include "model/components/constructions_map.h"
 #include "model/components/standard.h"
 #include "model/container.h"
 #include "model/container_item.h"
 #include "model/records/object_type.h"
+#include "model/systems/uid_generator.h"
 #include "model/tables/tables.h"
 #include "scenarios/harness/doubles.h"
 #include "scenarios/harness/play_test.h"
@@ -99,6 +103,45 @@ TEST_F(WeaponsTest, AGrenadeBurstsWhereItsRingLies) {
         WaitUntil([&] { return !burst(); }, 5, "the end of its smoke");
         EXPECT_FALSE(InScenes().FindObject("Ring")) << "it goes with the grenade";
     }
+}
+
+/// Laid out by the player on the ground before him.
+class TrapsTest : public WeaponsTest {
+protected:
+    GameEntity& Lay(EObjectType trap, const Vector3& at) {
+        GameEntity& piece = SceneServices().Resolve<IGameObjectFactory>().Create(trap, UidGenerator::Next());
+        piece.AddPosition(at);
+        piece.AddPlace(ConstructionPlace{});
+        piece.isInstantiate(true);
+        Pause(0.3f);
+        dynamic_cast<Component&>(*piece.link().View).GetTransform().Position(at);
+        return piece;
+    }
+};
+
+TEST_F(TrapsTest, AMineWaitsForWhoeverStepsOnIt) {
+    Load("TestLocation");
+    Vector3 home = Player().position(), at = home + (InFront(1) - home).Normalized() * 1.2f;
+    Uid mine = Lay(ExplosiveMine, at).uid();
+    SetPlayerPosition(at);
+    Pause(1);
+    EXPECT_TRUE(GameWorld().GetEntityWithUid(mine)) << "he has just laid it";
+    SetPlayerPosition(home + (home - at).Normalized() * 8);
+    Pause(0.5f);
+    GameEntity& enemy = GameExtensions::CreateAi(GameWorld(), EEnemyType::T1_Zombie_simple, at);
+    Pause(0.5f);
+    EXPECT_FALSE(GameWorld().GetEntityWithUid(mine));
+    EXPECT_GT(Harm(enemy), 60);
+}
+
+TEST_F(TrapsTest, BarbedWireTearsAtTheLegs) {
+    Load("TestLocation");
+    Vector3 at = InFront(6);
+    Lay(BarbedWire, at);
+    GameEntity& enemy = GameExtensions::CreateAi(GameWorld(), EEnemyType::T1_Zombie_simple, at + Vector3{0, 0, 0.7f});
+    Pause(3.5f);
+    EXPECT_GT(Harm(enemy), 4);
+    EXPECT_LT(Contexts::sharedInstance().bodyParts().GetEntityWithUid(enemy.uid())->legsHealth(), 4980);
 }
 
 } // namespace
