@@ -20,6 +20,12 @@
 #include "world/ray_cast_provider.h"
 #include "world/scene_link.h"
 
+Throw::Throw(const GameEntity& player, const ThrowableSettingsVo& settings, const Vector3& direction) {
+    Vector3 forward = direction.Normalized(), up = Vector3::Up();
+    start = player.position() + forward * settings.offsetToShotDirection + up * settings.offsetToUpDirection;
+    velocity = (forward + up * settings.throwingVerticalSpeed).Normalized() * settings.throwingSpeed;
+}
+
 namespace {
 
 int64_t HashOf(const SceneObject& object) {
@@ -136,14 +142,13 @@ public:
         GameEntity* player = game_.playerEntity();
         if (!player) return;
         const ThrowableSettingsVo& settings = settings_.Get(weaponEntity.weapon().type);
-        Vector3 forward = direction.Normalized(), up = Vector3::Up();
+        Throw flight(*player, settings, direction);
         GameEntity& thrown = game_.CreateEntity();
         thrown.AddUid(UidGenerator::Next());
-        thrown.AddPosition(player->position() + forward * settings.offsetToShotDirection +
-                           up * settings.offsetToUpDirection);
+        thrown.AddPosition(flight.start);
         thrown.AddPrefab(settings.prefabNameToSpawn);
         thrown.isInstantiate(true);
-        thrown.ReplaceVelocity((forward + up * settings.throwingVerticalSpeed).Normalized() * settings.throwingSpeed);
+        thrown.ReplaceVelocity(flight.velocity);
     }
 
 private:

@@ -109,6 +109,23 @@ TEST_F(AiPlayableTest, AiBecomeAggressiveIfSeePlayer) {
     Pause(1);
 }
 
+TEST_F(AiPlayableTest, ARingOfThemDoesNotHoldWhoWalksIntoIt) {
+    Load("TestLocation");
+    Vector3 home = Player().position();
+    for (int i = 0; i < 6; i++) {
+        Vector3 side = Quaternion::Euler(0, static_cast<float>(i) * 60 + 30, 0) * Vector3{0, 0, 1.2f};
+        GameEntity& enemy = Enemy(home + side);
+        Frame();
+        enemy.ReplaceTarget(Player().uid());
+    }
+    Pause(1);
+    FakeMoveForward();
+    Pause(2);
+    FakeMoveStop();
+    EXPECT_GT(Distance(Player().position(), home), 5);
+    EXPECT_GT(Attributes(Player()).health(), 40);
+}
+
 TEST_F(AiPlayableTest, AiReceiveDamage) {
     UseDummies();
     ResourceSubstitute::ReplaceSubstitute(Tables::FromJson<IWeaponBase>(
