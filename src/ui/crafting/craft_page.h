@@ -13,6 +13,7 @@
 #include "model/records/craft_request.h"
 #include "model/screen/item_windows.h"
 #include "ui/framework/linkable_ui_view.h"
+#include "ui/items/missing_things.h"
 #include "ui/items/thing_views.h"
 
 class IObjectLocalizer;
@@ -76,9 +77,15 @@ private:
 class RecipeView : public ContainerItemView {
 public:
     Ref<CanvasGroup> Contents;
-    /// Those that would have to wait for more material are pale.
-    void SetHasAll(bool hasAll) { Contents->Alpha(hasAll ? 1 : 0.5f); }
-    DERIVED_FIELDS(RecipeView, ContainerItemView, (Contents, Part()))
+    Ref<Image> ImageReady;
+    Color readyColor, waitingColor;
+    /// Those that can be made at once have a tick; the others are dark.
+    void SetHasAll(bool hasAll) {
+        Contents->Alpha(hasAll ? 1 : 0.4f);
+        BackgroundImage->Color(hasAll ? readyColor : waitingColor);
+        ImageReady->GetObject().SetActive(hasAll);
+    }
+    DERIVED_FIELDS(RecipeView, ContainerItemView, (Contents, Part()), (ImageReady, Part()), readyColor, waitingColor)
 };
 
 /// The chosen recipe. Those that take their time follow their station.
@@ -90,9 +97,9 @@ public:
     Ref<Text> TextMissing;
     Ref<Image> ImageStartMissing; // over the start button: says what it does while something is missing
     ItemVo Outcome;
-    void ShowMissing(const std::string& things) {
-        TextMissing->Value(things.empty() ? "" : "Missing: " + things);
-        ImageStartMissing->GetObject().SetActive(!things.empty());
+    void ShowMissing(const std::string& missing) {
+        TextMissing->Value(missing);
+        ImageStartMissing->GetObject().SetActive(!missing.empty());
     }
     void Reset() override {}
     DERIVED_FIELDS(ACraftStartView, LinkableUiView, (ButtonStart, Part()), (Notification, Part()),
@@ -137,7 +144,7 @@ protected:
     CraftStationEntity* GetStation() const { return stations_.GetEntityWithUid(stationUid_); }
     /// What so many runs of the recipe take.
     void ShowIngredients(int runs) {
-        this->View().ShowMissing(WhatIsMissing(texts_, containers_, incomeItems_, runs));
+        this->View().ShowMissing(missing_.Tell(incomeItems_, runs));
         size_t index = 0;
         for (auto& row : *this->View().CraftResourcesCollection) {
             if (index < incomeItems_.size()) {
@@ -158,7 +165,7 @@ protected:
 private:
     CraftStationContext& stations_ = Need();
     IContainerService& containers_ = Need();
-    IObjectLocalizer& texts_ = Need();
+    MissingThings& missing_ = Need();
     std::vector<ItemVo> incomeItems_;
     bool isOpen_ = false;
 };
