@@ -5,6 +5,7 @@
 #include "missions/mission_service.h"
 #include "missions/steps/quest_nodes.h"
 #include "model/action.h"
+#include "model/container_item.h"
 #include "model/environment.h"
 #include "model/mission_completed.h"
 #include "model/records/object_type.h"
@@ -59,6 +60,9 @@ protected:
     }
     void LearnToWalk() {
         LoadAfterLocationBinding();
+        Walk();
+    }
+    void Walk() {
         Continue("tutorial_awake");
         IsTold("Swipe across the screen to look around");
         for (int i = 0; i < 8; i++) FakeTouchRight(60);
@@ -202,6 +206,34 @@ TEST_F(TutorialScenario, NobodyIsLockedIn) {
     EXPECT_EQ(InScenes().FindFirst<QuestView>()->descriptionText->Plain(), "Look into the chest in your carriage");
     Tap("[InteractView] Button - Inventory");
     AssertUiViewActive<InventoryView>();
+}
+
+/// He begins anew, and keeps what he has taken.
+TEST_F(TutorialScenario, WhoHasBeenToTheMenuIsStillTaught) {
+    LearnToMove();
+    SetPlayerPosition({6, 0.1f, -2});
+    LookAt(InScenes().FindObject("Supplies")->GetTransform().Position());
+    Pause(0.5f);
+    InteractWithContainer();
+    IsTold("Take everything");
+    Tap("[DropContainer] Button - TakeAll");
+    IsTold("Close the box");
+    Tap("[CloseView] Button - Close");
+    IsTold("Open your backpack");
+    Tap("[InteractView] - ButtonInGameMenu"); // whatever is to be learnt
+    Press("[InGameMenuView] - ButtonToMenu");
+    WaitUntil([&] { return InScenes().FindObject("[Menu] - Survival"); }, 20, "the menu");
+    LoadingEnds();
+    Press("[Menu] - Survival");
+    Pause(3);
+    PlayerExists(10, "PlayerExists");
+    Walk();
+    EXPECT_EQ(Contexts::sharedInstance().environment().locationType(), ELocationType::StartingZone);
+    EXPECT_TRUE(std::ranges::any_of(
+        Contexts::sharedInstance().containerItem().GetGroup(ContainerItemMatcher::ObjectType()).GetEntities(),
+        [](auto* item) { return item->objectType() == EObjectType::BaseballBat; }));
+    Tap("[InteractView] - ButtonJump");
+    IsTold("Go to the box");
 }
 
 class OffersScenario : public TutorialScenario {
