@@ -149,8 +149,7 @@ TEST_F(TutorialScenario, TheFirstNight) {
     Interact();
     Pause(2);
     EXPECT_EQ(GameWorld().GetGroup(GameMatcher::AllOf(GameMatcher::Ai(), GameMatcher::Motion())).Count(), 3);
-    Contexts::sharedInstance().action().ReplaceLookTo({}, OnTheTrain() - Vector3{4, 1, 9}, {});
-    Pause(1);
+    EXPECT_LT(GameWorld().playerEntity()->lookDirection().z, -0.8f) << "he sees them";
     Picture("they run after the train");
     int explosions = 0;
     EXPECT_TRUE(std::ranges::any_of(InScenes().FindAll<AudioSource>(), [](auto* source) {
@@ -159,7 +158,6 @@ TEST_F(TutorialScenario, TheFirstNight) {
     auto ears = Game().engine.audio.OnPlay([&](const AudioSource&, const AudioClip& clip, float) {
         if (clip.name != "World/Explosion") return;
         explosions++;
-        Contexts::sharedInstance().action().ReplaceLookTo({}, OnTheTrain() - Vector3{4, 1, 20}, {});
     });
     WaitUntil([&] { return explosions > 0; }, 30, "the explosion behind the train");
     Pause(0.6f);
@@ -174,6 +172,93 @@ TEST_F(TutorialScenario, TheFirstNight) {
     WaitUntil([&] { return offers->shown > 0; }, 90, "the offers");
     Pause(2);
     EXPECT_EQ(offers->shown, 1);
+}
+
+/// The same at a desk, where he is told keys, and no finger points at them.
+TEST_F(TutorialScenario, TheFirstNightAtADesk) {
+    Input& input = Game().engine.input;
+    auto press = [&](EKey key, float seconds = 0.1f) {
+        input.Key(key, true);
+        Pause(seconds);
+        input.Key(key, false);
+        Pause(0.3f);
+    };
+    auto click = [&](const SceneObject& object) {
+        Vector2 at = RectTransform::Of(object).ScreenRect().Center();
+        for (ETouchPhase phase : {ETouchPhase::Down, ETouchPhase::Up}) {
+            input.Touch(-1, phase, at);
+            Frames(2);
+        }
+    };
+    LoadMenu();
+    click(*InScenes().FindObject("[Menu] - Survival"));
+    Pause(3);
+    PlayerExists(10, "PlayerExists");
+    LoadingEnds();
+    WaitUntil([&] { return InScenes().FindObject("[QuestMonologueView] - ButtonContinue"); }, 10, "a thought");
+    Pause(1);
+    press(EKey::Space);
+    IsTold("Move the mouse to look around");
+    for (int i = 0; i < 8; i++) {
+        input.MouseMove({640, 360}, {60, 0});
+        Frames(2);
+    }
+    IsTold("Walk with W, A, S and D");
+    press(EKey::W, 1);
+    IsTold("Press Space to jump");
+    ASSERT_TRUE(input.CursorLocked()) << "he can still look around";
+    Vector3 start = GameWorld().playerEntity()->position();
+    press(EKey::W, 1);
+    EXPECT_GT(Distance(GameWorld().playerEntity()->position(), start), 1) << "and walk";
+    press(EKey::Escape);
+    ObjectActive("[InGameMenuView] - ButtonToMenu");
+    press(EKey::Escape);
+    press(EKey::Space);
+    IsTold("Go to the box");
+    SetPlayerPosition({6, 0.1f, -2});
+    IsTold("Stand by the box, look at it and press E");
+    LookAt(InScenes().FindObject("Supplies")->GetTransform().Position());
+    Pause(0.5f);
+    Picture("desk_use");
+    press(EKey::E);
+    IsTold("Take everything");
+    press(EKey::E);
+    press(EKey::Escape); // before he is told
+    IsTold("Press I to open your backpack");
+    press(EKey::I);
+    IsTold("Choose the bat");
+    click(InScenes().FindFirst<InventoryView>()->GetSlotOfType(EObjectType::BaseballBat)->GetObject());
+    IsTold("Put it in your hand");
+    click(*InScenes().FindObject("[InventoryView] Button - PutOn"));
+    IsTold("Close the backpack");
+    press(EKey::Escape);
+    WaitUntil([&] { return InScenes().FindObject("[QuestMonologueView] - ButtonContinue"); }, 10, "a thought");
+    Pause(1);
+    press(EKey::Space);
+    IsTold("Go near them, and click until nothing stirs");
+    ASSERT_TRUE(input.CursorLocked());
+    for (const char* visitor : {"Standing", "AtTheDoor", "Dying"}) {
+        Ref<LinkableView> view = InScenes().FindObject(visitor)->Get<LinkableView>();
+        Vector3 at = view->GetTransform().Position();
+        SetPlayerPosition(at + Vector3{-1.2f, 0.1f, 0});
+        LookAt(at + Vector3{0, visitor == std::string("Dying") ? 0.3f : 1.2f, 0});
+        Pause(1);
+        auto lives = [&] { return view && view->LinkedEntity() && !view->LinkedEntity()->isDead(); };
+        for (int i = 0; i < 10 && lives(); i++) {
+            input.MouseButton(EMouseButton::Left, true);
+            Pause(0.2f);
+            if (i == 0) Picture(Format("desk strike {0}", visitor));
+            input.MouseButton(EMouseButton::Left, false);
+            Pause(1);
+        }
+        EXPECT_FALSE(lives()) << visitor;
+    }
+    IsTold("Climb the steps of the locomotive before more of them come");
+    SetPlayerPosition(OnTheTrain());
+    IsTold("Look at the lever and pull it with E");
+    press(EKey::E);
+    IsTold("Hold on! They have heard you");
+    ArriveInTheVillage();
 }
 
 /// Who knows the way may leave at once, and whatever he opens on it he can close.
