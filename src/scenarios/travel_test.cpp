@@ -75,6 +75,8 @@ TEST_F(TravelScenario, WhoLacksFuelStaysAndIsOfferedSome) {
     Collector offers(World().signal(), SignalMatcher::SignalFrictionPurchase().Added());
     OpenMap();
     Choose(Station);
+    AssertLabel("[TravelView] - TextMissingFuel", "The train has 2 of 3 fuel. Missions bring more.");
+    Picture("map_no_fuel");
     Press(Travel);
     WaitUntil([&] { return !offers.IsEmpty(); }, 2, "an offer");
     EXPECT_FALSE(Traveler().isTraveling());

@@ -169,9 +169,14 @@ TEST_F(TutorialScenario, TheFirstNight) {
     EXPECT_TRUE(SceneServices().Resolve<ITutorialService>().IsTutorialCompleted());
     Continue("arrived");
     FirstMissionIsDone();
-    WaitUntil([&] { return offers->shown > 0; }, 90, "the offers");
-    Pause(2);
-    EXPECT_EQ(offers->shown, 1);
+    Pause(5);
+    EXPECT_EQ(offers->shown, 0) << "nobody has asked";
+    for (int visit : {1, 2}) {
+        OpenStore();
+        Pause(2);
+        EXPECT_EQ(offers->shown, 1) << visit;
+        Press("[StoreView] - ButtonClose");
+    }
 }
 
 /// The same at a desk, where he is told keys, and no finger points at them.
@@ -326,7 +331,7 @@ protected:
     void SubstituteResources() override { DisableAppReview(); }
 };
 
-/// Once, when the tutorial ends.
+/// Once, when he looks into the store.
 TEST_F(OffersScenario, ANewPlayerIsOfferedSomething) {
     LearnToMove();
     Pause(2);
@@ -337,7 +342,9 @@ TEST_F(OffersScenario, ANewPlayerIsOfferedSomething) {
     ArriveInTheVillage();
     Continue("before_offers");
     FirstMissionIsDone();
-    AssertUiViewActive<IapPurchaseResourcesView>(false, 90);
+    Pause(1);
+    OpenStore();
+    AssertUiViewActive<IapPurchaseResourcesView>();
     Pause(0.5f);
     Picture("offers");
 }

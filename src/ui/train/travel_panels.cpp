@@ -66,7 +66,16 @@ void TravelView::SetLocation(const LocationSettings& location, std::shared_ptr<c
 void TravelView::SetTrip(const TravelInfo& info, int fastTravelCost) {
     TextFuelCost->Value(Format("{0}", info.TotalFuelCost));
     TextTravelTime->Value(TripTime(info.TotalRouteTime));
+    TextFuelCostNow->Value(Format("{0}", info.TotalFuelCost));
     TextFastTravelCost->Value(Format("{0}", fastTravelCost));
+}
+void TravelView::SetFuel(int existing, int needed) {
+    bool isEnough = existing >= needed;
+    TextMissingFuel->GetObject().SetActive(!isEnough);
+    TextMissingFuel->Value(Format("The train has {0} of {1} fuel. Missions bring more.", existing, needed));
+    TextTravel->Value(isEnough ? "Travel" : "Get fuel");
+    ButtonTravel->Target()->Color(isEnough ? ColorReady : ColorNoFuel);
+    ButtonFastTravel->GetObject().SetActive(isEnough);
 }
 
 void TravelViewController::Initialize() {
@@ -76,10 +85,11 @@ void TravelViewController::Initialize() {
     Close();
 }
 void TravelViewController::OnShow() {
-    if (TravelEntity* traveler = travel_.travelerEntity()) traveling_ = traveler->Listen(*this);
+    if (TravelEntity* traveler = travel_.travelerEntity()) listening_ += traveler->Listen(*this);
+    if (AttributeEntity* player = attribute_.playerEntity()) listening_ += player->Listen(*this);
 }
 void TravelViewController::OnHide() {
-    traveling_.End();
+    listening_.Clear();
     Close(); // the map may be opened next in another place, where the route is another one
 }
 
@@ -87,6 +97,7 @@ void TravelViewController::Show(const TravelInfo& info, int fastTravelCost) {
     info_ = info;
     View().SetLocation(locations_.GetSettings(info.ToLocation), icons_.GetSprite(info.ToLocation));
     View().SetTrip(info, fastTravelCost);
+    View().SetFuel(attribute_.playerEntity()->trainFuel(), info.TotalFuelCost);
     const auto* resources = resources_.GetPopularResources(info.ToLocation);
     View().AvailableResourcesView->SetResources(resources ? *resources : std::vector<EObjectType>());
     View().Root->SetActive(true);
