@@ -134,6 +134,12 @@ TEST_F(HudHelpScenario, TheLogTellsWhatHappenedBeforeItsPoints) {
     Bus().Fire(SignalDisplayLog{"+1 stone"});
     Pause(1.8f); // longer than the rest of the old line's way
     EXPECT_EQ(lines(), "+1 STONE;");
+    for (int i = 0; i < 5; i++) Bus().Fire(SignalDisplayLog{"+3 wood"}); // one line tells the sum
+    Bus().Fire(SignalDisplayLog{"-3 wood"});
+    Pause(2);
+    EXPECT_EQ(lines(), "+15 WOOD;");
+    Pause(1.7f);
+    EXPECT_EQ(lines(), "-3 WOOD;");
 }
 
 TEST_F(HudHelpScenario, BlowsInQuickSuccessionAddUp) {

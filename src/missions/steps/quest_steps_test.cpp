@@ -257,6 +257,7 @@ TEST_F(QuestStepsTest, EnemiesWhoAreGoneWereNotKilled) {
 
 TEST_F(QuestStepsTest, Windows) {
     world.contexts.travel().CreateEntity();
+    game.isWindowOpened(true);
     Check({
         {R"({ "OpenInventoryStepNode": {} })",
          [&] {
