@@ -49,7 +49,7 @@ public:
 private:
     /// However fast it was, so that nobody who jumps in has to look for the surface.
     static void EndFall(GameEntity& swimmer, float rest) {
-        constexpr float LongestFrame = 2; // metres
+        constexpr float LongestFrame = 0.8f; // metres
         Vector3 position = swimmer.position();
         if (position.y < rest && position.y > rest - LongestFrame) PlaceNow(swimmer, {position.x, rest, position.z});
     }
