@@ -28,6 +28,8 @@ protected:
             std::make_shared<Mock::DefaultItemBase>(std::vector<ItemVo>{}));
         ResourceSubstitute::AddSubstitute(Tables::FromJson<IZombieSettingsBase>(Json::Parse(R"({ "settings": [
             ["T1_Zombie_simple", "Stands and takes it", 0, 1, 1, 1, 5000, 0, 0, 90, 1, 10, [10, 10], [1, 1], [1, 1], [
+              [5000, 0, 0, 0, 5, ["First", 1, 0, 0, 0, 1, 10, 0, [0, 0]], ["Second", 1, 0, 0, 0, 1, 10, 0, [0, 0]]]]],
+            ["T1_Zombe_crawler", "So does it", 0, 1, 1, 1, 5000, 0, 0, 90, 1, 10, [10, 10], [1, 1], [1, 1], [
               [5000, 0, 0, 0, 5, ["First", 1, 0, 0, 0, 1, 10, 0, [0, 0]], ["Second", 1, 0, 0, 0, 1, 10, 0, [0, 0]]]]]] })")));
     }
     void Hold(EObjectType weapon) {
@@ -81,6 +83,18 @@ TEST_F(WeaponsTest, EachHitsWhatItPointsAtWithinItsReach) {
         enemy.isDestroyed(true);
         Pause(0.1f);
     }
+}
+
+TEST_F(WeaponsTest, AShotHitsWhoCrawlsAtThePlayersFeet) {
+    Load("TestLocation");
+    Hold(Makarov);
+    Vector3 ahead = InFront(1) - Player().position();
+    GameEntity& enemy =
+        GameExtensions::CreateAi(GameWorld(), EEnemyType::T1_Zombe_crawler, Player().position() + ahead * 0.8f);
+    Pause(0.3f);
+    LookAt(Player().position() + ahead * 0.8f); // the view does not tilt so far down
+    Attack(2);
+    EXPECT_GT(Harm(enemy), 25);
 }
 
 TEST_F(WeaponsTest, AGrenadeBurstsWhereItsRingLies) {
