@@ -5,6 +5,7 @@
 #include "missions/steps/quest_nodes.h"
 #include "ui/framework/touch_filter.h"
 #include "ui/hud/interact_view.h"
+#include "ui/hud/stick.h"
 #include "ui/items/player_panels.h"
 #include "ui/train/map_window.h"
 #include "ui/tutorial/finger_tutorial.h"
@@ -25,6 +26,7 @@ public:
             filter.SetFilter(IdsOf(*data.target));
             for (SceneObject* allowed : data.alsoAllowed)
                 if (allowed) filter.SetFilter(IdsOf(*allowed));
+            if (IsOnHud(*data.target)) AllowAtAnyTime(scenes, filter);
             Ref target = RectTransform::Of(*data.target);
             if (data.darkens) background.Display(*target);
             finger.Display(data.animation, [target] {
@@ -57,7 +59,7 @@ protected:
 private:
     static bool IsOnHud(const SceneObject& target) {
         for (const SceneObject* part = &target; part; part = part->Parent())
-            if (part->Get<InteractView>()) return true;
+            if (part->Get<AInteractView>() || part->Get<MoveView>()) return true;
         return false;
     }
     static Vector3 CentreOf(const RectTransform& target) {
