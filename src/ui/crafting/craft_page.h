@@ -2,6 +2,7 @@
 // asks for work by commands; what comes of it comes back from its station and from the player's containers.
 #pragma once
 
+#include "engine/data/text.h"
 #include "engine/log/log.h"
 #include "engine/signals/signal_bus.h"
 #include "engine/tween/tween.h"
@@ -201,7 +202,12 @@ protected:
     virtual std::vector<ItemVo> GetAllOutcomeItems() const = 0;
     virtual std::vector<ItemVo> GetIncomeItems(EObjectType type) const = 0;
     virtual int GetOutcomeCount(EObjectType type) const = 0;
-    virtual void UpdateSlot(TSlot& slot, const ItemVo& item) { slot.SetObjectType(item.Type); }
+    virtual void UpdateSlot(TSlot& slot, const ItemVo& item) {
+        slot.SetObjectType(item.Type);
+        int pieces = GetOutcomeCount(item.Type);
+        slot.TextCount->GetObject().SetActive(pieces > 1);
+        slot.TextCount->Value(Format("× {0}", pieces));
+    }
     virtual bool CanSelectSlot(const TSlot&) const { return true; }
     virtual void OnSlotSelected(TSlot&) {}
     virtual TSlot& GetSlotToSelect() const { return (*this->View().SlotsCollection)[0]; }
