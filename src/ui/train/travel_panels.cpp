@@ -5,10 +5,12 @@
 #include "engine/data/time_texts.h"
 #include "engine/log/log.h"
 #include "engine/signals/windows.h"
+#include "items/container_service.h"
 #include "items/icons.h"
 #include "model/components/reward_vo.h"
 #include "model/components/standard.h"
 #include "model/components/travel_info.h"
+#include "model/records/object_type.h"
 #include "model/records/purchase_types.h"
 #include "model/signals/prompts.h"
 #include "places/location_settings.h"
@@ -87,6 +89,8 @@ void TravelViewController::Show(const TravelInfo& info, int fastTravelCost) {
     info_ = info;
     View().SetLocation(locations_.GetSettings(info.ToLocation), icons_.GetSprite(info.ToLocation));
     View().SetTrip(info, fastTravelCost);
+    int fuel = attribute_.playerEntity()->trainFuel() + containers_.GetCurrentPlayerCountByType(EObjectType::Gasoline);
+    View().whereFuelIs->SetActive(fuel < info.TotalFuelCost);
     const auto* resources = resources_.GetPopularResources(info.ToLocation);
     View().AvailableResourcesView->SetResources(resources ? *resources : std::vector<EObjectType>());
     View().Root->SetActive(true);

@@ -7,6 +7,7 @@
 #include "train/travel_service.h"
 #include "ui/hud/vital_panels.h"
 
+class IContainerService;
 class IIconsDatabase;
 class ILocationIconsBase;
 class ILocationSettingsBase;
@@ -44,7 +45,7 @@ private:
 
 class TravelView final : public UiView {
 public:
-    Ref<SceneObject> Root;
+    Ref<SceneObject> Root, whereFuelIs; // the latter for whoever has too little
     Ref<Image> ImageLocation;
     Ref<Text> TextHeader, TextTemperature, TextFuelCost, TextTravelTime, TextFastTravelCost;
     Ref<::DifficultyElementsView> DifficultyElementsView;
@@ -53,8 +54,8 @@ public:
     Color ColdTemperature{0, 0, 1, 1}, WarmTemperature{1, 0, 0, 1};
     void SetLocation(const LocationSettings& location, std::shared_ptr<const Sprite> picture);
     void SetTrip(const TravelInfo& info, int fastTravelCost);
-    DERIVED_FIELDS(TravelView, UiView, (Root, Required()), (ImageLocation, Part()), (TextHeader, Part()),
-                   (TextTemperature, Part()), (TextFuelCost, Part()), (TextTravelTime, Part()),
+    DERIVED_FIELDS(TravelView, UiView, (Root, Required()), (whereFuelIs, Required()), (ImageLocation, Part()),
+                   (TextHeader, Part()), (TextTemperature, Part()), (TextFuelCost, Part()), (TextTravelTime, Part()),
                    (TextFastTravelCost, Part()), (DifficultyElementsView, Part()), (AvailableResourcesView, Part()),
                    (ButtonTravel, Part()), (ButtonFastTravel, Part()), (ButtonCloseWindow, Part()), ColdTemperature,
                    WarmTemperature)
@@ -81,6 +82,8 @@ private:
     void Close();
 
     TravelContext& travel_ = Need();
+    AttributeContext& attribute_ = Need();
+    IContainerService& containers_ = Need();
     ILocationSettingsBase& locations_ = Need();
     ILocationIconsBase& icons_ = Need();
     IPopularResourcesOnLocationService& resources_ = Need();
