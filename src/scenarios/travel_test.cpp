@@ -4,6 +4,7 @@
 #include "scenarios/harness/journey.h"
 
 #include "engine/data/time_texts.h"
+#include "items/container_actions.h"
 #include "items/container_service.h"
 #include "model/attribute.h"
 #include "model/container.h"
@@ -77,12 +78,26 @@ TEST_F(TravelScenario, WhoLacksFuelStaysAndIsOfferedSome) {
     Collector offers(World().signal(), SignalMatcher::SignalFrictionPurchase().Added());
     OpenMap();
     Choose(Station);
-    AssertLabel("[TravelView] - TextMissingFuel", "The train has 2 of 3 fuel. Missions bring more.");
+    AssertLabel("[TravelView] - TextMissingFuel", "2 of 3 fuel. Old cars have some, and the workbench makes it from wood.");
     Picture("map_no_fuel");
     Press(Travel);
     WaitUntil([&] { return !offers.IsEmpty(); }, 2, "an offer");
     EXPECT_FALSE(Traveler().isTraveling());
+    Picture("map_no_fuel");
     ObjectActive(Travel);
+}
+
+TEST_F(TravelScenario, WhatTheTankLacksIsPouredInFromCans) {
+    StartMatch(2);
+    Uid inventory = World().container().inventoryEntity()->uid();
+    ContainerActionExtensions::CreateAddItemInContainer(
+        World().containerAction(), {.ObjectType = EObjectType::Gasoline, .Count = 5, .ContainerUid = inventory});
+    OpenMap();
+    Choose(Station);
+    Press(Travel);
+    WaitUntil([&] { return Traveler().isTraveling(); }, 2, "a trip");
+    EXPECT_EQ(Purse().trainFuel(), 0);
+    EXPECT_EQ(SceneServices().Resolve<IContainerService>().GetCurrentPlayerCountByType(EObjectType::Gasoline), 4);
 }
 
 /// Wherever he stands by then.
