@@ -80,13 +80,18 @@ TEST_F(AiPlayableTest, AiReceivesStealthDamage) {
     Use<IWeaponBase>("Ai/TestWeaponBase");
     Carry({{EObjectType::BaseballBat, 1}});
     LoadArmed(EObjectType::BaseballBat);
+    GameEntity& farAway = Enemy({500, 500, 500});
+    Pause(0.5f);
+    float notices = farAway.aiPassiveRadius();
     Press("[InteractView] Button - StealthMode");
+    EXPECT_LT(farAway.aiPassiveRadius(), notices);
     GameEntity& enemy = Enemy(InFront(2));
     FakeTouchDown(30);
     Pause(1);
     EXPECT_FALSE(enemy.hasTarget()) << "it has noticed the player";
     Attack();
-    Pause(2);
+    WaitUntil([] { return GameWorld().GetGroup(GameMatcher::Noise()).Count() > 0; }, 1, "the sound of the blow");
+    Pause(1.5f);
 
     const WeaponVo& weapon = GameWorld().GetEntityWithUid(Player().itemInHands().ItemUid)->weapon();
     auto expected = static_cast<float>(RoundToInt(weapon.damage.min * (Player().stealth() + 200) / 100));
