@@ -14,12 +14,14 @@ public:
     Ref<Image> ImageIcon, ImageCoins;
     Ref<Text> TextCoinPrice;
     Ref<Image> ImageVideo;
+    Ref<Image> TimeLeft; // before it goes by itself
     void SetPanelActive(bool active);
     /// At its usual place, or above what somebody says.
     void StandAbove(bool speech);
     DERIVED_FIELDS(HintView, UiView, (Canvas, Near()), (Message, Part()), (ButtonText, Part()),
                    (ButtonAccept, Part("[HintView] Button - Accept"), UiSound()), (Left, Required()),
-                   (ImageIcon, Part()), (ImageCoins, Part()), (TextCoinPrice, Part()), (ImageVideo, Part()))
+                   (ImageIcon, Part()), (ImageCoins, Part()), (TextCoinPrice, Part()), (ImageVideo, Part()),
+                   (TimeLeft, Part()))
 
 protected:
     void OnLinked() override { place_ = Rectangle().AnchoredPosition(); }
