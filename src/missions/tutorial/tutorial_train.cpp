@@ -1,6 +1,7 @@
 // The first ride.
 #include "missions/tutorial/tutorial_train.h"
 
+#include "engine/audio/sound_player.h"
 #include "engine/container/named_services.h"
 #include "engine/scene/transform.h"
 #include "missions/tutorial/tutorial_view.h"
@@ -52,6 +53,7 @@ void TutorialLocomotiveThrottleUsableHandler::HandleUseBegin(GameEntity& entity,
     entity.isUsable(false);
     if (owner) owner->isLocked(true);
     if (lesson_) lesson_->HideDescription();
+    audio_.PlayFx("Whistle");
     if (auto view = tutorialView_.Value()) {
         view->SetStationBordersEnabled(false);
         view->SpawnMovingZombies();

@@ -4,6 +4,7 @@
 #include "train/locomotive_service.h"
 
 class IQuestTooltipController;
+class IVzAudio;
 class ILocationService;
 class ITravelService;
 class ITutorialViewHolder;
@@ -19,7 +20,7 @@ private:
     ITravelService& travel_ = Need();
 };
 
-/// The lever is pulled once, and zombies run beside the train.
+/// The lever is pulled once, the whistle blows, and zombies run beside the train.
 class TutorialLocomotiveThrottleUsableHandler final : public Implements<ILocomotiveThrottleUsableHandler> {
 public:
     bool CanBeUsed(GameEntity&, GameEntity*) override { return true; }
@@ -33,4 +34,5 @@ private:
     IQuestTooltipController* lesson_ = Need(); // who leaves early is taught no more
     GameContext& game_ = Need();
     ITutorialViewHolder& tutorialView_ = Need();
+    IVzAudio& audio_ = Need();
 };

@@ -10,7 +10,7 @@ public:
     Ref<CanvasGroup> Canvas;
     Ref<Text> Message, ButtonText;
     Ref<Button> ButtonAccept;
-    Ref<SceneObject> Left; // around the icon
+    Ref<SceneObject> Left, Price; // around the icon, and beside the word of the button
     Ref<Image> ImageIcon, ImageCoins;
     Ref<Text> TextCoinPrice;
     Ref<Image> ImageVideo;
@@ -20,8 +20,8 @@ public:
     void StandAbove(bool speech);
     DERIVED_FIELDS(HintView, UiView, (Canvas, Near()), (Message, Part()), (ButtonText, Part()),
                    (ButtonAccept, Part("[HintView] Button - Accept"), UiSound()), (Left, Required()),
-                   (ImageIcon, Part()), (ImageCoins, Part()), (TextCoinPrice, Part()), (ImageVideo, Part()),
-                   (TimeLeft, Part()))
+                   (Price, Required()), (ImageIcon, Part()), (ImageCoins, Part()), (TextCoinPrice, Part()),
+                   (ImageVideo, Part()), (TimeLeft, Part()))
 
 protected:
     void OnLinked() override { place_ = Rectangle().AnchoredPosition(); }
