@@ -32,6 +32,7 @@ protected:
 private:
     Vector3 offset_, start_;
     float seconds_;
+    Tween moving_;
     bool pressed_ = false;
 };
 class FlatUiButtonOffset : public PressOffset {
