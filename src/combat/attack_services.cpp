@@ -49,10 +49,10 @@ private:
         Quaternion rotation = player->rotation();
         Vector3 ahead = rotation * Vector3{0, 0, reach / 2}, middle = feet + (eyes - feet) * 0.7f + ahead;
         if (Collider* struck = FindIn(middle, {0.5f, 0.45f, reach / 2}, rotation, middle, reach)) return struck;
-        // Who lies on the ground, or stands where the crosshair points past the shoulder.
-        constexpr Vector3 around{0.9f, 0.8f, 0};
-        return FindIn(feet + ahead + Vector3::Up() * around.y, around + Vector3{0, 0, reach / 2}, rotation, middle,
-                      reach);
+        // Who lies on the ground, or stands at his shoulder. There a wall may be before him, but none between them.
+        constexpr Vector3 around{1.2f, 0.8f, 0};
+        return FindIn(feet + ahead + Vector3::Up() * around.y, around + Vector3{0, 0, reach / 2}, rotation,
+                      middle - ahead, reach);
     }
     Collider* FindIn(const Vector3& center, const Vector3& half, const Quaternion& rotation, const Vector3& from,
                      float reach) {
@@ -68,7 +68,7 @@ private:
         RaycastHit hit;
         Vector3 way = part.Position() - from;
         if (!rays_.Raycast(from, way.Normalized(), hit, std::min(reach, way.Magnitude()), LayerMasks::All,
-                           Triggers::Collide)) // behind who lies there is the ground
+                           Triggers::Ignore)) // behind who lies there is the ground
             return false;
         if (hit.object->Layer() == Layers::PlayerLayer) return false;
         GameEntity* body = LinkedEntityOf(linkedEntities_, &part);

@@ -146,6 +146,9 @@ TEST_F(AttacksTest, ABlowHitsWhatStandsNear) {
     EXPECT_EQ(Attack(), "10 worn") << "it has seen the player";
     SceneObject& wall = Box("Interactable", {0, 1, 1.15f});
     wall.Get<BoxCollider>()->Size({3, 3, 0.1f});
+    wall.Get<BoxCollider>()->IsTrigger(true);
+    EXPECT_EQ(Attack(), "10 worn") << "the border of a zone is no wall";
+    wall.Get<BoxCollider>()->IsTrigger(false);
     EXPECT_EQ(Attack(), "");
     wall.SetActive(false);
     enemy.isFakeDead(true);
@@ -162,6 +165,9 @@ TEST_F(AttacksTest, ABlowHitsWhoLiesOnTheGroundOrStandsBeforeTheCrosshair) {
     body.GetTransform().Place({0, 0.15f, 0.2f}, Quaternion::Euler(90, 0, 0));
     EXPECT_EQ(Attack(), "10 worn");
     body.GetTransform().Place({0.8f, 0, 1}, {}); // the camera looks past the right shoulder
+    EXPECT_EQ(Attack(), "10 worn");
+    Box("Default", {0, 1, 0.8f}).Get<BoxCollider>()->Size({5, 3, 0.1f});
+    body.GetTransform().Position({1.1f, 0, 0.3f}); // at his shoulder, both before a wall
     EXPECT_EQ(Attack(), "10 worn");
     body.GetTransform().Position({0, 0, -1});
     EXPECT_EQ(Attack(), "");

@@ -62,13 +62,13 @@ struct DoorInteractParameters final : InteractParametersOf<DoorInteractParameter
 };
 
 struct DropContainerInteractParameters final : InteractParametersOf<DropContainerInteractParameters> {
-    DropContainerInteractParameters(Uid object, bool isBeingInspected, bool isInspected)
-        : ObjectUid(object), IsBeingInspected(isBeingInspected), IsInspected(isInspected) {}
+    DropContainerInteractParameters(Uid object, bool isBeingInspected, bool isInspected, bool isEmpty)
+        : ObjectUid(object), IsBeingInspected(isBeingInspected), IsInspected(isInspected), IsEmpty(isEmpty) {}
     Uid ObjectUid;
-    bool IsBeingInspected, IsInspected;
+    bool IsBeingInspected, IsInspected, IsEmpty;
 
     Uid GetInteractedObjectUid() const override { return ObjectUid; }
-    auto Key() const { return std::tuple(ObjectUid, IsBeingInspected, IsInspected); }
+    auto Key() const { return std::tuple(ObjectUid, IsBeingInspected, IsInspected, IsEmpty); }
 };
 
 struct ResourceInteractParameters final : InteractParametersOf<ResourceInteractParameters>,

@@ -134,6 +134,13 @@ ItemToContainerSource GetAddItemSource(const GameContext& game, const ContainerE
     return container.isInnerContainer() ? ItemToContainerSource::InnerContainer : ItemToContainerSource::DropContainer;
 }
 
+bool IsKnownToBeEmpty(const GameEntity& thing, const ContainerContext& containers, const ContainerItemContext& items) {
+    if (!thing.isDropContainer() || !thing.isInspected()) return false;
+    const ContainerEntity* inner = TryGetInnerContainer(containers, thing.uid());
+    return items.GetEntitiesWithInContainer(thing.uid()).Count() == 0 &&
+           (!inner || items.GetEntitiesWithInContainer(inner->uid()).Count() == 0);
+}
+
 ContainerEntity* TryGetInnerContainer(const ContainerContext& context, Uid mainContainerUid) {
     for (ContainerEntity* owned : context.GetEntitiesWithOwner(mainContainerUid))
         if (owned->isInnerContainer()) return owned;

@@ -10,6 +10,7 @@ class ContainerEntity;
 class ContainerItemContext;
 class ContainerItemEntity;
 class GameContext;
+class GameEntity;
 
 /// Who belongs to a thing in the world or to an item has its `Uid`: chest, loot container, backpack, modules of a
 /// weapon.
@@ -37,6 +38,8 @@ int FreeCell(const ContainerItemContext& items, const ContainerEntity& container
 void SetCapacity(ContainerContext& context, ContainerItemContext& items, ContainerEntity& container, int capacity);
 /// What is said of items that are taken out of the container.
 ItemToContainerSource GetAddItemSource(const GameContext& game, const ContainerEntity& container);
+/// The player has seen that nothing is left in the loot container.
+bool IsKnownToBeEmpty(const GameEntity& thing, const ContainerContext& containers, const ContainerItemContext& items);
 /// The locked part of a loot container; null if it has none.
 ContainerEntity* TryGetInnerContainer(const ContainerContext& context, Uid mainContainerUid);
 

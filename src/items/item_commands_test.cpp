@@ -182,11 +182,22 @@ TEST_F(ItemCommandsTest, SplitsInHalf) {
 }
 
 TEST_F(ItemCommandsTest, MoreThanHalfFullIsTooMuch) {
+    auto isOverloaded = [this] { return contexts.game().playerEntity()->isOverloaded(); };
     for (int slot : {0, 1}) world.Put(Wood, 10, world.inventory, slot);
     auto& nails = world.Put(Nail, 1, world.inventory, 2);
     world.Frames();
-    EXPECT_TRUE(contexts.game().playerEntity()->isOverloaded());
+    EXPECT_TRUE(isOverloaded());
+
+    ContainerEntity& inventory = *contexts.container().inventoryEntity();
+    int capacity = inventory.capacity();
+    inventory.ReplaceCapacity(capacity + 2); // pockets
+    world.Frames();
+    EXPECT_FALSE(isOverloaded());
+    inventory.ReplaceCapacity(capacity);
+    world.Frames();
+    EXPECT_TRUE(isOverloaded());
+
     Remove(nails, 1);
     world.Frames(2);
-    EXPECT_FALSE(contexts.game().playerEntity()->isOverloaded());
+    EXPECT_FALSE(isOverloaded());
 }

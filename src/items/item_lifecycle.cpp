@@ -139,12 +139,11 @@ private:
 };
 REGISTER_GAME_SYSTEM(DestroyItemWithContainerSystem)
 
-/// Who carries a lot is heard from afar.
-class PlayerOverloadedSystem final : public AReactiveSystemWithPool<ContainerItemEntity> {
-protected:
-    Trigger GetTrigger() const override { return ContainerItemMatcher::InContainer().AddedOrRemoved(); }
-    bool Filter(const ContainerItemEntity&) const override { return true; } // also what was used up
-    void Execute(std::span<ContainerItemEntity* const>) override {
+/// Who carries a lot is heard from afar. How much that is also changes with the inventory's size: with cells that were
+/// bought, and with clothes that have pockets.
+class PlayerOverloadedSystem final : public IExecuteSystem {
+public:
+    void Execute() override {
         const ContainerEntity* inventory = container_.inventoryEntity();
         GameEntity* player = game_.playerEntity();
         if (!inventory || !player) return;

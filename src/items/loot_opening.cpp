@@ -6,9 +6,11 @@
 #include "engine/signals/windows.h"
 #include "interaction/interact_parameters.h"
 #include "interaction/interact_system.h"
+#include "items/containers.h"
 #include "items/execute_action_service.h"
 #include "model/action.h"
 #include "model/container.h"
+#include "model/container_item.h"
 #include "model/game.h"
 #include "model/game_ecs_systems.h"
 #include "model/records/object_type.h"
@@ -85,9 +87,14 @@ class InteractingDropContainerFilterSystem final : public AInteractingFilterSyst
         // The container may lie within a dead enemy.
         if (GameEntity* owner = object.hasOwner() ? game_.GetEntityWithUid(object.owner().Uid) : nullptr)
             owner->isInteracting(true);
-        return Mark<DropContainerInteractParameters>(object, InteractType::DropContainer, object.isBeingInspected(),
-                                                     object.isInspected() || !object.hasInspectionTime());
+        return Mark<DropContainerInteractParameters>(
+            object, InteractType::DropContainer, object.isBeingInspected(),
+            object.isInspected() || !object.hasInspectionTime(),
+            ContainerExtensions::IsKnownToBeEmpty(object, containers_, items_));
     }
+
+    ContainerContext& containers_ = Need();
+    ContainerItemContext& items_ = Need();
 };
 REGISTER_GAME_SYSTEM(InteractingDropContainerFilterSystem)
 
@@ -204,7 +211,10 @@ public:
 protected:
     bool IsOfKind(const GameEntity& object) const override { return object.isDropContainer(); }
     bool WorksWhileSwimming() const override { return true; }
-    void Open(GameEntity&, Uid uid) override { signal_.CreateEntity().AddSignalOpenDropContainer(uid); }
+    void Open(GameEntity& container, Uid uid) override {
+        container.isInspected(true);
+        signal_.CreateEntity().AddSignalOpenDropContainer(uid);
+    }
 };
 REGISTER_GAME_SYSTEM(OpenDropContainerInteractedSystem)
 

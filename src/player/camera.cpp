@@ -6,11 +6,13 @@
 #include "engine/scene/camera_rig.h"
 #include "model/action.h"
 #include "model/components/standard.h"
+#include "model/components/weapon_vo.h"
 #include "model/events/game.h"
 #include "model/game.h"
 #include "model/game_ecs_systems.h"
 #include "model/input.h"
 #include "model/records/crosshair_state.h"
+#include "model/records/game_mode.h"
 #include "player/player_settings.h"
 #include "world/camera_holders.h"
 
@@ -19,6 +21,7 @@ namespace {
 class CameraBrainUpdateSystem final : public ILateSystem {
 public:
     void Late() override {
+        if (VirtualCamera* eye = camera_.GetThirdPersonVc()) eye->isBeset = Fights();
         camera_.Update();
         Camera* camera = camera_.GetCamera();
         if (GameEntity* entity = camera ? game_.cameraEntity() : nullptr)
@@ -26,8 +29,27 @@ public:
     }
 
 private:
+    /// Hand to hand. Who shoots or builds needs his crosshair where it is.
+    bool Fights() const {
+        constexpr float Near = 4; // metres
+        const GameEntity* player = game_.playerEntity();
+        if (!player || !player->hasPosition() || (game_.hasGameMode() && game_.gameMode() != GameMode::Game))
+            return false;
+        const GameEntity* held =
+            player->hasItemInHands() ? game_.GetEntityWithUid(player->itemInHands().ItemUid) : nullptr;
+        if (held && held->hasWeapon() && held->weapon().attackType != EWeaponAttackType::Melee) return false;
+        for (const GameEntity* enemy : hunters_)
+            if (enemy->target().Uid == player->uid() &&
+                (enemy->position() - player->position()).SqrMagnitude() < Near * Near)
+                return true;
+        return false;
+    }
+
     GameContext& game_ = Need();
     IPlayerCameraHolder& camera_ = Need();
+    Group<GameEntity> hunters_ =
+        game_.GetGroup(GameMatcher::AllOf(GameMatcher::Ai(), GameMatcher::Target(), GameMatcher::Position())
+                           .NoneOf(GameMatcher::Dead(), GameMatcher::FakeDead(), GameMatcher::Destroyed()));
 };
 REGISTER_GAME_SYSTEM(CameraBrainUpdateSystem)
 

@@ -18,27 +18,39 @@ protected:
         Load("TestLocation");
     }
     bool Covered() { return !InScenes().FindAll<LoadView>().empty() || !InScenes().FindAll<AlertView>().empty(); }
-    void ShowVideo() {
-        SceneServices().Resolve<IRewardVideoService>().Show(AdRequest::Create("Trial"));
+    template <class TService>
+    void Show() {
+        SceneServices().Resolve<TService>().Show(AdRequest::Create("Trial"));
         AssertUiViewActive<LoadView>(true);
     }
 };
 
 TEST_F(ShowAdsPlayableTest, ShowAd_Success) {
     LoadWithAds("Complete");
-    ShowVideo();
+    int seen = 0;
+    auto ads = SceneServices().Resolve<SignalBus>().Subscribe<SignalAd>(
+        [&](auto& ad) { seen += ad.State == EAdState::Complete; });
+    Show<IRewardVideoService>();
     Picture("ad_loading");
     Pause(3);
     EXPECT_FALSE(Covered());
+    EXPECT_EQ(seen, 1);
+    Show<IInterstitialService>();
+    Pause(3);
+    EXPECT_FALSE(Covered());
+    EXPECT_EQ(seen, 2);
 }
 
 TEST_F(ShowAdsPlayableTest, ShowAds_Fail) {
     LoadWithAds("Fail");
-    ShowVideo();
+    Show<IRewardVideoService>();
     auto& alert = AssertUiViewActive<AlertView>(true, 4);
     Picture("ad_failed");
     Click(*alert.CloseButton);
     EXPECT_FALSE(Covered());
+    Show<IInterstitialService>();
+    Pause(3);
+    EXPECT_FALSE(Covered()) << "nobody asked for it";
 }
 
 } // namespace

@@ -127,6 +127,9 @@ TEST_F(GameplayPlacementItemPlayableTest, PlacementItem_Test) {
     EXPECT_EQ(Floors(), 2u);
 
     AssertUiViewActive<PlacementView>(); // there may be more to build
+    LookAt({0, 0, 0});                   // where one lies
+    Press(Place);
+    AssertUiViewInactive<FrictionlessCraftView>();
     LookAt({2, 0, 0});
     Press(Place);
     Press(ForCoins); // nothing is left to make another one of

@@ -1,7 +1,9 @@
+#include "engine/scene/camera.h"
 #include "model/records/object_type.h"
 #include "scenarios/harness/doubles.h"
 #include "scenarios/harness/play_test.h"
 #include "ui/hud/interact_view.h"
+#include "world/camera_holders.h"
 
 namespace {
 
@@ -13,9 +15,18 @@ protected:
             std::vector<ItemVo>{{EObjectType::Ak47, 2}, {EObjectType::BaseballBat, 1}}));
     }
 
-    void AssertFirstPerson(bool firstPerson) { EXPECT_EQ(Player().isFirstPerson(), firstPerson) << "Is firstPerson"; }
+    /// Out of his eyes, or over his shoulder.
+    void AssertFirstPerson(bool firstPerson) {
+        EXPECT_EQ(Player().isFirstPerson(), firstPerson) << "Is firstPerson";
+        Vector3 eye = SceneServices().Resolve<IPlayerCameraHolder>().GetCamera()->GetTransform().Position();
+        EXPECT_EQ(Distance({eye.x, 0, eye.z}, {Player().position().x, 0, Player().position().z}) < 0.5f, firstPerson);
+    }
     void PressTogglePerson() { Press(*AssertUiViewActive<InteractView>().ButtonTogglePerson->button); }
-    void PressStealth() { Press(*AssertUiViewActive<InteractView>().ButtonStealth); }
+    void PressStealth() {
+        bool sneaked = Player().isStealthMode();
+        Press(*AssertUiViewActive<InteractView>().ButtonStealth);
+        EXPECT_NE(Player().isStealthMode(), sneaked);
+    }
 };
 
 TEST_F(CameraViewsPlayableTest, FirstPerson) {

@@ -11,6 +11,7 @@
 #include "model/container_item.h"
 #include "scenarios/harness/doubles.h"
 #include "ui/building/placement_window.h"
+#include "ui/items/item_info.h"
 #include "ui/items/loot_windows.h"
 #include "ui/popups/pay_for_action.h"
 
@@ -181,6 +182,36 @@ TEST_F(GameChestActionsPlayableTest, TakeAllItems_Chest_Frictionless_ExpandInven
     Click(*AssertUiViewActive<VideoAdOrCoinsView>().VideoAdButton);
     Pause(3);
     EXPECT_EQ(ItemsIn(chest.uid()).Count(), 0u);
+}
+
+/// One thing at a time, without a drag: by the button in its card, or by two quick taps on it.
+TEST_F(GameChestActionsPlayableTest, ATapPassesOneStackFromSideToSide) {
+    CarryAtStart({{EObjectType::Apple, 3}, {EObjectType::MilitaryBackpack, 1}});
+    ContainerEntity& chest = Start({{EObjectType::Plank, 10}, {EObjectType::IronOre, 20}});
+    OpenChest();
+    Tap(&Cell<ChestPanelView>(0));
+    Picture("chest_card");
+    Click(*AssertUiViewActive<ResourceItemInfoView>().ButtonPass);
+    InventoryHasItem(1, EObjectType::Plank, 10);
+    EXPECT_EQ(ItemsIn(chest.uid()).Count(), 1u);
+    AssertUiViewInactive<ResourceItemInfoView>();
+
+    Press(*Cell<InventoryView>(1).BackgroundImage);
+    Press(*Cell<InventoryView>(1).BackgroundImage);
+    Pause(0.5f);
+    EXPECT_EQ(ItemsIn(chest.uid()).Count(), 2u);
+    EXPECT_EQ(ItemsIn(Inventory()).Count(), 1u);
+    AssertUiViewInactive<ResourceItemInfoView>();
+
+    Close();
+    Pause(0.5f);
+    OpenInventory();
+    ShowInventoryItemInfo(EObjectType::Apple);
+    EXPECT_FALSE(AssertUiViewActive<ConsumableItemInfoView>().ButtonPass->GetObject().ActiveSelf()) << "nowhere to";
+    Press("[ItemInfo] - Close");
+    ShowEquipmentItemInfo(EObjectType::MilitaryBackpack);
+    Click(*AssertUiViewActive<ClothingItemInfoView>().ButtonPass);
+    InventoryHasItem(1, EObjectType::MilitaryBackpack, 1);
 }
 
 // --- the backpack ---

@@ -9,9 +9,12 @@
 #include "model/components/standard.h"
 #include "model/container.h"
 #include "model/container_item.h"
+#include "model/marker.h"
+#include "model/records/marker_types.h"
 #include "places/object_spawn_settings.h"
 #include "scenarios/harness/doubles.h"
 #include "ui/hud/danger_panels.h"
+#include "ui/hud/interact_view.h"
 #include "ui/hud/vital_panels.h"
 #include "ui/items/item_info.h"
 #include "ui/items/loot_windows.h"
@@ -170,6 +173,30 @@ TEST_F(DropContainerPlayableTest, Open_Unlocked_Drop_Container_ItemInfoViewNoBut
     EXPECT_TRUE(info.WeaponCharacteristicsView->GetObject().ActiveInHierarchy());
     EXPECT_TRUE(info.ItemStarsView->GetObject().ActiveInHierarchy());
     Picture("crate_weapon");
+}
+
+/// Of thirty cupboards nobody remembers which he has searched.
+TEST_F(DropContainerPlayableTest, WhatIsEmptySaysSo) {
+    Load("TestLocation");
+    GameEntity& crate = OpenComplex();
+    auto word = [&] { return AssertUiViewActive<InteractView>().interactLinkableButton->TextInteract->Value(); };
+    auto signs = [&] {
+        int count = 0;
+        for (MarkerEntity* marker : World().marker().GetEntitiesWithOwner(crate.uid()))
+            count += marker->markerType() == EMarkerType::Interactable;
+        return count;
+    };
+    Close();
+    Pause(1);
+    EXPECT_EQ(word(), "Open");
+    EXPECT_EQ(signs(), 1);
+    Interact();
+    TakeAll();
+    Close();
+    Pause(1);
+    EXPECT_EQ(word(), "Empty");
+    EXPECT_EQ(signs(), 0);
+    Picture("crate_empty");
 }
 
 // --- unlocking ---

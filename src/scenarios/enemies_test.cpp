@@ -166,6 +166,7 @@ TEST_F(AiPlayableTest, AiBecomeAggressiveAfterShotNoise) {
     Attack();
     Pause(2);
     EXPECT_TRUE(enemy.hasTarget()) << "Ai has target";
+    EXPECT_EQ(Attributes(enemy).health(), Attributes(enemy).permanentMaxHealth()) << "it was hit";
     Pause(2);
 }
 
@@ -270,9 +271,12 @@ TEST_F(AiPlayableTest, Breaking_Walls) {
           Piece{EObjectType::WoodenWall, {0, 0, -3}, 0}})
         SceneServices().Resolve<IFurnitureFactory>().Create(yard, type, place, Quaternion::Euler(0, turn, 0));
     Pause(1);
+    auto built = GameWorld().GetGroup(GameMatcher::Place());
+    EXPECT_EQ(built.Count(), 5u);
     Enemy({0.5f, 0.3f, -5.5f});
     WaitUntil([&] { return Attributes(Player()).health() < Attributes(Player()).activeMaxHealth(); }, 20,
               "Player received damage");
+    EXPECT_LT(built.Count(), 5u) << "through a wall that stands";
 }
 
 /// Nobody walks up there, but an arm reaches as far as it counts the player as within reach.

@@ -144,4 +144,54 @@ TEST_F(HudScenario, KeysWalkLookAndOpenTheMenu) {
     WaitWhile(namesItsKey, 2, "the name of the key");
 }
 
+/// Whoever has freed it wants it back in the world; but he may also play with it as with a finger.
+TEST_F(HudScenario, AFreeMouseIsCaughtAgain) {
+    StartMatch();
+    Input& input = Game().engine.input;
+    auto press = [&](EKey key) {
+        input.Key(key, true);
+        Frame();
+        input.Key(key, false);
+        Frames(5);
+    };
+    auto stroke = [&](Vector2 from, Vector2 to) {
+        input.Touch(-1, ETouchPhase::Down, from);
+        Frame();
+        if (from != to) input.Touch(-1, ETouchPhase::Move, to);
+        Frame();
+        input.Touch(-1, ETouchPhase::Up, to);
+        Frames(5);
+    };
+    auto stick = [&] { return InScenes().FindObject("[MoveView] - Stick")->Find("Base")->Get<CanvasGroup>()->Alpha(); };
+    input.MouseMove({640, 360}, {1, 0});
+    Frames(3);
+    EXPECT_EQ(stick(), 0) << "keys walk";
+
+    press(EKey::Tab);
+    EXPECT_FALSE(input.CursorLocked());
+    EXPECT_EQ(stick(), 1) << "something to drag";
+    stroke({700, 500}, {700, 500});
+    EXPECT_TRUE(input.CursorLocked()) << "a click into the world";
+
+    press(EKey::Tab);
+    press(EKey::I);
+    press(EKey::Escape);
+    EXPECT_TRUE(input.CursorLocked()) << "a closed window";
+
+    press(EKey::Tab);
+    stroke({700, 500}, {900, 500});
+    stroke({700, 500}, {700, 500});
+    press(EKey::I);
+    press(EKey::Escape);
+    EXPECT_FALSE(input.CursorLocked()) << "it plays as a finger does";
+    press(EKey::W);
+    EXPECT_TRUE(input.CursorLocked()) << "keys again";
+
+    Touch(0, ETouchPhase::Down, {1000, 500});
+    EXPECT_EQ(stick(), 0) << "nothing moves under a finger";
+    Touch(0, ETouchPhase::Up, {1000, 500});
+    Frames(3);
+    EXPECT_EQ(stick(), 1);
+}
+
 } // namespace

@@ -173,6 +173,7 @@ protected:
         InteractWithActionView();
         Pause(1);
         EXPECT_EQ(Coins(), 80);
+        EXPECT_EQ(AssertUiViewActive<CoinsView>().TextCoins->Value(), "80");
     }
     void PayWithVideo() {
         SetPlayerCoins(0);

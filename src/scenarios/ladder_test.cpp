@@ -52,8 +52,10 @@ TEST_F(PlayerClimbPlayableTest, ClimbOnLadder_Test) {
     Pause(1.8f);
     FakeMoveStop();
     Pause(1);
+    EXPECT_LT(Player().position().y, 3);
     Interact();
     Pause(2);
+    EXPECT_FALSE(Player().hasOnLadder());
 }
 
 TEST_F(PlayerClimbPlayableTest, DropFromLadder_Test) {

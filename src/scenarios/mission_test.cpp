@@ -27,6 +27,7 @@
 #include "scenarios/harness/doubles.h"
 #include "scenarios/harness/play_test.h"
 #include "train/locomotive_service.h"
+#include "ui/hud/markers.h"
 #include "ui/missions/diary.h"
 #include "ui/missions/quest_hud.h"
 #include "world/game_extensions.h"
@@ -196,6 +197,8 @@ TEST_F(MissionScenario, Pitfall) {
     EXPECT_EQ(Banner(), "Find the builders' camp");
 
     GoTo("1.2.1 Camp site");
+    auto& ring = *AssertUiViewActive<MarkerView>().circleMarkerCollection;
+    EXPECT_TRUE(std::any_of(ring.begin(), ring.end(), [](auto* mark) { return mark->GetObject().ActiveSelf(); }));
     Listen("pitfall_camp");
     Press("[InteractView] - ButtonDiary");
     Pause(1);

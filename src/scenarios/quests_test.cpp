@@ -47,14 +47,11 @@ protected:
     // --- missions ---
 
     void CompletedQuests(size_t count) {
-        auto completed = [] {
-            size_t found = 0;
-            for (auto* quest : World().quest().GetGroup(QuestMatcher::QuestStatus()))
-                found += quest->questStatus() == EQuestStatus::Completed;
-            return found;
-        };
-        WaitUntil([&] { return completed() == count; }, 2,
-                  Format("Completed quests count should be {0}, it is {1}", count, completed()));
+        AssertEntityMatch<QuestEntity>(
+            {.name = Format("Completed quests count should be {0}", count),
+             .group = World().quest().GetGroup(QuestMatcher::QuestStatus()),
+             .filter = [](auto& quest) { return quest.questStatus() == EQuestStatus::Completed; },
+             .count = count});
     }
     void CompletedMissions(size_t count) {
         AssertEntityMatch<MissionCompletedEntity>(

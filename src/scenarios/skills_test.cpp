@@ -105,7 +105,7 @@ TEST_F(AttributePointsApplyPlayableTest, Upgrade_Stealth_Skill) {
     EXPECT_EQ(Points().attributePoints(), 1);
     EXPECT_EQ(Points().stealthPoints(), 1);
     EXPECT_EQ(Attributes().survivalPoints(), 100);
-    EXPECT_GE(Player().stealth(), before);
+    EXPECT_GT(Player().stealth(), before);
     AssertUiViewActive<EquipmentView>();
 }
 

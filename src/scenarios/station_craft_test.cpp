@@ -128,6 +128,9 @@ TEST_F(CraftStationPlayableTest, StationCraft_SpeedUp_All_ConvertCoinsToSurvival
     StartCraft(8);
     CraftStationEntity& station = GetStation();
     EXPECT_TRUE(station.isInProcessing() && station.hasCountdown() && !station.isCompleted());
+    EXPECT_EQ(Contexts::sharedInstance().containerItem().GetEntityWithUid(station.outcomeSlot().SlotUid)->count(),
+              8 * Receipt().outcome.Count);
+    AssertSpeedUp(station.coinsPerOne(), station.coins());
     ClickShown(*Page().ButtonSpeedUpAll);
     Click(*AssertUiViewActive<CoinsToSurvivalPointsConvertView>().buttonConvert);
     InteractWithFrictionlessIapView();

@@ -211,7 +211,8 @@ TEST_F(ShopScenario, WhoDeclinesTheOffersGetsThingsForAVideo) {
             "videoOffers": [[[["Object", "CannedFood", 2], ["Object", "BottleOfWater", 2], ["Object", "Bandages", 2]]]] })")));
     Load("TestLocation"); // a later game: he left the one in which he learned to play too early for them
     MissionExtensions::CreateCompletedMission(World().missionCompleted(), EMissionId::NewHome);
-    auto& parcel = AssertUiViewActive<IapPurchaseResourcesView>(false, 90);
+    OpenStore();
+    auto& parcel = AssertUiViewActive<IapPurchaseResourcesView>();
     Pause(0.5f);
     Picture("parcel_for_money");
     for (int offer = 0; offer < 2 && parcel.IsShow(); offer++) Click(*parcel.CloseButton);

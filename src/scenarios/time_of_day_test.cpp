@@ -1,5 +1,6 @@
 #include "environment/rain_service.h"
 #include "model/environment.h"
+#include "model/records/temperature.h"
 #include "scenarios/harness/doubles.h"
 #include "scenarios/harness/play_test.h"
 
@@ -39,13 +40,22 @@ TEST_F(TimeOfDayPlayableTest, Sunset) {
     }
 }
 
-/// To be watched.
 TEST_F(TimeOfDayPlayableTest, FullDay_ManualTest) {
     environmentSettings_->realSecondToGameSeconds = 1000;
     Load("TestLocation");
     TimeInHours(10);
     Frame();
-    for (int i = 0; i < 40; i++) Pause(2);
+    std::vector<ETimeOfDay> times;
+    float darkest = 1;
+    for (int i = 0; i < 40; i++) {
+        ETimeOfDay now = Contexts::sharedInstance().environment().environmentEntity()->timeOfDay();
+        if (times.empty() || times.back() != now) times.push_back(now);
+        darkest = std::min(darkest, GameWorld().sunEntity()->radius());
+        Pause(2);
+    }
+    EXPECT_EQ(times, (std::vector{ETimeOfDay::Day, ETimeOfDay::Night, ETimeOfDay::Day}));
+    EXPECT_LT(darkest, 0.6f);
+    EXPECT_EQ(GameWorld().sunEntity()->radius(), 1);
 }
 
 TEST_F(TimeOfDayPlayableTest, RainyWeather) {

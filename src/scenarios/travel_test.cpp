@@ -76,10 +76,11 @@ TEST_F(TravelScenario, WhoLacksFuelStaysAndIsOfferedSome) {
     Collector offers(World().signal(), SignalMatcher::SignalFrictionPurchase().Added());
     OpenMap();
     Choose(Station);
+    AssertLabel("[TravelView] - TextMissingFuel", "You have 2 of 3 fuel");
+    Picture("map_no_fuel");
     Press(Travel);
     WaitUntil([&] { return !offers.IsEmpty(); }, 2, "an offer");
     EXPECT_FALSE(Traveler().isTraveling());
-    Picture("map_no_fuel");
     ObjectActive(Travel);
 }
 

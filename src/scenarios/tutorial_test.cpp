@@ -111,6 +111,10 @@ TEST_F(TutorialScenario, TheFirstNight) {
     Pause(0.5f);
     InteractWithContainer();
     IsTold("Take everything");
+    Tap("[CloseView] Button - Close"); // he looks around first
+    Pause(1);
+    Picture("closed");
+    InteractWithContainer();
     Tap("[DropContainer] Button - TakeAll");
     IsTold("Close the box");
     Tap("[CloseView] Button - Close");
@@ -163,9 +167,14 @@ TEST_F(TutorialScenario, TheFirstNight) {
     EXPECT_TRUE(SceneServices().Resolve<ITutorialService>().IsTutorialCompleted());
     Continue("arrived");
     FirstMissionIsDone();
-    WaitUntil([&] { return offers->shown > 0; }, 90, "the offers");
-    Pause(2);
-    EXPECT_EQ(offers->shown, 1);
+    Pause(5);
+    EXPECT_EQ(offers->shown, 0) << "nobody has asked";
+    for (int visit : {1, 2}) {
+        OpenStore();
+        Pause(2);
+        EXPECT_EQ(offers->shown, 1) << visit;
+        Press("[StoreView] - ButtonClose");
+    }
 }
 
 /// Who knows the way may leave at once, and whatever he opens on it he can close.
@@ -205,7 +214,7 @@ protected:
     void SubstituteResources() override { DisableAppReview(); }
 };
 
-/// Once, when the tutorial ends.
+/// Once, when he looks into the store.
 TEST_F(OffersScenario, ANewPlayerIsOfferedSomething) {
     LearnToMove();
     Pause(2);
@@ -216,7 +225,9 @@ TEST_F(OffersScenario, ANewPlayerIsOfferedSomething) {
     ArriveInTheVillage();
     Continue("before_offers");
     FirstMissionIsDone();
-    AssertUiViewActive<IapPurchaseResourcesView>(false, 90);
+    Pause(1);
+    OpenStore();
+    AssertUiViewActive<IapPurchaseResourcesView>();
     Pause(0.5f);
     Picture("offers");
 }

@@ -62,6 +62,7 @@ protected:
              std::initializer_list<std::tuple<const char*, Vector3, bool>>{{"cab", {0, 1.23f, -4}, true},
                                                                            {"gangway", {0, 1.23f, -6.2f}, true},
                                                                            {"deck", {0, 1.35f, -18}, true},
+                                                                           {"top step", {1.8f, 1.15f, -4}, true},
                                                                            {"below the coupling", {0, 0, -6.2f}, false},
                                                                            {"beside the cab", {-2, 0, -3}, false}}) {
             Vector3 there = service.LocomotiveEntity()->transform()->TransformPoint(place);
@@ -70,6 +71,19 @@ protected:
             GameWorld().playerEntity()->ReplacePosition(there);
             EXPECT_EQ(service.IsPlayerStayOverLocomotive(), isAboard) << what;
         }
+    }
+    /// Whoever runs at the cab from either side is aboard, and stays there.
+    void GetOnTrain() {
+        auto& body = *GameWorld().playerEntity()->transform()->GetObject().GetInChildren<CharacterController>();
+        auto& train = *SceneServices().Resolve<ILocomotiveService>().LocomotiveEntity()->transform();
+        for (float side : {-1.f, 1.f})
+            for (float along : {-3.1f, -4.f, -5.f, -6.2f}) {
+                body.GetTransform().Position(train.TransformPoint({side * 4, 1.5f, along}));
+                Settle(body);
+                Vector3 ahead = train.Rotation() * Vector3{-side, 0, 0};
+                for (int i = 0; i < 26; i++) body.Move(ahead * 0.13f - Vector3::Up() * 0.13f);
+                EXPECT_GT(train.InverseTransformPoint(body.GetTransform().Position()).y, 1.2f) << side << ", " << along;
+            }
     }
 
     std::map<Spot, Vector3> places_;
@@ -108,6 +122,7 @@ TEST_P(WalkScenario, LeadBackFromEverywhere) {
         EXPECT_GT(place.y, -5) << ToText(place);
     }
     CheckTrain();
+    GetOnTrain();
     for (const Vector3& trap : Traps()) ADD_FAILURE() << "stuck at " << ToText(trap);
 }
 

@@ -55,6 +55,11 @@ protected:
         return wave.waveStats().wavesCompleted;
     }
 
+    static std::string_view HowItEnded() {
+        if (Contexts::sharedInstance().wave().isPlaying()) return "holds";
+        return Player().isPlayerDead() ? "fell" : "train";
+    }
+
 private:
     /// For whoever is near, else for whoever is nearest to the train.
     GameEntity* Choose(const Skill& skill) const {
@@ -157,7 +162,11 @@ TEST_F(WaveDefender, ComesFar) {
     for (const Skill* skill : {&Lost, &Clumsy, &Steady, &Good}) {
         std::cout << skill->name << ", waves won:";
         for (int match = 0; match < std::atoi(matches); match++) {
-            std::cout << " " << Play(*skill, 12, match) << std::flush;
+            float start = Game().engine.clock.Time();
+            int won = Play(*skill, 12, match);
+            std::cout << Format(" {0} ({1}, {2} min)", won, HowItEnded(),
+                                static_cast<int>((Game().engine.clock.Time() - start) / 60))
+                      << std::flush;
             Pause(1);
             Contexts::sharedInstance().waveAction().CreateEntity().isStartWaveMode(true);
             Pause(1);

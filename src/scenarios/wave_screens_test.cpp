@@ -24,7 +24,8 @@ TEST_F(WaveScreensScenario, FromTheMenuAndBack) {
     Press("[WavesInteractView] Button - TogglePerson");
     Press("[WavesInteractView] - ButtonInGameMenu");
     ObjectInactive("WavesInteractView");
-    PressEscape();
+    ObjectInactive("[InGameMenuView] - ButtonSaveInCloud"); // there is nothing to keep
+    Press("[InGameMenuView] - ButtonContinue");
     ObjectActive("WavesInteractView");
     auto& wave = Contexts::sharedInstance().wave();
     wave.ReplacePreparationTimer(1);

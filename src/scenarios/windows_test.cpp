@@ -85,6 +85,7 @@ TEST_F(WindowsScenario, EscapeLeavesEachOfThem) {
                        std::ranges::count(ofProgram, window) ? EWindowLayer::Project : EWindowLayer::Local);
         Pause(0.3f);
         EXPECT_NE(Open() + Open(Game().Project()), hud + root);
+        Picture("window_" + window->Name());
         for (Text* text : InScenes().FindAll<Text>())
             EXPECT_EQ(WordOfSource(text->Plain()), "") << text->GetObject().Path();
         PressEscape();

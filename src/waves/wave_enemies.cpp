@@ -12,11 +12,13 @@
 #include "model/game.h"
 #include "model/game_ecs_systems.h"
 #include "model/records/enemy_spawn_point.h"
+#include "model/records/object_type.h"
 #include "model/records/wave_mode_stats.h"
 #include "model/systems/command_system.h"
 #include "model/wave.h"
 #include "model/wave_action.h"
 #include "vitals/attribute_commands.h"
+#include "waves/wave_weapons.h"
 #include "waves/waves_settings.h"
 #include "world/game_extensions.h"
 
@@ -107,7 +109,8 @@ private:
 };
 REGISTER_GAME_SYSTEM(WaveEndKillsSystem)
 
-/// The player is whole again, and the train better than it was. Nothing is kept of this mode, so it is given at once.
+/// The player is whole again, the train better than it was, and some waves leave a better weapon. Nothing is kept of
+/// this mode, so it is given at once.
 class WaveSpawnRewardSystem final : public ACommandSystem<M::SpawnReward> {
 protected:
     void CarryOut(WaveActionEntity&) override {
@@ -119,9 +122,13 @@ protected:
         GameEntity& train = *game_.locomotiveEntity();
         float most = train.permanentMaxHealth();
         train.ReplaceHealth(std::min(train.health() + most * PartOfTrain, most));
+        if (EObjectType reward = wave_.currentWave().reward; reward != EObjectType::None)
+            weapons_.Equip(std::array{ItemVo{reward, 1}});
     }
 
 private:
+    WaveContext& wave_ = Need();
+    WaveWeapons weapons_;
     AttributeContext& attributes_ = Need();
     AttributeActionContext& changes_ = Need();
     GameContext& game_ = Need();

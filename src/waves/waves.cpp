@@ -4,20 +4,18 @@
 #include "engine/loading/loading_progress.h"
 #include "engine/signals/windows.h"
 #include "engine/streams/frame_streams.h"
-#include "items/container_service.h"
 #include "items/object_settings.h"
 #include "model/action.h"
 #include "model/attribute.h"
 #include "model/components/wave.h"
 #include "model/components/wave_mode_stats.h"
-#include "model/container.h"
-#include "model/container_item.h"
 #include "model/game.h"
 #include "model/game_ecs_systems.h"
 #include "model/records/wave_mode_stats.h"
 #include "model/wave.h"
 #include "model/wave_action.h"
 #include "vitals/attribute_commands.h"
+#include "waves/wave_weapons.h"
 #include "waves/waves_settings.h"
 
 // Outside of the unnamed namespace: the windows are opened by their classes.
@@ -88,25 +86,16 @@ protected:
         wave_.ReplacePreparationTimer(static_cast<float>(first.preparationTimeS));
         wave_.ReplaceWaveStats({});
         wave_.isPlaying(true);
-        Equip();
+        weapons_.Equip(defaultItems_.Items());
         actions_.CreateEntity().AddRevive(true);
     }
 
 private:
-    void Equip() {
-        Uid equipment = containers_.equipmentEntity()->uid();
-        if (items_.GetEntitiesWithInContainer(equipment).Count() > 0) return;
-        for (const ItemVo& item : defaultItems_.Items()) service_.AddItem(item.Type, item.Count, item.Count, equipment);
-        for (ContainerItemEntity* item : items_.GetEntitiesWithInContainer(equipment)) item->isNonDestroyable(true);
-    }
-
     WaveContext& wave_ = Need();
     ActionContext& actions_ = Need();
-    ContainerContext& containers_ = Need();
-    ContainerItemContext& items_ = Need();
     IWavesSettingsBase& waves_ = Need();
     IDefaultItemsBase& defaultItems_ = Need();
-    IContainerService& service_ = Need();
+    WaveWeapons weapons_;
 };
 REGISTER_GAME_SYSTEM(StartWavesSystem)
 

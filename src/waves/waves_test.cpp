@@ -42,9 +42,9 @@ struct WavesTest : testing::Test {
 
     WavesTest() {
         world.Table<IWavesSettingsBase>(R"({ "value": { "waves": [
-            [1, 20, 3, 5, 4, 60, 50, [[["T1_Zombie_simple", "T1_Zombie_simple", "T1_Zombie_simple", "T1_Zombie_simple", "T1_Zombie_fast"]]]],
+            [1, 20, 3, 5, 4, 60, 50, [[["T1_Zombie_simple", "T1_Zombie_simple", "T1_Zombie_simple", "T1_Zombie_simple", "T1_Zombie_fast"]]], "BaseballBat"],
             [2, 10, 1, 3, 4, 80,  0, [[["T1_Zombie_tank"]]]]] } })");
-        world.Table<IDefaultItemsBase>(R"({ "items": [["Ak47", 1], ["BaseballBat", 2]] })");
+        world.Table<IDefaultItemsBase>(R"({ "items": [["Ak47", 1], ["Axe", 2]] })");
         world.container->Bind<Clock>().FromInstance(world.clock);
         world.container->Bind<FrameLoop>().FromInstance(world.loop);
         world.container->Bind<ILoadingProgressHolder>().FromInstance(loading);
@@ -97,7 +97,7 @@ TEST_F(WavesTest, BeginsWhenAllIsLoadedWithSomethingInHand) {
     shown.End();
     Start();
     EXPECT_EQ(State(), "wave 1: playing preparation 5");
-    EXPECT_EQ(world.In(world.equipment), "0: 1 Ak47, 1: 2 BaseballBat");
+    EXPECT_EQ(world.In(world.equipment), "0: 1 Ak47, 1: 2 Axe");
     for (ContainerItemEntity* item : world.contexts.containerItem().GetEntitiesWithInContainer(world.equipment))
         EXPECT_TRUE(item->isNonDestroyable());
     EXPECT_EQ(world.contexts.action().GetGroup(ActionMatcher::Revive()).Count(), 1u);
@@ -148,8 +148,15 @@ TEST_F(WavesTest, EndsWithTheLastEnemyOnceAllHaveCome) {
     Kill(1);
     EXPECT_EQ(State(), "wave 2: playing preparation 3");
     EXPECT_EQ(train.health(), 35) << "the reward";
+    EXPECT_EQ(world.In(world.equipment), "0: 1 BaseballBat") << "and its other half";
     EXPECT_EQ(world.contexts.attributeAction().GetGroup(AttributeActionMatcher::ChangeHealth()).Count(), 1u);
     EXPECT_EQ(Stats(), (WaveModeStats{1, 0, 15}));
+
+    train.ReplaceHealth(0);
+    world.Frames(2);
+    commands.CreateEntity().isStartWaveMode(true);
+    world.Frames(1, 0);
+    EXPECT_EQ(world.In(world.equipment), "0: 1 Ak47, 1: 2 Axe") << "a new match begins as the first one did";
 }
 
 TEST_F(WavesTest, EndsWithItsTimeAndTheLastOneComesAgain) {
@@ -203,7 +210,7 @@ TEST_F(WavesTest, IsLostOnceWithPlayerAndTrainAndBeginsAnew) {
     world.Frames(1, 0);
     EXPECT_EQ(State(), "wave 1: playing preparation 5");
     EXPECT_EQ(Stats(), WaveModeStats());
-    EXPECT_EQ(world.In(world.equipment), "0: 1 Ak47, 1: 2 BaseballBat") << "given once";
+    EXPECT_EQ(world.In(world.equipment), "0: 1 Ak47, 1: 2 Axe") << "given once";
 }
 
 TEST_F(WavesTest, NothingIsSaved) {

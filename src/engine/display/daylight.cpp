@@ -27,16 +27,18 @@ static Color Grey(const Color& color, float light) {
 void Daylight::Color(Picture& picture) const {
     SkyRow row = At(std::asin(std::clamp(-picture.sun.direction.Normalized().y, -1.f, 1.f)) * Rad2Deg);
     float overcast = picture.sky.overcast;
+    // By day clouds are darker than the sky that they hide, by night they are not.
+    auto under = [&](float light) { return Lerp(light, 1.1f, row.stars); };
     picture.sun.color = Lerp(row.sun, Grey(row.sun, 1), overcast);
     picture.sun.strength *= 1 - 0.85f * overcast;
     picture.sky.sunSize *= 1 - overcast;
-    picture.sky.zenith = Lerp(row.zenith, Grey(row.horizon, 0.62f), overcast);
-    picture.sky.horizon = Lerp(row.horizon, Grey(row.horizon, 0.78f), overcast);
+    picture.sky.zenith = Lerp(row.zenith, Grey(row.horizon, under(0.62f)), overcast);
+    picture.sky.horizon = Lerp(row.horizon, Grey(row.horizon, under(0.78f)), overcast);
     picture.sky.ground = row.ground;
     picture.sky.stars = row.stars * (1 - overcast);
     picture.ambient = {row.skyLight, row.sideLight, row.groundLight};
     auto mist = [&](const ::Color& own) {
-        ::Color hour = Lerp(row.mist, Grey(row.mist, 0.8f), overcast);
+        ::Color hour = Lerp(row.mist, Grey(row.mist, under(0.8f)), overcast);
         return ::Color{hour.r * own.r, hour.g * own.g, hour.b * own.b};
     };
     picture.fog.strength += overcast / 2;

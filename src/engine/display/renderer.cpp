@@ -339,7 +339,7 @@ void Renderer::State::Prepare(const Picture& picture, const Clearing& clearing, 
     // Just at the horizon it lights nothing, so that the change from sun to moon is never seen.
     float rise = Clamp01(toLight.y / 0.12f);
     static constexpr Color moon{0.55f, 0.66f, 0.85f};
-    sunLight = Light(isMoon ? moon : picture.sun.color, picture.sun.strength * rise * (isMoon ? 0.6f : 1.f));
+    sunLight = Light(isMoon ? moon : picture.sun.color, picture.sun.strength * rise * (isMoon ? 1.1f : 1.f));
 
     camera = ViewProjection(picture.view, aspect);
     light = keepsShadows ? shadowLight : ShadowProjection(picture.view, toLight, shadowPixels);

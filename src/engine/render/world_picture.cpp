@@ -104,17 +104,28 @@ bool IsWall(const SceneObject& object) {
                        [](auto& child) { return child->ActiveSelf() && IsWall(*child); });
 }
 
-/// How much of it stays when it is in the way. Who comes from behind must not do so unseen.
-float LeastOf(const Model& model, const Vector3& eye) {
+/// Who comes from behind must not do so unseen: he never fades in parts, and only when the eye would be inside him.
+float PresenceOfEnemy(const SceneObject& body, const Vector3& eye) {
+    constexpr float Inside = 0.45f, Beside = 0.75f, Height = 2.3f; // metres
+    Vector3 way = eye - body.GetTransform().Position();
+    return way.y > Height ? 1 : Clamp01(InverseLerp(Inside, Beside, Vector3{way.x, 0, way.z}.Magnitude()));
+}
+
+/// How much of it stays when it is in the way, and elsewhere.
+Clearing::Presence PresenceOf(const Model& model, const Vector3& eye) {
     static const uint32_t fading = Layers::Mask({"Interactable", "Player", "CharacterEquipment", "Foliage"}),
                           enemies = Layers::Mask({"Ai"}), staying = Layers::Mask({"Ground", "Floor", "Train"});
     constexpr float Near = 10; // metres
-    if ((model.GetTransform().Position() - eye).SqrMagnitude() > Near * Near) return 1;
+    if ((model.GetTransform().Position() - eye).SqrMagnitude() > Near * Near) return {1, 1};
     for (const SceneObject* object = &model.GetObject(); object; object = object->Parent())
-        if (Layers::Has(fading, object->Layer())) return 0;
-        else if (Layers::Has(enemies, object->Layer())) return 0.5f;
-        else if (Layers::Has(staying, object->Layer())) return 1;
-    return IsWall(model.GetObject()) ? 1.f : 0.f;
+        if (Layers::Has(fading, object->Layer())) return {0, 1};
+        else if (Layers::Has(staying, object->Layer())) return {1, 1};
+        else if (Layers::Has(enemies, object->Layer())) {
+            while (object->Parent() && Layers::Has(enemies, object->Parent()->Layer())) object = object->Parent();
+            float presence = PresenceOfEnemy(*object, eye);
+            return {presence, presence};
+        }
+    return {IsWall(model.GetObject()) ? 1.f : 0.f, 1};
 }
 
 /// A colour of water in this light.
@@ -168,7 +179,7 @@ Picture TakePicture(Engine& engine, const Palette& palette, const Daylight& dayl
             picture.instances.push_back(InstanceOf(*model, palette));
             if (!fades) continue;
             if (followed.Has(model->GetObject())) clearing->presence.push_back({followed.presence, followed.presence});
-            else clearing->presence.push_back({LeastOf(*model, eye.Position()), 1});
+            else clearing->presence.push_back(PresenceOf(*model, eye.Position()));
         }
         for (ParticleSystem* system : engine.scenes.FindAll<ParticleSystem>()) {
             if (!seen(*system)) continue;

@@ -6,9 +6,10 @@
 REGISTER_COMPONENT(VirtualCamera)
 REGISTER_COMPONENT(CameraBrain)
 
-/// A way that ended at a wall, a little shorter: a sphere that touches something when it sets out passes through it.
+/// A way that ended at a wall, a little shorter: a sphere that touches something when it sets out passes through it,
+/// and one that sets out along a wall of several pieces must not be held up by the next of them.
 static float ShortOfWall(float reach, float wanted) {
-    constexpr float Gap = 0.03f;
+    constexpr float Gap = 0.1f;
     return reach < wanted - 0.001f ? std::max(reach - Gap, 0.f) : reach;
 }
 
@@ -25,16 +26,35 @@ void VirtualCamera::Apply(Camera& camera) {
     height_ = position.y;
     Vector3 up = rotation * Vector3{0, offset.y, 0}, behind = rotation * Vector3{0, 0, offset.z};
     position += up.Normalized() * ShortOfWall(Reach(position, up), up.Magnitude());
-    position += rotation * Vector3{Aside(position, rotation * Vector3{offset.x, 0, 0}), 0, 0};
+    Vector3 side = rotation * Vector3{Aside(position, rotation * Vector3{offset.x, 0, 0}), 0, 0};
+    position += side;
     float back = Reach(position, behind);
     constexpr float Return = 6; // metres a second, once nothing is in its way any more
     if (back_ && damping > 0) back = std::min(back, *back_ + Return * GetEngine().clock.DeltaTime());
     back_ = back;
+    float down = Rise(position, side, behind, back);
     position += behind.Normalized() * back;
     Hide(Distance(position, follow->Position()));
 
     if (lookAt && lookAt != follow) rotation = Quaternion::LookRotation(lookAt->Position() - position);
-    camera.GetTransform().Place(position, rotation);
+    camera.GetTransform().Place(position, rotation * Quaternion::Euler(down, 0, 0));
+}
+
+float VirtualCamera::Rise(Vector3& position, const Vector3& side, const Vector3& behind, float& back) {
+    if (rising <= 0) return 0;
+    constexpr float Margin = 0.4f, Seconds = 0.35f;
+    bool isSqueezed = isBeset && back < hiding + (risen_ > 0 ? Margin : 0);
+    risen_ = damping > 0 ? MoveTowards(risen_, isSqueezed, GetEngine().clock.DeltaTime() / Seconds) : isSqueezed;
+    if (risen_ == 0) return 0;
+    float part = risen_ * risen_ * (3 - 2 * risen_);
+    position -= side * part;
+    position.y += ShortOfWall(Reach(position, Vector3::Up() * (rising * part)), rising * part);
+    back = std::min(back, Reach(position, behind));
+    // The head of whom it follows stays in the lower half of the picture.
+    Vector3 way = follow->Position() - position - behind.Normalized() * back;
+    float low = std::atan2(-way.y, Vector3{way.x, 0, way.z}.Magnitude()) * Rad2Deg,
+          own = std::asin(behind.Normalized().y) * Rad2Deg;
+    return std::max(low - own - fieldOfView * 0.45f, 0.f) * part;
 }
 
 float VirtualCamera::Aside(const Vector3& from, const Vector3& way) {
@@ -71,8 +91,9 @@ bool StopsCameras(const Collider& collider) {
     // Of what can be used, doors and walls that were built; trees, boulders and chests fade instead.
     if (Layers::Has(usable, layer)) return size.y > 1.8f;
     static const int plain = Layers::ByName("Default");
-    bool isFurniture = layer == plain && size.y < 1 && width > 0.5f && length < 3.8f; // or a boat
-    return !isFurniture;
+    bool isFurniture = size.y < 1 && width > 0.5f && length < 3.8f, // or a boat
+        isRail = size.y < 0.6f && width < 0.15f;
+    return layer != plain || !(isFurniture || isRail);
 }
 
 float VirtualCamera::Reach(const Vector3& from, const Vector3& way) const {

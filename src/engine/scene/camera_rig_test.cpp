@@ -65,8 +65,8 @@ TEST_F(CameraRigTest, TheCameraKeepsAwayFromWallsAndNotFromWhatIsSmall) {
     } cases[] = {
         {"wall", "Default", {0.2f, 2.6f, 4}, true},          {"lintel", "Default", {1.6f, 0.6f, 0.2f}, true},
         {"roof", "Default", {7.8f, 0.2f, 3.5f}, true},       {"post", "Default", {0.14f, 1.7f, 0.14f}, false},
-        {"boat", "Default", {1.3f, 0.6f, 3.4f}, false},      {"built wall", "Interactable", {3, 3, 0.14f}, true},
-        {"crate", "Interactable", {1.4f, 1.2f, 0.8f}, false}};
+        {"railing", "Default", {0.1f, 0.56f, 10}, false},    {"boat", "Default", {1.3f, 0.6f, 3.4f}, false},
+        {"built wall", "Interactable", {3, 3, 0.14f}, true}, {"crate", "Interactable", {1.4f, 1.2f, 0.8f}, false}};
     for (auto& c : cases) {
         thing.Layer(Layers::ByName(c.layer));
         thing.GetTransform().LocalScale(c.size);
@@ -117,6 +117,35 @@ TEST_F(CameraRigTest, WhoStandsInHisOwnWayVanishesWholly) {
     EXPECT_EQ(presenceAt(-9), 1);
     EXPECT_EQ(presenceAt(-0.6f), 0);
     EXPECT_EQ(presenceAt(-9), 1);
+}
+
+TEST_F(CameraRigTest, WithAWallAtHisBackWhoFightsIsSeenFromAbove) {
+    behind.offset = {0.8f, 0.45f, -3.5f};
+    behind.hiding = 1;
+    behind.rising = 1.1f;
+    behind.radius = 0.15f;
+    SceneObject& wall = engine.scenes.Create("Wall");
+    wall.Add<BoxCollider>();
+    wall.GetTransform().LocalScale({0.2f, 9, 9});
+    wall.GetTransform().Position({-0.5f, 1, 0});
+    auto expectSeen = [&](bool isAbove) {
+        brain.ManualUpdate();
+        Transform& place = eye.GetTransform();
+        EXPECT_EQ(behind.Presence(), isAbove);
+        EXPECT_EQ(place.Position().y > 2.5f, isAbove);
+        EXPECT_GT(place.Position().x, -0.4f) << "before the wall";
+        float aside = Angle(place.Forward(), head.Position() - place.Position());
+        EXPECT_EQ(aside < camera.fieldOfView / 2, isAbove);
+    };
+    expectSeen(false);
+    behind.isBeset = true;
+    expectSeen(true);
+    SceneObject& roof = engine.scenes.Create("Roof"); // leaves no room above
+    roof.Add<BoxCollider>();
+    roof.GetTransform().LocalScale({9, 0.2f, 9});
+    roof.GetTransform().Position({0, 2.3f, 0});
+    brain.ManualUpdate();
+    EXPECT_LT(eye.GetTransform().Position().y, 2.1f);
 }
 
 TEST_F(CameraRigTest, AStepIsClimbedSoftlyAndAJumpToAnotherPlaceIsNone) {

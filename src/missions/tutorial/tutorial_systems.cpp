@@ -2,7 +2,7 @@
 // game.
 
 #include "engine/ecs/reactive_system.h"
-#include "engine/time/timers.h"
+#include "engine/windows/window.h"
 #include "missions/mission_graph.h"
 #include "model/action.h"
 #include "model/game.h"
@@ -12,7 +12,6 @@
 #include "model/screen/progress_windows.h"
 #include "model/signal.h"
 #include "model/tutorial.h"
-#include "places/location_service.h"
 #include "player/player_settings.h"
 #include "services/offers/start_offers.h"
 #include "train/locomotive_service.h"
@@ -76,12 +75,12 @@ REGISTER_GAME_SYSTEM(InitTutorialSystem)
 class CompleteTutorialSystem final : public ATutorialSystem, public ITearDownSystem {
 public:
     CompleteTutorialSystem() : ATutorialSystem(M::CompleteTutorial()) {}
-    void TearDown() override { arriving_.End(); }
+    void TearDown() override { visiting_.End(); }
 
 protected:
     void Execute(std::span<TutorialEntity* const>) override {
         for (ITutorialRelatedObject* object : related_) object->HandleCompleteTutorial();
-        if (offers_.AreDue()) OfferOnArrival();
+        if (offers_.AreDue()) OfferInStore();
         service_.Complete();
         transition_.Reset();
         if (tooltip_) tooltip_->HideDescription();
@@ -90,31 +89,25 @@ protected:
     }
 
 private:
-    /// Once the first mission is done, in a later game if need be, and a trip does not close all windows. Who has just
-    /// arrived wants to look around, and hears what there is to do; and nobody is stopped on his way.
-    void OfferOnArrival() {
-        arriving_ = timers_.Every(1, [this, seconds = 0, still = 0, before = Vector3()]() mutable {
-            seconds = location_.IsLocationLoaded() && !game_.isWindowOpened() ? seconds + 1 : 0;
-            GameEntity* player = game_.playerEntity();
-            Vector3 now = player && player->hasPosition() ? player->position() + player->lookDirection() : Vector3();
-            still = now == before ? still + 1 : 0;
-            before = now;
-            constexpr int aMomentsRest = 60, atEase = 8;
-            if (!completed_.Count() || seconds < aMomentsRest || still < atEase) return;
-            signal_.CreateEntity().isSignalDisplayOffers(true);
-            arriving_.End();
-        });
+    /// Once the first mission is done, in a later game if need be. Nobody is sold anything in the middle of play: he
+    /// sees it when he looks into the store.
+    void OfferInStore() {
+        visiting_ = bus_.Subscribe<SignalShowWindow>(
+            [this](const SignalShowWindow& signal) {
+                if (!completed_.Count() || signal.Window->Name() != "Store") return;
+                signal_.CreateEntity().isSignalDisplayOffers(true);
+                visiting_.End();
+            },
+            EWindowLayer::Local);
     }
 
     std::vector<ITutorialRelatedObject*> related_ = Need();
     ITutorialService& service_ = Need();
     IStartOffersService& offers_ = Need();
-    ILocationService& location_ = Need();
-    GameContext& game_ = Need();
-    Timers& timers_ = Need();
+    SignalBus& bus_ = Need();
     MissionCompletedContext& missions_ = Need();
     Group<MissionCompletedEntity> completed_ = missions_.GetGroup(MissionCompletedMatcher::MissionId());
-    Subscription arriving_;
+    Subscription visiting_;
     SignalContext& signal_ = Need();
     ILocomotiveTransitionService& transition_ = Need();
     ActionContext& action_ = Need();

@@ -19,7 +19,8 @@ struct Wave {
     float trainMaxHealth = 0;
     float trainRepairOnStart = 0;
     std::vector<EnemySpawnPattern> enemySpawnPatterns;
+    EObjectType reward{}; // the weapon that whoever beats it holds from now on, None: as before
 
     FIELDS(Wave, waveIndex, waveLengthS, spawnsCount, preparationTimeS, timeBetweenSpawnS, trainMaxHealth,
-           trainRepairOnStart, enemySpawnPatterns)
+           trainRepairOnStart, enemySpawnPatterns, reward)
 };

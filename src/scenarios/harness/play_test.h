@@ -15,6 +15,7 @@ template <class TEntity>
 struct EntityMatch {
     std::string name;
     Group<TEntity> group;
+    std::function<bool(const TEntity&)> filter = {}; // who counts
     std::optional<size_t> count = {};
     std::function<bool(const TEntity&)> match = {}; // of each one
     float timeout = 2;
@@ -122,6 +123,7 @@ public:
                 size_t count = 0;
                 bool match = true;
                 for (const TEntity* entity : expected.group) {
+                    if (expected.filter && !expected.filter(*entity)) continue;
                     count++;
                     match = match && (!expected.match || expected.match(*entity));
                 }

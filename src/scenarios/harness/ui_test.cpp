@@ -316,15 +316,18 @@ void UiTest::Picture(const std::string& name) {
     if (!folder) return;
     Engine& engine = Game().engine;
     ScreenInfo usual = engine.device.Screen();
-    for (int width : {1280, 1600}) {
+    const char* wanted = std::getenv("PICTURE_SIZES");
+    std::istringstream sizes(wanted ? wanted : "1280x720 1600x720");
+    char by;
+    for (int width, height; sizes >> width >> by >> height;) {
         ScreenInfo screen = usual;
         screen.width = width;
-        screen.height = 720;
+        screen.height = height;
         engine.device.Screen(screen);
         Frames(2);
         Art art(engine.resources);
         Daylight daylight(engine.resources);
-        Display display(art, {.width = width, .height = 720, .window = false});
+        Display display(art, {.width = width, .height = height, .window = false});
         Clearing clearing;
         auto picture = TakePicture(engine, art.palette, daylight, &clearing);
         display.Draw(picture, TakePortrait(engine, art.palette), clearing);

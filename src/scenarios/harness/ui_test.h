@@ -50,7 +50,8 @@ public:
     void Frames(int count);
     /// Seconds of game time.
     void Pause(float seconds);
-    /// On an ordinary and on a long screen, with PICTURES=folder, to be looked at.
+    /// On an ordinary and on a long screen, with PICTURES=folder, to be looked at; on others with
+    /// PICTURE_SIZES="640x360 2340x1080".
     void Picture(const std::string& name);
     void WaitFor(ICondition& condition, float timeout);
     void WaitUntil(std::function<bool()> holds, float timeout, std::string text = "condition");

@@ -32,15 +32,47 @@ class DeskWords final : public Component {
 public:
     void Show(bool isAtDesk) {
         Text& shown = *GetObject().Get<Text>();
-        if (byHand_.empty()) byHand_ = shown.Value();
-        shown.Value(isAtDesk ? text : byHand_);
+        if (!byHand_) byHand_ = shown.Value();
+        shown.Value(isAtDesk ? text : *byHand_);
     }
     DERIVED_FIELDS(DeskWords, Component, text)
 
 private:
-    std::string text, byHand_;
+    std::string text;
+    std::optional<std::string> byHand_;
 };
 REGISTER_COMPONENT(DeskWords)
+
+/// Beside a control for fingers: how it looks while the mouse turns the view, and keys press it. Then it only tells
+/// what they do, and must not cover the world.
+class DeskLook final : public Component {
+public:
+    void Show(bool isPlain) {
+        if (std::exchange(isPlain_, isPlain) == isPlain) return;
+        RectTransform& place = RectTransform::Of(GetObject());
+        auto* group = GetObject().Get<CanvasGroup>();
+        if (!group) group = &GetObject().Add<CanvasGroup>();
+        if (isPlain) byHand_ = {place.AnchorMin(), place.AnchorMax(), place.AnchoredPosition(), group->Alpha()};
+        if (anchor) place.Anchors(isPlain ? anchor->min : byHand_.min, isPlain ? anchor->max : byHand_.max);
+        if (at) place.AnchoredPosition(isPlain ? *at : byHand_.at);
+        place.GetTransform().LocalScale(Vector3::One() * (isPlain ? scale : 1));
+        group->Alpha(isPlain ? alpha : byHand_.alpha);
+    }
+    float Scale() const { return isPlain_ ? scale : 1; }
+    DERIVED_FIELDS(DeskLook, Component, anchor, at, scale, alpha)
+
+private:
+    struct Look {
+        Vector2 min, max, at;
+        float alpha = 1;
+    };
+    std::optional<Anchor> anchor;
+    std::optional<Vector2> at;
+    float scale = 1, alpha = 1;
+    Look byHand_;
+    bool isPlain_ = false;
+};
+REGISTER_COMPONENT(DeskLook)
 
 std::string CapOf(EKey key) {
     if (key == EKey::Escape) return "Esc";
@@ -65,6 +97,7 @@ public:
                    keys, mouseButtons, rows, cap)
 
     void Frame() override {
+        FollowHands();
         Walk();
         Look();
         ChangeWindow();
@@ -76,7 +109,11 @@ public:
         Choose();
         if (Now() >= lookAgainAt_) LookAround();
         for (auto& [button, label] : caps_)
-            if (label) label->SetActive(IsAtDesk());
+            if (label && button) {
+                label->SetActive(IsAtDesk());
+                auto* look = button->GetInParent<DeskLook>();
+                KeepReadable(*label, look ? look->Scale() : 1);
+            }
     }
 
 private:
@@ -142,7 +179,7 @@ private:
 
     /// The mouse turns the view, unless something in the middle of the screen asks for it.
     SceneObject* TouchpadForMouse() const {
-        SceneObject* pad = mouseCaught_ && IsAtDesk() ? GetEngine().scenes.FindObject(touchpad) : nullptr;
+        SceneObject* pad = IsAtDesk() ? GetEngine().scenes.FindObject(touchpad) : nullptr;
         const ScreenInfo& screen = GetEngine().device.Screen();
         Vector2 size{static_cast<float>(screen.width), static_cast<float>(screen.height)};
         for (Vector2 part : {Vector2{0.5f, 0.5f}, {0.42f, 0.55f}, {0.58f, 0.45f}}) // markers are smaller
@@ -150,10 +187,43 @@ private:
         return nullptr;
     }
 
+    /// Who has freed the mouse either wants to click on something, and then to go on, or plays with it as with a
+    /// finger: he drags the stick or the view. Only the first one is given his view back.
+    void FollowHands() {
+        const Input& input = GetInput();
+        for (const TouchEvent& touch : input.Touches()) {
+            bool ends = touch.phase == ETouchPhase::Up || touch.phase == ETouchPhase::Lost;
+            if (touch.finger >= 0) ends ? (void)hands_.erase(touch.finger) : (void)hands_.insert(touch.finger);
+            if (touch.finger != -1) continue;
+            if (touch.phase == ETouchPhase::Down) {
+                const SceneObject* hit = GetEngine().canvases.HitTest(touch.position);
+                pressedWorld_ = hit && (hit->Name() == touchpad || hit->Name() == stick) ? std::optional(touch.position)
+                                                                                         : std::nullopt;
+            } else if (pressedWorld_) {
+                constexpr float Click = 12; // pixels
+                draws_ |= Distance(touch.position, *pressedWorld_) > Click;
+                if (touch.phase == ETouchPhase::Up && !draws_) mouseCaught_ = true;
+            }
+        }
+        for (EKey key : {forward, left, back, right})
+            if (input.WasPressed(key)) mouseCaught_ = true, draws_ = false;
+
+        bool isPlain = IsAtDesk() && mouseCaught_;
+        if (isPlain == isPlain_ || !hands_.empty()) return; // nothing moves under a finger
+        isPlain_ = isPlain;
+        ShowLooks();
+    }
+    void ShowLooks() {
+        for (DeskLook* look : GetObject().Parent()->GetAllInChildren<DeskLook>(true)) look->Show(isPlain_);
+    }
+
     void Look() {
         Input& input = GetInput();
-        if (input.WasPressed(mouse)) mouseCaught_ = !mouseCaught_;
+        if (input.WasPressed(mouse)) mouseCaught_ = !mouseCaught_, draws_ = false;
         SceneObject* pad = TouchpadForMouse();
+        bool wasCovered = std::exchange(isCovered_, !pad);
+        if (wasCovered && pad && !draws_) mouseCaught_ = true; // a window was closed
+        if (!mouseCaught_) pad = nullptr;
         if (input.CursorLocked() != (pad != nullptr)) {
             input.CursorLocked(pad);
             input.CursorVisible(!pad);
@@ -226,6 +296,7 @@ private:
         isAsked_ = wasAsking && isAsking_; // who was just pressing a key for something else has not read it yet
 
         for (DeskWords* words : GetObject().Parent()->GetAllInChildren<DeskWords>()) words->Show(IsAtDesk());
+        ShowLooks();
         if (!cap) return;
         std::map<std::string_view, std::string> texts;
         for (const std::string& button : answers.touches) texts.emplace(button, CapOf(answers.keys.front()));
@@ -249,6 +320,13 @@ private:
         for (auto& [button, text] : found) Label(*button, text);
     }
 
+    /// However small its button is; then it stands lower, so that both are seen.
+    static void KeepReadable(SceneObject& label, float scale) {
+        constexpr float Below = 16, Lower = 20;
+        label.GetTransform().LocalScale(Vector3::One() / scale);
+        RectTransform::Of(label).AnchoredPosition({0, -(Below + Lower * (1 - scale)) / scale});
+    }
+
     /// Shows which key touches it.
     void Label(SceneObject& button, const std::string& text) {
         if (std::any_of(caps_.begin(), caps_.end(), [&](auto& known) { return known.first == &button; })) return;
@@ -259,9 +337,14 @@ private:
     }
 
     mutable Ref<AtDesk> atDesk_;
-    std::map<int, Vector2> fingers_; // on the screen
-    bool mouseCaught_ = true;        // whenever it can be
-    const DeskKey* next_ = nullptr;  // opens its window
+    std::map<int, Vector2> fingers_;      // on the screen
+    bool mouseCaught_ = true;             // whenever it can be
+    bool draws_ = false;                  // as a finger does
+    bool isCovered_ = false;              // by a window
+    std::optional<Vector2> pressedWorld_; // by a free mouse
+    std::set<int> hands_;                 // fingers of the player that touch the screen
+    bool isPlain_ = false;
+    const DeskKey* next_ = nullptr; // opens its window
     float nextUntil_ = 0;
     float lookAgainAt_ = 0;
     bool isAsking_ = false, isAsked_ = false;

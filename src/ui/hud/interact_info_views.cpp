@@ -154,7 +154,8 @@ struct DropContainerProcessor final : AButtonProcessor {
         : AButtonProcessor(icons, InteractType::DropContainer) {}
     void ProcessInteractSuccess(const IInteractParameters& parameters) override {
         auto& container = dynamic_cast<const DropContainerInteractParameters&>(parameters);
-        Show(icons_.GetAimable(InteractType::Usable), container.IsInspected        ? "Open"
+        Show(icons_.GetAimable(InteractType::Usable), container.IsEmpty            ? "Empty"
+                                                      : container.IsInspected      ? "Open"
                                                       : container.IsBeingInspected ? ""
                                                                                    : "Inspect");
         ShowButton(!container.IsBeingInspected);

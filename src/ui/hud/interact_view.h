@@ -176,6 +176,9 @@ public:
     }
     void SetButtonStealthModeVisible(bool visible) { View().ButtonStealth->GetObject().SetActive(visible); }
 
+protected:
+    void OnShow() override { shownAt_ = clock_.UnscaledTime(); }
+
 private:
     void ExplainEmptyHands();
     void StartFastBuilding();
@@ -190,6 +193,8 @@ private:
     IFastMenuViewController& fastMenuViewController_ = Need();
     ContainerContext& container_ = Need();
     ITravelService& travelService_ = Need();
+    const Clock& clock_ = Need();
+    float shownAt_ = 0;
     bool canJump_ = true, isStealthy_ = false;
     Subscriptions subscriptions_;
 };

@@ -4,9 +4,12 @@
 #include "model/systems/command_system.h"
 
 #include "engine/ecs/reactive_system.h"
+#include "items/containers.h"
 #include "items/icons.h"
 #include "model/action.h"
 #include "model/components/marker_info.h"
+#include "model/container.h"
+#include "model/container_item.h"
 #include "model/game.h"
 #include "model/game_ecs_systems.h"
 #include "model/marker.h"
@@ -97,7 +100,8 @@ protected:
     Trigger GetTrigger() const override { return GameMatcher::NearbyPlayer().Added(); }
     bool Filter(const GameEntity& entity) const override {
         return entity.isNearbyPlayer() && entity.isCanBeInteracted() && !entity.isDestroyed() &&
-               (entity.hasStation() || entity.isDropContainer() || entity.isFurniture());
+               (entity.hasStation() || entity.isDropContainer() || entity.isFurniture()) &&
+               !ContainerExtensions::IsKnownToBeEmpty(entity, containers_, items_);
     }
     void Execute(std::span<GameEntity* const> objects) override {
         for (GameEntity* object : objects) {
@@ -114,6 +118,8 @@ protected:
     }
 
 private:
+    ContainerContext& containers_ = Need();
+    ContainerItemContext& items_ = Need();
     MarkerContext& marker_ = Need();
 };
 REGISTER_GAME_SYSTEM(CreateInteractableMarkerSystem)
@@ -222,11 +228,19 @@ public:
     void Execute() override {
         for (MarkerEntity* marker : markers_.GetEntities()) {
             GameEntity* owner = game_.GetEntityWithUid(marker->owner().Uid);
-            if (!owner || owner->isDestroyed() || owner->isDead()) marker->isDestroyed(true);
+            if (!owner || owner->isDestroyed() || owner->isDead() || IsOfNoUse(*marker, *owner))
+                marker->isDestroyed(true);
         }
     }
 
 private:
+    bool IsOfNoUse(const MarkerEntity& marker, const GameEntity& owner) const {
+        return marker.markerType() == EMarkerType::Interactable &&
+               ContainerExtensions::IsKnownToBeEmpty(owner, containers_, items_);
+    }
+
+    ContainerContext& containers_ = Need();
+    ContainerItemContext& items_ = Need();
     MarkerContext& marker_ = Need();
     Group<MarkerEntity> markers_ =
         marker_.GetGroup(MarkerMatcher::AllOf(MarkerMatcher::Owner()).NoneOf(MarkerMatcher::Destroyed()));

@@ -165,9 +165,9 @@ TEST_F(InteractViews, TheButtonSaysWhatCanBeDone) {
             InteractType::Resource,
             std::make_shared<ResourceInteractParameters>(thing, EObjectType::Tree, EObjectType::Axe, 1.f), tool};
     };
-    auto chest = [&](bool searching, bool searched) {
+    auto chest = [&](bool searching, bool searched, bool empty = false) {
         return InteractInfo{InteractType::DropContainer,
-                            std::make_shared<DropContainerInteractParameters>(thing, searching, searched)};
+                            std::make_shared<DropContainerInteractParameters>(thing, searching, searched, empty)};
     };
     struct {
         std::optional<InteractInfo> at;
@@ -183,7 +183,8 @@ TEST_F(InteractViews, TheButtonSaysWhatCanBeDone) {
                   "Collect* Wood"},
                  {chest(false, false), "Inspect*"},
                  {chest(true, false), ""},
-                 {chest(false, true), "Open*"}};
+                 {chest(false, true), "Open*"},
+                 {chest(false, true, true), "Empty*"}};
     for (auto& c : cases) EXPECT_EQ(Look(c.at), c.shown);
 }
 

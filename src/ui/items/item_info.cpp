@@ -4,6 +4,7 @@
 #include "crafting/crafting_settings.h"
 #include "engine/container/named_services.h"
 #include "engine/data/text.h"
+#include "engine/engine.h"
 #include "engine/signals/windows.h"
 #include "items/container_service.h"
 #include "items/icons.h"
@@ -44,6 +45,11 @@ void AItemInfoView::Describe(EObjectType type) {
     if (!station) return textProducedInStation->Value("No station to produce");
     auto thing = ParseEnum<EObjectType>(*station); // stations are called like the things that they are
     textProducedInStation->Value("Produced in " + (thing ? texts_->GetLocalization(*thing).title : "your hands"));
+}
+
+void AItemInfoView::OfferToPass(EPassing way) {
+    ButtonPass->GetObject().SetActive(way != EPassing::None);
+    TextPass->Value(way == EPassing::Take ? "Take" : way == EPassing::PutIn ? "Put into the chest" : "Take off");
 }
 
 void AItemInfoView::StandBeside(const Vector3& slot) {
@@ -121,11 +127,17 @@ public:
         subscriptions_ += signalBus_.Subscribe<SignalCloseItemInfo>([this](const SignalCloseItemInfo&) { Close(); });
         for (auto& button : {this->View().ButtonCloseBack, this->View().ButtonBackground})
             subscriptions_ += button->onClick.Add([this] { Close(); });
+        subscriptions_ += this->View().ButtonPass->onClick.Add([this] { Pass(); });
     }
 
     EItemInfo Kind() const final { return Info; }
 
     void HandleShow(const SignalShowItemInfo& signal) override {
+        constexpr float TwoTapsS = 0.4f;
+        float now = this->View().GetEngine().clock.UnscaledTime(), before = std::exchange(tappedAt_, now);
+        if (signal.EntityUid == uid_ && now - before < TwoTapsS &&
+            this->View().ButtonPass->GetObject().ActiveInHierarchy())
+            return Pass();
         type_ = signal.ItemType;
         uid_ = signal.EntityUid;
         ContainerItemEntity* item = Item();
@@ -135,6 +147,7 @@ public:
             OpenWindow<TWindow>(signalBus_, EWindowLayer::Local);
         }
         this->View().StandBeside(signal.SlotWorldPosition);
+        this->View().OfferToPass(item ? passing_.WayOf(*item) : EPassing::None);
         UpdateView();
     }
 
@@ -152,7 +165,13 @@ protected:
 
 private:
     void Close() { this->CloseWindow(signalBus_, EWindowLayer::Local); }
+    void Pass() {
+        if (ContainerItemEntity* item = Item()) passing_.Pass(*item);
+        Close();
+    }
+    StackPassing& passing_ = Need();
     Subscription gone_;
+    float tappedAt_ = 0;
 };
 
 class ResourceItemInfoViewController final

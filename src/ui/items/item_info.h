@@ -5,6 +5,7 @@
 #include "engine/windows/availability_buttons.h"
 #include "engine/windows/window.h"
 #include "model/signals/prompts.h"
+#include "ui/items/passing.h"
 #include "ui/items/thing_views.h"
 
 class ContainerItemEntity;
@@ -46,14 +47,18 @@ public:
     Ref<Text> TextItemCaption, TextInfo;
     Ref<Button> ButtonCloseBack, ButtonBackground;
     Ref<Text> textFoundOnLocations, textProducedInStation; // the second one is left out for things that nobody makes
+    Ref<Button> ButtonPass;                                // to the other side of the window
+    Ref<Text> TextPass;
 
     void Describe(EObjectType type);
+    void OfferToPass(EPassing way);
     /// On the side that looks to the middle of the screen.
     void StandBeside(const Vector3& slot);
     void Frame() override;
     DERIVED_FIELDS(AItemInfoView, UiView, (MovablePivot, Required()), (ImageIcon, Required()),
                    (TextItemCaption, Required()), (TextInfo, Required()), (ButtonCloseBack, Required()),
-                   (ButtonBackground, Required()), (textFoundOnLocations, Required()), textProducedInStation)
+                   (ButtonBackground, Required()), (textFoundOnLocations, Required()), textProducedInStation,
+                   (ButtonPass, Required()), (TextPass, Required()))
 
 private:
     IIconsDatabase* icons_ = nullptr;

@@ -186,6 +186,8 @@ class ChestViewController final
     : public AExpandableViewController<ChestPanelView, IChestViewController, ITakeButtonsViewController> {
 public:
     void SetChestUid(Uid chest) override { chest_ = chest; }
+    /// None while the player has none before him.
+    std::optional<Uid> OpenChest() const { return IsActive() ? std::optional(chest_) : std::nullopt; }
     void InitTakeButtons() override;
 
 protected:

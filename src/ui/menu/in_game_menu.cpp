@@ -9,6 +9,7 @@
 #include "model/game.h"
 #include "model/signals/progress.h"
 #include "model/signals/prompts.h"
+#include "model/systems/match_mode_service.h"
 #include "saves/cloud_persistence_service.h"
 #include "ui/menu/scene_loading_manager.h"
 #include "ui/menu/support_mail.h"
@@ -28,10 +29,13 @@ REGISTER_SERVICE(InGameSettingsWindow)
 
 void InGameMenuViewController::Initialize() {
     InGameMenuView& view = View();
-    subscriptions_ += view.CloseArea->onClick.Add([this] { CloseWindow(signalBus_, EWindowLayer::Local); });
+    for (auto& button : {view.CloseArea, view.ButtonContinue})
+        subscriptions_ += button->onClick.Add([this] { CloseWindow(signalBus_, EWindowLayer::Local); });
     subscriptions_ += view.ButtonInGameSettings->onClick.Add(
         [this] { OpenWindow<InGameSettingsWindow>(signalBus_, EWindowLayer::Local); });
     view.ButtonSaveInCloud->Interactable(cloud_);
+    view.ButtonSaveInCloud->GetObject().SetActive(matchMode_.CurrentMode() ==
+                                                  EMatchMode::Regular); // waves keep nothing
     subscriptions_ += view.ButtonSaveInCloud->onClick.Add([this] { SaveInCloud(); });
     subscriptions_ += view.ButtonToMenu->onClick.Add(
         [this] { leaving_ = timers_.EndOfNextFrame([this] { sceneLoadingManager_.LoadMenuFromGame(); }); });

@@ -15,6 +15,7 @@ class IDevice;
 class IGraphicsService;
 class IInGameSettingsService;
 class IMailService;
+class IMatchModeService;
 class ISceneLoadingManager;
 class ITutorialService;
 class IVzAudio;
@@ -24,10 +25,12 @@ class Timers;
 
 class InGameMenuView final : public Extends<UiView, IVzUiSoundPlayable> {
 public:
-    Ref<Button> CloseArea, ButtonInGameSettings, ButtonSaveInCloud, ButtonToMenu, ButtonSupport, ButtonExitGame;
-    DERIVED_FIELDS(InGameMenuView, UiView, (CloseArea, Part()), (ButtonInGameSettings, Part(), UiSound()),
-                   (ButtonSaveInCloud, Part(), UiSound()), (ButtonToMenu, Part(), UiSound()),
-                   (ButtonSupport, Part(), UiSound()), (ButtonExitGame, Part(), UiSound()))
+    Ref<Button> CloseArea, ButtonContinue, ButtonInGameSettings, ButtonSaveInCloud, ButtonToMenu, ButtonSupport,
+        ButtonExitGame;
+    DERIVED_FIELDS(InGameMenuView, UiView, (CloseArea, Part()), (ButtonContinue, Part(), UiSound()),
+                   (ButtonInGameSettings, Part(), UiSound()), (ButtonSaveInCloud, Part(), UiSound()),
+                   (ButtonToMenu, Part(), UiSound()), (ButtonSupport, Part(), UiSound()),
+                   (ButtonExitGame, Part(), UiSound()))
 };
 
 class InGameMenuViewController final : public Extends<UiController<InGameMenuView>, IInitializable> {
@@ -46,6 +49,7 @@ private:
     ICloudPersistenceService* cloud_ = Need();
     IDateTimeService& dateTimeService_ = Need();
     ITutorialService& tutorialService_ = Need();
+    IMatchModeService& matchMode_ = Need();
     IDevice& device_ = Need();
     Resources& resources_ = Need();
     Timers& timers_ = Need();

@@ -68,7 +68,17 @@ void TravelView::SetLocation(const LocationSettings& location, std::shared_ptr<c
 void TravelView::SetTrip(const TravelInfo& info, int fastTravelCost) {
     TextFuelCost->Value(Format("{0}", info.TotalFuelCost));
     TextTravelTime->Value(TripTime(info.TotalRouteTime));
+    TextFuelCostNow->Value(Format("{0}", info.TotalFuelCost));
     TextFastTravelCost->Value(Format("{0}", fastTravelCost));
+}
+void TravelView::SetFuel(int existing, int needed) {
+    bool isEnough = existing >= needed;
+    TextMissingFuel->GetObject().SetActive(!isEnough);
+    TextMissingFuel->Value(Format("You have {0} of {1} fuel", existing, needed));
+    whereFuelIs->SetActive(!isEnough);
+    TextTravel->Value(isEnough ? "Travel" : "Get fuel");
+    ButtonTravel->Target()->Color(isEnough ? ColorReady : ColorNoFuel);
+    ButtonFastTravel->GetObject().SetActive(isEnough);
 }
 
 void TravelViewController::Initialize() {
@@ -78,10 +88,11 @@ void TravelViewController::Initialize() {
     Close();
 }
 void TravelViewController::OnShow() {
-    if (TravelEntity* traveler = travel_.travelerEntity()) traveling_ = traveler->Listen(*this);
+    if (TravelEntity* traveler = travel_.travelerEntity()) listening_ += traveler->Listen(*this);
+    if (AttributeEntity* player = attribute_.playerEntity()) listening_ += player->Listen(*this);
 }
 void TravelViewController::OnHide() {
-    traveling_.End();
+    listening_.Clear();
     Close(); // the map may be opened next in another place, where the route is another one
 }
 
@@ -89,11 +100,15 @@ void TravelViewController::Show(const TravelInfo& info, int fastTravelCost) {
     info_ = info;
     View().SetLocation(locations_.GetSettings(info.ToLocation), icons_.GetSprite(info.ToLocation));
     View().SetTrip(info, fastTravelCost);
-    int fuel = attribute_.playerEntity()->trainFuel() + containers_.GetCurrentPlayerCountByType(EObjectType::Gasoline);
-    View().whereFuelIs->SetActive(fuel < info.TotalFuelCost);
+    OnTrainFuel(*attribute_.playerEntity(), attribute_.playerEntity()->trainFuel());
     const auto* resources = resources_.GetPopularResources(info.ToLocation);
     View().AvailableResourcesView->SetResources(resources ? *resources : std::vector<EObjectType>());
     View().Root->SetActive(true);
+}
+/// What he carries in cans is as good as in the tank.
+void TravelViewController::OnTrainFuel(AttributeEntity&, int value) {
+    if (info_)
+        View().SetFuel(value + containers_.GetCurrentPlayerCountByType(EObjectType::Gasoline), info_->TotalFuelCost);
 }
 void TravelViewController::Travel() {
     if (info_) travel_.CreateEntity().AddTravel(*info_);

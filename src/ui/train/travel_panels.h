@@ -48,29 +48,37 @@ public:
     Ref<SceneObject> Root, whereFuelIs; // the latter for whoever has too little
     Ref<Image> ImageLocation;
     Ref<Text> TextHeader, TextTemperature, TextFuelCost, TextTravelTime, TextFastTravelCost;
+    Ref<Text> TextFuelCostNow; // who arrives at once pays for it too
+    Ref<Text> TextTravel, TextMissingFuel;
     Ref<::DifficultyElementsView> DifficultyElementsView;
     Ref<::AvailableResourcesView> AvailableResourcesView;
     Ref<Button> ButtonTravel, ButtonFastTravel, ButtonCloseWindow;
     Color ColdTemperature{0, 0, 1, 1}, WarmTemperature{1, 0, 0, 1};
+    Color ColorReady, ColorNoFuel; // of the button that begins the trip
     void SetLocation(const LocationSettings& location, std::shared_ptr<const Sprite> picture);
     void SetTrip(const TravelInfo& info, int fastTravelCost);
+    /// Says it before the player presses anything. Then the button leads to more.
+    void SetFuel(int existing, int needed);
     DERIVED_FIELDS(TravelView, UiView, (Root, Required()), (whereFuelIs, Required()), (ImageLocation, Part()),
                    (TextHeader, Part()), (TextTemperature, Part()), (TextFuelCost, Part()), (TextTravelTime, Part()),
-                   (TextFastTravelCost, Part()), (DifficultyElementsView, Part()), (AvailableResourcesView, Part()),
+                   (TextFastTravelCost, Part()), (TextFuelCostNow, Part()), (TextTravel, Part()),
+                   (TextMissingFuel, Part()), (DifficultyElementsView, Part()), (AvailableResourcesView, Part()),
                    (ButtonTravel, Part()), (ButtonFastTravel, Part()), (ButtonCloseWindow, Part()), ColdTemperature,
-                   WarmTemperature)
+                   WarmTemperature, ColorReady, ColorNoFuel)
 };
 
 /// Stays open after "Travel" until the trip has begun: fuel may have to be bought first.
 class TravelViewController final
     : public Extends<UiController<TravelView>, ITravelConfirmation, ITravelButtons, IInitializable>,
       public Object,
-      public ITravelingListener {
+      public ITravelingListener,
+      public ITrainFuelListener {
 public:
     void Initialize() override;
     void Show(const TravelInfo& info, int fastTravelCost) override;
     Button& FastTravelButton() const override { return *View().ButtonFastTravel; }
     void OnTraveling(TravelEntity&) override { View().Root->SetActive(false); }
+    void OnTrainFuel(AttributeEntity&, int value) override;
 
 protected:
     void OnShow() override;
@@ -88,7 +96,7 @@ private:
     ILocationIconsBase& icons_ = Need();
     IPopularResourcesOnLocationService& resources_ = Need();
     std::optional<TravelInfo> info_;
-    Subscription traveling_;
+    Subscriptions listening_; // while the map is open
     Subscriptions subscriptions_;
 };
 

@@ -116,6 +116,7 @@ public:
                 show();
             });
             if (SceneObject* touchpad = FindViewPart(scenes, "TouchpadView")) filter.SetFilter(IdsOf(*touchpad));
+            AllowAtAnyTime(scenes, filter);
         });
     }
 };

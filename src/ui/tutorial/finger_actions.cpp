@@ -4,6 +4,8 @@
 #include "missions/actions/quest_params.h"
 #include "missions/steps/quest_nodes.h"
 #include "ui/framework/touch_filter.h"
+#include "ui/hud/interact_view.h"
+#include "ui/hud/stick.h"
 #include "ui/items/player_panels.h"
 #include "ui/train/map_window.h"
 #include "ui/tutorial/finger_tutorial.h"
@@ -24,6 +26,7 @@ public:
             filter.SetFilter(IdsOf(*data.target));
             for (SceneObject* allowed : data.alsoAllowed)
                 if (allowed) filter.SetFilter(IdsOf(*allowed));
+            if (IsOnHud(*data.target)) AllowAtAnyTime(scenes, filter);
             Ref target = RectTransform::Of(*data.target);
             if (data.darkens) background.Display(*target);
             finger.Display(data.animation, [target] {
@@ -32,13 +35,15 @@ public:
                            ? target->GetTransform().TransformPoint(CentreOf(*target))
                            : nowhere;
             });
-            QuestParams::Leave(quest, QuestParams::Finger,
-                               [&background, &finger, &filter, show = HideUseButton(scenes)] {
-                                   background.Hide();
-                                   finger.Hide();
-                                   filter.DropFilter();
-                                   show();
-                               });
+            // Who closes a window instead must be able to open it again.
+            std::function<void()> show;
+            if (!data.darkens || IsOnHud(*data.target)) show = HideUseButton(scenes);
+            QuestParams::Leave(quest, QuestParams::Finger, [&background, &finger, &filter, show] {
+                background.Hide();
+                finger.Hide();
+                filter.DropFilter();
+                if (show) show();
+            });
         });
     }
 
@@ -52,6 +57,11 @@ protected:
     virtual FingerData GetFingerData(const Scenes& scenes) const = 0;
 
 private:
+    static bool IsOnHud(const SceneObject& target) {
+        for (const SceneObject* part = &target; part; part = part->Parent())
+            if (part->Get<AInteractView>() || part->Get<MoveView>()) return true;
+        return false;
+    }
     static Vector3 CentreOf(const RectTransform& target) {
         Vector2 centre = target.Rect().Center();
         return {centre.x, centre.y, 0};

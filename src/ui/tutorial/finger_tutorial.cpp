@@ -59,7 +59,7 @@ public:
         if (!targetPosition_ || !finger_.IsRunning()) return;
         Vector3 target{0, -3000, 0}; // far below the screen
         try {
-            target = targetPosition_();
+            if (!GetEngine().input.CursorLocked()) target = targetPosition_(); // or else keys press it, not he
         } catch (const std::exception& error) {
             Log::Error("[{0}] {1}", "FingerTutorialView", error.what());
         }
@@ -150,7 +150,8 @@ public:
     void SetTarget(RectTransform& target) { target_ = target; }
     void AfterFrame() override {
         if (!root->ActiveSelf()) return;
-        bool isThere = target_ && target_->GetObject().ActiveInHierarchy(); // its window may have been left
+        bool isThere = target_ && target_->GetObject().ActiveInHierarchy() // its window may have been left
+                       && !GetEngine().input.CursorLocked();
         maskImageRect->GetObject().SetActive(isThere);
         if (!isThere) return;
         Vector2 middle = target_->ToScreen(target_->Rect().Center());

@@ -1,5 +1,8 @@
 #include "ui/tutorial/view_parts.h"
 
+#include "ui/framework/touch_filter.h"
+#include "world/at_desk.h"
+
 namespace {
 
 SceneObject* Follow(const SceneObject& object, std::string_view member) {
@@ -31,6 +34,17 @@ std::vector<int64_t> IdsOf(const SceneObject& object) {
     std::vector<int64_t> ids;
     object.Visit([&](const SceneObject& part) { ids.push_back(part.InstanceId()); });
     return ids;
+}
+
+void AllowAtAnyTime(const Scenes& scenes, IUiFilter& filter) {
+    auto allow = [&](std::string_view part) {
+        if (SceneObject* allowed = FindViewPart(scenes, part)) filter.SetFilter(IdsOf(*allowed));
+    };
+    allow("InteractView.ButtonInGameMenu");
+    if (!AtDesk::Is(scenes)) return;
+    for (auto part : {"MoveView", "TouchpadView", "InteractView.ButtonJump", "InteractView.ButtonStealth",
+                      "InteractView.ButtonTogglePerson"})
+        allow(part);
 }
 
 std::function<void()> HideUseButton(const Scenes& scenes) {

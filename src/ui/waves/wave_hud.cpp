@@ -8,12 +8,15 @@
 #include "engine/log/log.h"
 #include "engine/signals/windows.h"
 #include "engine/tween/scene_tweens.h"
+#include "items/object_localizer.h"
 #include "model/components/marker_info.h"
 #include "model/components/wave.h"
 #include "model/input.h"
+#include "model/records/object_type.h"
 #include "model/records/wave.h"
 #include "model/wave.h"
 #include "model/wave_action.h"
+#include "waves/waves_settings.h"
 
 REGISTER_COMPONENT(WavesInteractView)
 REGISTER_COMPONENT(WaveInfoView)
@@ -133,7 +136,10 @@ void WaveStatusViewController::OnWaveActive(WaveEntity&) {
     wasFought_ = true;
     number_ = wave_.hasCurrentWave() ? wave_.currentWave().waveIndex : 0;
     audio_.PlayFx("WaveHorn");
-    View().Show("NEW WAVE BEGIN", "The skulls show where they come from", View().ColorDefault);
+    std::string meaning = "The skulls show where they come from";
+    if (std::string weapon = Weapon(); !weapon.empty())
+        meaning += "\nKill them all in time to get a new weapon: " + weapon;
+    View().Show("NEW WAVE BEGIN", meaning, View().ColorDefault);
 }
 
 /// The next wave is being prepared. Whoever has beaten the last one hears of his reward instead.
@@ -144,7 +150,9 @@ void WaveStatusViewController::OnPreparationTimer(WaveEntity&, float) {
 
 void WaveStatusViewController::OnSpawnReward(WaveActionEntity&) {
     wasFought_ = false;
-    View().Show("REWARD SPAWNED", "You are healed, the train is mended\n" + Next(), View().ColorImportant);
+    std::string reward = "You are healed, the train is mended", weapon = Weapon();
+    if (!weapon.empty()) reward = Format("You are healed, and this is yours: {0}", weapon);
+    View().Show("REWARD SPAWNED", reward + "\n" + Next(), View().ColorImportant);
 }
 
 void WaveStatusViewController::OnHealth(GameEntity& train, float health) {
@@ -165,6 +173,12 @@ void WaveStatusViewController::OnHealth(GameEntity& train, float health) {
     if (clock_.Time() < quietUntil_) return;
     quietUntil_ = clock_.Time() + Quiet;
     View().Show("TRAIN UNDER ATTACK", "Its sign shows the way", View().ColorDanger);
+}
+
+std::string WaveStatusViewController::Weapon() const {
+    const Wave* wave = waves_.TryGetWaveByIndex(number_);
+    bool isGiven = wave && wave->reward != EObjectType::None;
+    return isGiven ? texts_.GetLocalization(wave->reward).title : "";
 }
 
 std::string WaveStatusViewController::Next() const {

@@ -6,7 +6,9 @@
 #include "ui/hud/interact_view.h"
 #include "ui/hud/vital_panels.h"
 
+class IObjectLocalizer;
 class IVzAudio;
+class IWavesSettingsBase;
 class IZombieSettingsBase;
 class WaveActionContext;
 class WaveContext;
@@ -113,6 +115,8 @@ public:
     void OnHealth(GameEntity& train, float health) override;
 
 private:
+    /// That the wave which came last is worth, if any.
+    std::string Weapon() const;
     /// Who comes in the next wave.
     std::string Next() const;
 
@@ -120,6 +124,8 @@ private:
     WaveContext& wave_ = Need();
     WaveActionContext& waveActions_ = Need();
     IZombieSettingsBase& enemies_ = Need();
+    IWavesSettingsBase& waves_ = Need();
+    const IObjectLocalizer& texts_ = Need();
     IVzAudio& audio_ = Need();
     const Clock& clock_ = Need();
     Subscriptions listening_;

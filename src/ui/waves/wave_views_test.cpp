@@ -5,6 +5,7 @@
 #include "engine/engine.h"
 #include "engine/log/log.h"
 #include "engine/windows/bind_ui.h"
+#include "items/object_localizer.h"
 #include "model/components/marker_info.h"
 #include "model/components/wave.h"
 #include "model/components/wave_mode_stats.h"
@@ -16,6 +17,7 @@
 #include "ui/waves/wave_end.h"
 #include "ui/waves/wave_hud.h"
 #include "waves/wave_mode_stats_service.h"
+#include "waves/waves_settings.h"
 #include "world/player_camera_holder.h"
 
 #include <gtest/gtest.h>
@@ -29,6 +31,10 @@ struct WaveViews : testing::Test {
     GameEntity& train = match.contexts.game().CreateEntity();
     WaveContext& wave = match.contexts.wave();
     HeardAudio audio;
+    struct Titles final : IObjectLocalizer {
+        ObjectLocalizationValue uzi{"EN", "Uzi"};
+        const ObjectLocalizationValue& GetLocalization(EObjectType) const override { return uzi; }
+    } titles;
 
     WaveViews() {
         canvas.Add<Canvas>();
@@ -38,6 +44,9 @@ struct WaveViews : testing::Test {
         match.container->Bind<IVzAudio>().FromInstance(audio);
         match.container->Bind<IZombieSettingsBase>().FromInstance(
             Tables::Load<IZombieSettingsBase>(engine.resources, "tables/waves/ZombieSettingsBase"));
+        match.container->Bind<IWavesSettingsBase>().FromInstance(Tables::FromJson<IWavesSettingsBase>(
+            Json::Parse(R"({ "value": { "waves": [[2, 0, 0, 0, 0, 0, 0, [], "Uzi"]] } })")));
+        match.container->Bind<IObjectLocalizer>().FromInstance(titles);
     }
     void Pass(float seconds) {
         for (float end = engine.clock.Time() + seconds; engine.clock.Time() < end - 0.001f;) engine.Step(0.05f);
@@ -122,7 +131,7 @@ TEST_F(WaveViews, ThePlayerHearsOfBlowsAgainstTheTrainAndOfTheNextWave) {
     EXPECT_EQ(shown(), "THE TIME IS UP: Whoever is left fights on, you catch your breath\nWave 2: Crawler");
     finish(3, EEnemyType::T1_Zombie_fast);
     match.contexts.waveAction().CreateEntity().isSpawnReward(true); // in the same frame
-    EXPECT_EQ(shown(), "REWARD SPAWNED: You are healed, the train is mended\nWave 3: Runner");
+    EXPECT_EQ(shown(), "REWARD SPAWNED: You are healed, and this is yours: Uzi\nWave 3: Runner");
     finish(3, EEnemyType::T1_Zombie_fast);
     EXPECT_EQ(shown(), "THE TIME IS UP: Whoever is left fights on, you catch your breath\nYou have met them all. The "
                        "last wave comes again");

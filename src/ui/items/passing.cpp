@@ -1,0 +1,60 @@
+#include "ui/items/passing.h"
+
+#include "engine/container/named_services.h"
+#include "items/container_actions.h"
+#include "items/container_service.h"
+#include "items/containers.h"
+
+REGISTER_SERVICE(StackPassing)
+
+EPassing StackPassing::WayOf(const ContainerItemEntity& item) const {
+    const ContainerEntity* container =
+        item.hasInContainer() ? contexts_.containers.GetEntityWithUid(item.inContainer().Uid) : nullptr;
+    if (!container || container->isLocked()) return EPassing::None;
+    if (container->isDropContainer() || container->isChest()) return EPassing::Take;
+    if (container == contexts_.containers.equipmentEntity()) return EPassing::TakeOff;
+    const ContainerItemEntity* worn =
+        EcsEquipmentUtils::FindEquippedItem(contexts_.containers, contexts_.items, EEquipmentType::Backpack);
+    bool isCarried = container->isInventory() || (worn && worn->uid() == container->uid());
+    return isCarried && chest_->OpenChest() ? EPassing::PutIn : EPassing::None;
+}
+
+void StackPassing::Pass(const ContainerItemEntity& item) {
+    switch (WayOf(item)) {
+    case EPassing::None: return;
+    case EPassing::Take: return Move(item.uid(), contexts_.containers.inventoryEntity()->uid());
+    case EPassing::PutIn: return Move(item.uid(), *chest_->OpenChest());
+    case EPassing::TakeOff: return TakeOff(item.uid());
+    }
+}
+
+void StackPassing::Move(Uid uid, Uid target) {
+    const ContainerItemEntity* item = contexts_.items.GetEntityWithUid(uid);
+    const ContainerEntity* from =
+        item && item->hasInContainer() ? contexts_.containers.GetEntityWithUid(item->inContainer().Uid) : nullptr;
+    if (!from) return;
+    contexts_.actions.CreateEntity().AddMoveItemToAnotherContainer(
+        {.SourceUid = uid,
+         .SourceContainerUid = from->uid(),
+         .TargetContainerUid = target,
+         .Source = ContainerExtensions::GetAddItemSource(contexts_.game, *from),
+         .FailAction = [this, uid, target] {
+             contexts_.actions.CreateEntity().AddExpandContainer(target, 1, [this, uid, target] { Move(uid, target); });
+         }});
+}
+
+/// As if it had been dragged there.
+void StackPassing::TakeOff(Uid uid) {
+    ContainerItemEntity* item = contexts_.items.GetEntityWithUid(uid);
+    Uid inventory = contexts_.containers.inventoryEntity()->uid();
+    int slot = containers_.GetFreeSlotIndex(inventory);
+    if (!item) return;
+    if (slot < 0)
+        return contexts_.actions.CreateEntity().AddExpandContainer(inventory, 1, [this, uid] { TakeOff(uid); });
+    item->isTemp(true);
+    ContainerActionExtensions::CreateSelectSlot(contexts_.actions, uid);
+    ContainerActionExtensions::CreateDropContainerSlot(
+        contexts_.actions, inventory, Uid(), slot,
+        std::make_shared<ContainerDropSlotStrategy>(contexts_.containers, contexts_.items, contexts_.game,
+                                                    contexts_.actions, contexts_.signal, contexts_.location));
+}

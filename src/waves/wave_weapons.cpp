@@ -1,0 +1,19 @@
+#include "waves/wave_weapons.h"
+
+#include "model/container.h"
+#include "model/container_item.h"
+
+void WaveWeapons::Equip(std::span<const ItemVo> weapons) {
+    Uid equipment = containers_.equipmentEntity()->uid();
+    auto worn = items_.GetEntitiesWithInContainer(equipment).GetEntities();
+    bool hasOthers = std::any_of(worn.begin(), worn.end(), [&](const ContainerItemEntity* item) {
+        return std::ranges::find(weapons, item->objectType(), &ItemVo::Type) == weapons.end();
+    });
+    if (!worn.empty() && !hasOthers) return;
+    for (ContainerItemEntity* item : worn) {
+        item->RemoveInContainer();
+        item->isDestroyed(true);
+    }
+    for (const ItemVo& weapon : weapons) service_.AddItem(weapon.Type, weapon.Count, weapon.Count, equipment);
+    for (ContainerItemEntity* item : items_.GetEntitiesWithInContainer(equipment)) item->isNonDestroyable(true);
+}

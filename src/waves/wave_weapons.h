@@ -1,0 +1,19 @@
+// What the player fights with in the wave mode.
+#pragma once
+
+#include "items/container_service.h"
+
+#include <span>
+
+/// There is no bag, so what comes takes the place of what was there; and nothing is there to mend it with, so it never
+/// breaks.
+class WaveWeapons {
+public:
+    /// From now on he has these and nothing else.
+    void Equip(std::span<const ItemVo> weapons);
+
+private:
+    ContainerContext& containers_ = Need();
+    ContainerItemContext& items_ = Need();
+    IContainerService& service_ = Need();
+};
