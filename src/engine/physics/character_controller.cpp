@@ -90,13 +90,22 @@ struct CharacterController::Mover {
         }
     }
 
-    /// Over a step that is low enough.
+    /// Over a step that is low enough, and past what stands on it.
     bool Climb(const Vector3& way) {
         const Vector3 start = position;
-        float length = way.Magnitude();
+        const float least = way.Magnitude() / 10;
         SweepHit hit;
-        float up = Advance(Vector3::Up(), character.stepOffset, hit);
-        if (Advance(way / length, length, hit) > length / 10) {
+        float up = Advance(Vector3::Up(), character.stepOffset, hit), forward = 0;
+        Vector3 left = way;
+        for (int slide = 0; slide < 2; slide++) {
+            float length = left.Magnitude();
+            if (length < 1e-5f) break;
+            float moved = Advance(left / length, length, hit);
+            forward += moved;
+            if (!hit.solid) break;
+            left = ProjectOnPlane(left * (1 - moved / length), Vector3{hit.normal.x, 0, hit.normal.z}.Normalized());
+        }
+        if (forward > least) {
             Advance(-Vector3::Up(), up, hit);
             if (hit.solid && hit.point.y - (start.y - height / 2) < character.stepOffset + Gap && IsFloor(hit))
                 return true;
