@@ -5,6 +5,7 @@
 #include "engine/container/named_services.h"
 #include "engine/scene/transform.h"
 #include "missions/tutorial/tutorial_view.h"
+#include "model/action.h"
 #include "model/game.h"
 #include "model/screen/progress_windows.h"
 #include "places/location_service.h"
@@ -58,6 +59,9 @@ void TutorialLocomotiveThrottleUsableHandler::HandleUseBegin(GameEntity& entity,
         view->SetStationBordersEnabled(false);
         view->SpawnMovingZombies();
     }
+    constexpr Vector3 runners{-3, 2, -18}; // beside the carriage
+    if (owner && owner->hasTransform())
+        action_.ReplaceLookTo(Uid::Empty(), owner->transform()->TransformPoint(runners), {});
 }
 
 void TutorialLocomotiveThrottleUsableHandler::HandleUseExecute(GameEntity& entity, GameEntity* owner) {

@@ -3,6 +3,7 @@
 
 #include "train/locomotive_service.h"
 
+class ActionContext;
 class IQuestTooltipController;
 class IVzAudio;
 class ILocationService;
@@ -20,7 +21,7 @@ private:
     ITravelService& travel_ = Need();
 };
 
-/// The lever is pulled once, the whistle blows, and zombies run beside the train.
+/// The lever is pulled once, the whistle blows, and the player looks back at those who run beside the train.
 class TutorialLocomotiveThrottleUsableHandler final : public Implements<ILocomotiveThrottleUsableHandler> {
 public:
     bool CanBeUsed(GameEntity&, GameEntity*) override { return true; }
@@ -35,4 +36,5 @@ private:
     GameContext& game_ = Need();
     ITutorialViewHolder& tutorialView_ = Need();
     IVzAudio& audio_ = Need();
+    ActionContext& action_ = Need();
 };

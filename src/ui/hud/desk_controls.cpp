@@ -3,6 +3,7 @@
 #include "engine/canvas/graphics.h"
 #include "engine/data/text.h"
 #include "engine/engine.h"
+#include "engine/tween/scene_tweens.h"
 #include "world/at_desk.h"
 
 namespace {
@@ -55,6 +56,7 @@ public:
         if (isPlain) byHand_ = {place.AnchorMin(), place.AnchorMax(), place.AnchoredPosition(), group->Alpha()};
         if (anchor) place.Anchors(isPlain ? anchor->min : byHand_.min, isPlain ? anchor->max : byHand_.max);
         if (at) place.AnchoredPosition(isPlain ? *at : byHand_.at);
+        TweensOf(*this).KillAll(place.GetTransform()); // it was just pressed
         place.GetTransform().LocalScale(Vector3::One() * (isPlain ? scale : 1));
         group->Alpha(isPlain ? alpha : byHand_.alpha);
     }
@@ -210,7 +212,8 @@ private:
             if (input.WasPressed(key)) mouseCaught_ = true, draws_ = false;
 
         bool isPlain = IsAtDesk() && mouseCaught_;
-        if (isPlain == isPlain_ || !hands_.empty()) return; // nothing moves under a finger
+        bool isPressing = !fingers_.empty() && fingers_.begin()->first <= FirstButton;
+        if (isPlain == isPlain_ || isPressing || !hands_.empty()) return; // nothing moves under a finger
         isPlain_ = isPlain;
         ShowLooks();
     }
