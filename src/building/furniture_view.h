@@ -122,6 +122,7 @@ public:
     ENoiseType noiseType{};
     DERIVED_FIELDS(NoiseSourceView, FurnitureView, (noiseType, Required()), (audioSource_, Near()), lit_)
 
+    void OnInteracted(GameEntity&) override {} // a switch is no blow
     void OnEmitsNoise(GameEntity& entity) override;
     void OnEmitsNoiseRemoved(GameEntity& entity) override;
 

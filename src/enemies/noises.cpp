@@ -187,6 +187,7 @@ protected:
     void CarryOut(ActionEntity& command) override {
         GameEntity* source = game_.GetEntityWithUid(command.interactedWithNoiseSource().SourceUid);
         if (!source) return;
+        source->isInteracted(true); // a quest may wait for it
         if (source->hasNoise()) source->RemoveNoise();
         else noises_.CreateNoiseOnSource(*source);
     }

@@ -8,6 +8,7 @@
 #include "items/object_settings.h"
 #include "model/attribute.h"
 #include "model/attribute_action.h"
+#include "model/records/object_type.h"
 #include "model/records/player_attribute_vo.h"
 #include "model/records/reward_vo.h"
 #include "model/records/virtual_balance_source.h"
@@ -90,15 +91,20 @@ void TransactionService::TransactCoins(int coins, std::function<bool()> callback
                                                          source);
 }
 
+/// What the tank lacks is poured in from the cans that the player carries.
 void TransactionService::TransactFuel(int fuel, std::function<bool()> callback) {
-    auto charge = [this, fuel, callback = std::move(callback)](int) {
+    int missing = std::max(fuel - Attributes().trainFuel(), 0);
+    auto charge = [this, fuel, callback = std::move(callback)](int poured) {
         if (callback && !callback()) return;
-        attributeAction_.CreateEntity().AddChangeFuel(Player(), -fuel);
+        if (poured > 0)
+            containers_.RemoveItemsFromPlayer({{EObjectType::Gasoline, poured}}, ItemFromContainerSource::Use);
+        attributeAction_.CreateEntity().AddChangeFuel(Player(), poured - fuel);
     };
-    if (Attributes().trainFuel() >= fuel) charge(fuel);
+    if (containers_.GetCurrentPlayerCountByType(EObjectType::Gasoline) >= missing) charge(missing);
     else
-        signal_.CreateEntity().AddSignalFrictionPurchase({.rewardType = ERewardType::Gasoline, .amount = fuel}, charge,
-                                                         EIapSourceType::AfterIap);
+        signal_.CreateEntity().AddSignalFrictionPurchase(
+            {.rewardType = ERewardType::Gasoline, .amount = fuel}, [charge](int) { charge(0); },
+            EIapSourceType::AfterIap);
 }
 
 void TransactionService::TransactCoinsAfterConfirmation(const std::string& message, int coins,

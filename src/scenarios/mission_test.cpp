@@ -1,5 +1,6 @@
 // Missions from the place where the player comes upon them to their last reward.
 
+#include "building/constructions_service.h"
 #include "engine/signals/windows.h"
 #include "engine/tree/behaviour_tree.h"
 #include "items/container_actions.h"
@@ -16,9 +17,11 @@
 #include "model/mission.h"
 #include "model/mission_action.h"
 #include "model/mission_completed.h"
+#include "model/mission_trigger.h"
 #include "model/quest.h"
 #include "model/quest_action.h"
 #include "model/records/object_type.h"
+#include "model/tables/tables.h"
 #include "places/location_service.h"
 #include "places/mission_trigger.h"
 #include "places/notes.h"
@@ -85,6 +88,7 @@ protected:
             Press("[CloseView] Button - Close");
             Pause(1);
             EXPECT_EQ(Missions().IsMissionRunning(mission), runs);
+            EXPECT_EQ(World().marker().GetGroup(MarkerMatcher::InQuest()).Count() > 0, runs);
             if (!runs) meanwhile();
         }
     }
@@ -114,10 +118,19 @@ protected:
         Press("[DropContainer] Button - TakeAll");
         Press("[CloseView] Button - Close");
     }
+    /// Those that can be begun and have a marker that says where.
+    static std::set<EMissionId> Offered() {
+        std::set<EMissionId> offered;
+        for (auto* trigger : World().missionTrigger().GetGroup(MissionTriggerMatcher::MissionTriggerRelatedMarker()))
+            for (auto* marker : World().marker().GetEntitiesWithOwner(trigger->missionTriggerRelatedMarker().MarkerUid))
+                if (marker->isVisible()) offered.insert(trigger->missionId());
+        return offered;
+    }
     /// Begins where a sheet on a board tells of the mission.
     void BeginAtBoard(const std::string& mission) {
         LoadAfterLocationBinding();
         GoTo(mission + "_Trigger");
+        EXPECT_EQ(Offered(), std::set{*ParseEnum<EMissionId>(mission)}) << "one at a time";
         Use(*InScenes().FindObject(mission + "_Trigger")->Get<AMissionTrigger>()->Params()->PointOfInterest(),
             mission + "_board");
         Picture(mission + "_board");
@@ -125,6 +138,7 @@ protected:
         EXPECT_EQ(known.Count(), 0); // it begins when the player has read it
         Press("[NoteView] - ButtonClose");
         EXPECT_EQ(known.Count(), 1);
+        EXPECT_FALSE(Offered().contains(*ParseEnum<EMissionId>(mission)));
         Listen(mission + "_begins");
     }
     void IsCompleted(EMissionId mission, int completedSoFar = 1) {
@@ -152,7 +166,7 @@ protected:
                 auto steps = SceneServices().Resolve<IQuestNodeResolver>().ResolveSteps(*info);
                 std::reverse(steps.begin(), steps.end());
                 for (QuestStepNode* step : steps) {
-                    bool begins = step->locationType != here || Begins(*step, mission->missionId, info->index);
+                    bool begins = !step->IsPlayedIn(here) || Begins(*step, mission->missionId, info->index);
                     EXPECT_TRUE(begins) << mission->Name() << ", \"" << info->Name() << "\", step " << step->index;
                 }
             }
@@ -327,13 +341,80 @@ TEST_F(MissionScenario, FishermanVillage) {
     Frames(3);
     EXPECT_FALSE(isTrainLocked());
 
-    // No story is left: what there is besides is shown from afar.
     Press("[CloseView] Button - Close");
     WaitUntil([&] { return InScenes().FindObject("[MissionCompleteView] - ButtonClose"); }, 10,
               "the end of the mission");
     Press("[MissionCompleteView] - ButtonClose");
-    WaitUntil([&] { return Banner() == "Follow the white marker"; }, 10, "the way to another mission");
+    Pause(1);
+    EXPECT_EQ(Banner(), "Take the train to the sheriff's shelter");
     Picture("village_done");
+    Listen("village_list");
+}
+
+class LongStoryScenario : public MissionScenario {
+protected:
+    void SubstituteResources() override {
+        StartUndisturbed();
+        ResourceSubstitute::AddSubstitute<ILocationSceneBase>(Tables::FromJson<ILocationSceneBase>(Json::Parse(R"({
+            "table": "LocationSceneBase", "startLocation": "FishermanVillage", "locationScenes": [
+                ["FishermanVillage", "FishermanVillage"], ["SheriffShelter", "SheriffShelter"]] })")));
+    }
+};
+
+/// From the call on the radio to the letter of those who have heard it.
+TEST_F(LongStoryScenario, TheThursdayTrain) {
+    LoadAfterLocationBinding();
+    StoryIsToldUpTo(
+        {EMissionId::NewHome, EMissionId::FirstSteps, EMissionId::ExitToExploration, EMissionId::FishermanVillage});
+    Listen("shelter_list");
+    EXPECT_EQ(Banner(), "Go to location Sheriff's shelter");
+    SceneServices().Resolve<ILocationService>().LoadLocation(ELocationType::SheriffShelter);
+    WaitUntil([&] { return InScenes().FindObject("6.1.2 Watch book"); }, 20, "the shelter");
+    Pause(3);
+    DestroyZombies();
+    Listen("shelter_quiet");
+    GoTo("6.1.2 Watch book", {1.4f, -0.8f, 0});
+    Read(PlaceOf("6.1.2 Watch book"), "shelter_book");
+    Listen("shelter_somebody");
+    Pause(4);
+    GoTo("6.2.1 Box in the hut", {0, -0.4f, -1.5f});
+    Search("6.2.1 Box in the hut", "shelter_hut");
+    Pause(1);
+    EXPECT_EQ(Banner(), "Climb the tower and switch on the radio");
+    GoTo("6.2.2 Radio on the tower", {1.3f, -0.9f, 0});
+    Use(PlaceOf("6.2.2 Radio on the tower"), "shelter_radio");
+    Listen("shelter_call");
+    Listen("shelter_answer");
+    IsCompleted(EMissionId::SheriffShelter, 5);
+    WaitUntil([&] { return InScenes().FindObject("[MissionCompleteView] - ButtonClose"); }, 10,
+              "the end of the mission");
+    Picture("shelter_done");
+    Press("[MissionCompleteView] - ButtonClose");
+
+    Listen("thursday_begins");
+    EXPECT_EQ(Banner(), "Go to location Fisherman village") << "the tins lay in the hut";
+    SceneServices().Resolve<ILocationService>().LoadLocation(ELocationType::FishermanVillage);
+    WaitUntil([&] { return InScenes().FindObject("1.1.3 Station_inspection_Box"); }, 20, "the village");
+    Pause(3);
+    EXPECT_EQ(Banner(), "Bring three tins of food to the stop");
+    GoTo("1.1.2 Station_inspection_ReachPoint");
+    Pause(1);
+    EXPECT_EQ(Carried(EObjectType::CannedFood), 0);
+    Listen("thursday_nobody");
+    Pause(4);
+    EXPECT_EQ(Banner(), "Wait aboard your train");
+    GoTo("Throttle", {0, -1, 1.5f});
+    Listen("thursday_small");
+    GoTo("1.1.2 Station_inspection_ReachPoint");
+    Read(PlaceOf("7.2.3 Letter on the crate"), "thursday_letter");
+    Listen("thursday_end");
+    IsCompleted(EMissionId::ThursdayTrain, 6);
+
+    // No story is left: what there is besides is shown from afar.
+    WaitUntil([&] { return InScenes().FindObject("[MissionCompleteView] - ButtonClose"); }, 10, "the end of the story");
+    Picture("thursday_done");
+    Press("[MissionCompleteView] - ButtonClose");
+    WaitUntil([&] { return Banner() == "Follow the white marker"; }, 10, "the way to another mission");
 }
 
 TEST_F(MissionScenario, EachStepInTheVillageBeginsByItself) {
@@ -372,7 +453,7 @@ TEST_F(MissionScenario, TheChestOfTheTrainHoldsABatAndKeepsItsMarker) {
     auto inside = World().containerItem().GetEntitiesWithInContainer(marked()->uid());
     std::set<EObjectType> kinds;
     for (ContainerItemEntity* item : inside) kinds.insert(item->objectType());
-    EXPECT_EQ(kinds, (std::set{EObjectType::BaseballBat, EObjectType::Nail}));
+    EXPECT_EQ(kinds, (std::set{EObjectType::TouristBackpack, EObjectType::BaseballBat, EObjectType::Nail}));
 }
 
 /// As after a copy from the cloud.
@@ -449,19 +530,23 @@ TEST_F(StationMissionScenario, TheCarriageBecomesAHomeAndTheTrainLeaves) {
     Gain(EObjectType::Wood, 2, ItemToContainerSource::Harvest);
     EXPECT_EQ(Banner(), "Cut wood with your axe  2/6");
     Picture("home_wood");
-    Gain(EObjectType::Wood, 5, ItemToContainerSource::Loot); // found, not cut
-    EXPECT_EQ(Banner(), "Cut wood with your axe  2/6");
-    Gain(EObjectType::Wood, 4, ItemToContainerSource::Harvest);
+    Gain(EObjectType::Wood, 2, ItemToContainerSource::Loot);
+    EXPECT_EQ(Banner(), "Cut wood with your axe  4/6");
+    Gain(EObjectType::Wood, 2, ItemToContainerSource::Harvest);
     EXPECT_EQ(Banner(), "Cut wood with your axe  6/6");
     Picture("home_wood_done");
     Pause(4);
     EXPECT_EQ(Banner(), "Tap the hammer and craft planks  0/3");
     Gain(EObjectType::Plank, 3, ItemToContainerSource::Craft);
     Pause(4);
-    EXPECT_EQ(Banner(), "Fetch nails: tap the cart, then the chest");
-    Gain(EObjectType::Nail, 4, ItemToContainerSource::OtherContainer);
-    EXPECT_EQ(Banner(), "Tap the hammer and craft a wooden floor");
-    Gain(EObjectType::WoodenFloor, 1, ItemToContainerSource::Craft);
+    Picture("home_nails");
+    EXPECT_EQ(Banner(), "Take the nails out of your inbox: tap the backpack");
+    Press("[HintView] Button - Accept");
+    Pause(1);
+    EXPECT_EQ(Carried(EObjectType::Nail), 4);
+    EXPECT_EQ(Banner(), "Stand in your carriage, tap the bricks and build a floor");
+    SceneServices().Resolve<IFurnitureFactory>().Create(*GameWorld().carriageEntity(), EObjectType::WoodenFloor, {},
+                                                        {});
     Listen("home_floor");
     IsCompleted(EMissionId::NewHome);
     EXPECT_TRUE(Missions().IsMissionRunning(EMissionId::ExitToExploration));

@@ -15,43 +15,51 @@
 #include "model/player_action.h"
 #include "model/quest.h"
 #include "model/quest_action.h"
+#include "model/records/object_type.h"
 #include "model/signals/items.h"
 #include "world/linkable_view.h"
 
 namespace {
 
-/// Each arrival counts in the progress of the quest, for good. As long as it is not enough the quest begins the step
-/// again, so that markers go to what is nearest now.
+/// Each arrival counts in the progress of the quest, for good; or else what the player carries, wherever he has it
+/// from. As long as it is not enough the quest begins the step again, so that markers go to what is nearest now.
 class ObtainItemsOfSameTypeStepNode final : public QuestStepNode {
 public:
     InValue<EObjectType> objectType;
     InValue<int> amount;
     ItemToContainerSource source{};
+    bool carried = false;
     OutPort eachObtainPostActions;
-    DERIVED_FIELDS(ObtainItemsOfSameTypeStepNode, QuestStepNode, objectType, amount, source, eachObtainPostActions)
+    DERIVED_FIELDS(ObtainItemsOfSameTypeStepNode, QuestStepNode, objectType, amount, source, carried,
+                   eachObtainPostActions)
 
     void FillBody(TreeBuilder& tree, QuestEntity& quest, SignalBus& bus, QuestActionContext& questAction,
-                  IQuestNodeResolver& nodes, Lazy<IQuestTaskBuildersLibrary> builders) {
+                  IQuestNodeResolver& nodes, IContainerService& containers, Lazy<IQuestTaskBuildersLibrary> builders) {
         EObjectType type = objectType.Get();
         int begin = BeginIn(nodes), end = begin + amount.Get();           // of this step in the progress of the quest
         auto arrived = std::make_shared<int>(0);                          // and not reported yet
         auto listening = std::make_shared<std::optional<Subscription>>(); // from the first start on, also between turns
         auto isEnough = [&quest, end] { return quest.hasProgress() && quest.progress().CurrentValue >= end; };
 
+        auto count = [=, this, &quest, &containers](int added) {
+            QuestProgress progress = quest.hasProgress() ? quest.progress() : QuestProgress();
+            int before = std::max(progress.CurrentValue, begin);
+            int now = carried ? std::max(before, begin + containers.GetCurrentPlayerCountByType(type)) : before + added;
+            progress.CurrentValue = std::min(now, end);
+            quest.ReplaceProgress(progress); // at once: no save has the things without the count
+        };
         tree.Sequence();
         tree.Do(
             Format("Obtain {0} {1}", amount.Get(), type),
-            [=, this, &quest, &bus] {
+            [=, this, &bus] {
                 if (*listening) return;
-                *listening =
-                    bus.Subscribe<SignalAddItemInContainer>([=, this, &quest](const SignalAddItemInContainer& added) {
-                        if (!added.IsInventoryOrInbox || added.Source != source || added.ObjectType != type) return;
-                        *arrived += added.AddedCount;
-                        QuestProgress progress = quest.hasProgress() ? quest.progress() : QuestProgress();
-                        progress.CurrentValue =
-                            std::min(std::max(progress.CurrentValue, begin) + added.AddedCount, end);
-                        quest.ReplaceProgress(progress); // at once: no save has the things without the count
-                    });
+                if (carried) count(0);
+                *listening = bus.Subscribe<SignalAddItemInContainer>([=, this](const SignalAddItemInContainer& added) {
+                    bool counts = added.IsInventoryOrInbox && (carried || added.Source == source);
+                    if (!counts || added.ObjectType != type) return;
+                    *arrived += added.AddedCount;
+                    count(added.AddedCount);
+                });
             },
             [=] { return *arrived > 0 || isEnough() ? ETaskStatus::Success : ETaskStatus::Continue; });
         tree.Once("UpdateQuestProgress", [&quest, &questAction, arrived] {
@@ -196,20 +204,28 @@ public:
 };
 REGISTER_QUEST_NODE(EquipItemStepNode)
 
-/// Any weapon will do.
-class HoldWeaponStepNode final : public QuestStepNode {
+/// Any weapon will do, or any backpack. Whoever has thrown his away is not asked for it.
+class WearStepNode final : public QuestStepNode {
 public:
+    EEquipmentType equipmentType{};
+    DERIVED_FIELDS(WearStepNode, QuestStepNode, equipmentType)
     void FillBody(TreeBuilder& tree, QuestEntity&, ContainerItemContext& items, IObjectsSettingBase& objects) {
-        auto worn = items.GetGroup(
-            ContainerItemMatcher::AllOf(ContainerItemMatcher::Equipped(), ContainerItemMatcher::ObjectType()));
-        tree.Until("Hold a weapon", [worn, &objects] {
-            for (ContainerItemEntity* item : worn)
-                if (objects.GetObject(item->objectType()).equipmentType == EEquipmentType::Weapon) return true;
-            return false;
+        auto all = items.GetGroup(
+            ContainerItemMatcher::AllOf(ContainerItemMatcher::ObjectType()).NoneOf(ContainerItemMatcher::Destroyed()));
+        tree.Until(Format("Wear {0}", equipmentType), [this, all, &objects] {
+            bool isThere = false;
+            for (ContainerItemEntity* item : all) {
+                if (item->objectType() == EObjectType::None ||
+                    objects.GetObject(item->objectType()).equipmentType != equipmentType)
+                    continue;
+                if (item->isEquipped()) return true;
+                isThere = true;
+            }
+            return !isThere;
         });
     }
 };
-REGISTER_QUEST_NODE(HoldWeaponStepNode)
+REGISTER_QUEST_NODE(WearStepNode)
 
 /// Eats, drinks or applies it. The command for it lasts as long as the frame.
 class UseItemStepNode final : public QuestStepNode {

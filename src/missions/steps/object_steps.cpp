@@ -2,21 +2,61 @@
 #include "engine/container/container.h"
 #include "engine/log/log.h"
 #include "engine/scene/scenes.h"
+#include "items/container_service.h"
 #include "missions/steps/entities_of_interest.h"
 #include "missions/steps/point_steps.h"
+#include "model/components/constructions_map.h"
 #include "model/container.h"
+#include "model/records/container_sources.h"
+#include "model/records/object_type.h"
 #include "world/game_extensions.h"
 #include "world/linkable_view.h"
 #include "world/scheduler.h"
 
 void ReachPointStepNode::FillBody(TreeBuilder& tree, QuestEntity&, GameContext& game) {
-    tree.Until("Reach object", [this, &game] {
-        return (GameEntityExtensions::GetPosition(*game.playerEntity()) - point).SqrMagnitude() <=
-               threshold * threshold;
-    });
+    tree.Until("Reach object", [this, &game] { return IsReached(game); });
+}
+bool ReachPointStepNode::IsReached(const GameContext& game) const {
+    return (GameEntityExtensions::GetPosition(*game.playerEntity()) - point).SqrMagnitude() <= threshold * threshold;
 }
 
 namespace {
+
+/// There with the things, which then stay there. What lies in the backpack counts too.
+class BringItemsStepNode final : public ReachPointStepNode {
+public:
+    EObjectType objectType{};
+    int amount = 0;
+    DERIVED_FIELDS(BringItemsStepNode, ReachPointStepNode, objectType, amount)
+
+    void FillBody(TreeBuilder& tree, QuestEntity&, GameContext& game, IContainerService& containers) {
+        tree.Until(Format("Bring {0} {1}", amount, objectType), [this, &game, &containers] {
+            return IsReached(game) && containers.GetCurrentPlayerCountByType(objectType) >= amount;
+        });
+        tree.Once("Leave them there", [this, &containers] {
+            containers.RemoveItemsFromPlayer({{objectType, amount}}, ItemFromContainerSource::Use);
+        });
+    }
+};
+REGISTER_QUEST_NODE(BringItemsStepNode)
+
+/// A piece of that kind stands on the player's train.
+class BuildAboardStepNode final : public QuestStepNode {
+public:
+    EObjectType objectType{};
+    DERIVED_FIELDS(BuildAboardStepNode, QuestStepNode, objectType)
+
+    void FillBody(TreeBuilder& tree, QuestEntity&, GameContext& game) {
+        using M = GameMatcher;
+        auto built = game.GetGroup(M::AllOf(M::Place(), M::ObjectType(), M::Owner()).NoneOf(M::Destroyed()));
+        tree.Until(Format("Build {0} aboard", objectType), [this, &game, built] {
+            for (GameEntity* piece : built)
+                if (piece->objectType() == objectType && piece->owner().Uid == game.playerEntity()->uid()) return true;
+            return false;
+        });
+    }
+};
+REGISTER_QUEST_NODE(BuildAboardStepNode)
 
 using GameEntities = std::vector<GameEntity*>;
 

@@ -5,11 +5,14 @@
 
 class GameContext;
 
-class ReachPointStepNode final : public QuestStepNode {
+class ReachPointStepNode : public QuestStepNode {
 public:
     Vector3 point;
     float threshold = 0; // so near is there
     DERIVED_FIELDS(ReachPointStepNode, QuestStepNode, point, threshold)
 
     void FillBody(TreeBuilder& tree, QuestEntity& quest, GameContext& game);
+
+protected:
+    bool IsReached(const GameContext& game) const;
 };

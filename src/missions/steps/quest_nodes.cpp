@@ -21,12 +21,12 @@ std::vector<APreStepAction*> QuestStepNode::PreActions() const {
 }
 
 bool QuestStepNode::IsOvertaken(ELocationType here) const {
-    if (locationType == here) return false;
+    if (IsPlayedIn(here)) return false;
     if (ShowsWayOut() || IsTask()) return ShowsWayOut();
     auto* start = input.First<StartStepNode>();
     auto* next = start ? dynamic_cast<StartStepNode*>(start->OutputNode()) : nullptr;
     auto following = next ? next->Children() : std::vector<QuestStepNode*>();
-    return !following.empty() && (following[0]->locationType == here || following[0]->IsOvertaken(here));
+    return !following.empty() && (following[0]->IsPlayedIn(here) || following[0]->IsOvertaken(here));
 }
 
 MarkerInfo MarkerProperty::InfoFor(const QuestEntity& quest) const {
@@ -81,7 +81,7 @@ void QuestStepNode::ATaskBuilder::FillStep(TreeBuilder& tree, QuestEntity& quest
     });
     tree.Sequence();
     ELocationType here = location_->Value()->LocationType(); // another tree is made when a location has loaded
-    if (here == step.locationType) {
+    if (step.IsPlayedIn(here)) {
         auto& builders = **builders_;
         for (auto* before : step.PreActions()) builders.Fill(tree, quest, *before);
         fillBody();

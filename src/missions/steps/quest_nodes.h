@@ -117,12 +117,14 @@ class QuestStepNode : public GraphNode {
 public:
     int index = 0;                // rises along the quest
     ELocationType locationType{}; // where it is played
+    bool anywhere = false;        // or wherever the player is, as long as that has what it needs
     InPort input, properties, entitiesOfInterest, preActions;
     OutPort postActions;
-    FIELDS(QuestStepNode, index, locationType, input, properties, entitiesOfInterest, preActions, postActions)
+    FIELDS(QuestStepNode, index, locationType, anywhere, input, properties, entitiesOfInterest, preActions, postActions)
 
     std::vector<APreStepAction*> PreActions() const;
     std::vector<APostStepAction*> PostActions() const { return postActions.All<APostStepAction>(); }
+    bool IsPlayedIn(ELocationType here) const { return anywhere || locationType == here; }
     /// Whether its title says what to do.
     virtual bool IsTask() const { return true; }
     /// Whether it only shows the way out of its location: whoever has left that needs it no more.

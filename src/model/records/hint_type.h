@@ -2,4 +2,4 @@
 
 #include "engine/data/enums.h"
 
-ENUM(EHintType, InventoryExpand, AddRequiredTool, EquipWeapon, RestoreThirst, RestoreHunger)
+ENUM(EHintType, InventoryExpand, AddRequiredTool, EquipWeapon, RestoreThirst, RestoreHunger, TakeFromInbox)

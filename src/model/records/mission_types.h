@@ -3,6 +3,6 @@
 #include "engine/data/enums.h"
 
 ENUM(EMissionId, Tutorial, FirstSteps, NewHome, ExitToExploration, FishermanVillage, ValuableFind, Pitfall, BobMedicine,
-     MysteriousCatch, RuralMail)
+     MysteriousCatch, RuralMail, SheriffShelter, ThursdayTrain)
 ENUM(EMissionType, Tutorial, Story, Side)
 ENUM(EMissionStatus, Created, Stopped, Running, Completed)

@@ -102,7 +102,8 @@ private:
             return;
         }
         BindServiceFromSubstitute<IGameLocationViewHolder>(container, "GameLocationViewHolder").AsSingle();
-        BindServices(container, {"GameHudWindow",
+        BindServices(container, {"InboxService",
+                                 "GameHudWindow",
                                  "GameEndedWindow",
                                  "PlacementWindow",
                                  "EquipmentWindow",

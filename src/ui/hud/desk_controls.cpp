@@ -89,6 +89,7 @@ class DeskControls final : public Component, public IFrameHook {
     DeskAnswers answers;
     EKey leave{};
     std::vector<std::string> leaves; // the way out of each window, the front one first
+    std::vector<std::string> cards;  // of these, what closes with the window below
     std::vector<DeskKey> keys;
     std::vector<DeskMouseButton> mouseButtons;
     std::vector<std::string> rows; // things to choose from, by digits
@@ -96,7 +97,7 @@ class DeskControls final : public Component, public IFrameHook {
 
 public:
     DERIVED_FIELDS(DeskControls, Component, stick, touchpad, forward, left, back, right, mouse, answers, leave, leaves,
-                   keys, mouseButtons, rows, cap)
+                   cards, keys, mouseButtons, rows, cap)
 
     void Frame() override {
         FollowHands();
@@ -255,7 +256,13 @@ private:
         if (!IsFree(key.key)) return;
         bool isThere = GetEngine().scenes.FindObject(key.window);
         if (!isThere && Press(key.key, key.touches)) return;
-        if (Press(key.key, leaves) && !isThere) next_ = &key, nextUntil_ = Now() + 1;
+        // What is told of a thing goes with the window in which the thing lies.
+        if ((Press(key.key, WindowLeaves()) || Press(key.key, leaves)) && !isThere) next_ = &key, nextUntil_ = Now() + 1;
+    }
+    std::vector<std::string> WindowLeaves() const {
+        auto rest = leaves;
+        std::erase_if(rest, [this](const std::string& leave) { return std::ranges::count(cards, leave); });
+        return rest;
     }
     void Press(const DeskMouseButton& button) {
         if (GetInput().CursorLocked()) Press(button.button, button.touches);

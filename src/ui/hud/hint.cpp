@@ -81,6 +81,7 @@ private:
         view.Message->Value(hint.Message);
         view.ButtonText->Value(hint.ButtonText);
         view.ButtonAccept->GetObject().SetActive(hint.ExecuteAction != nullptr);
+        view.Price->SetActive(hint.CompleteActionSourceType.has_value());
         view.ImageVideo->GetObject().SetActive(hint.CompleteActionSourceType == CompleteActionSourceType::Ads);
         view.ImageCoins->GetObject().SetActive(forCoins);
         view.TextCoinPrice->GetObject().SetActive(forCoins);

@@ -10,7 +10,7 @@ public:
     Ref<CanvasGroup> Canvas;
     Ref<Text> Message, ButtonText;
     Ref<Button> ButtonAccept;
-    Ref<SceneObject> Left; // around the icon
+    Ref<SceneObject> Left, Price; // around the icon, and below the word of the button
     Ref<Image> ImageIcon, ImageCoins;
     Ref<Text> TextCoinPrice;
     Ref<Image> ImageVideo;
@@ -19,7 +19,8 @@ public:
     void StandAbove(bool speech);
     DERIVED_FIELDS(HintView, UiView, (Canvas, Near()), (Message, Part()), (ButtonText, Part()),
                    (ButtonAccept, Part("[HintView] Button - Accept"), UiSound()), (Left, Required()),
-                   (ImageIcon, Part()), (ImageCoins, Part()), (TextCoinPrice, Part()), (ImageVideo, Part()))
+                   (Price, Required()), (ImageIcon, Part()), (ImageCoins, Part()), (TextCoinPrice, Part()),
+                   (ImageVideo, Part()))
 
 protected:
     void OnLinked() override { place_ = Rectangle().AnchoredPosition(); }

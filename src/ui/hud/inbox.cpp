@@ -4,6 +4,7 @@
 #include "engine/data/text.h"
 #include "engine/signals/signal_bus.h"
 #include "engine/signals/windows.h"
+#include "engine/time/timers.h"
 #include "engine/tween/scene_tweens.h"
 #include "engine/windows/window.h"
 #include "items/icons.h"
@@ -11,6 +12,10 @@
 #include "model/components/item_commands.h"
 #include "model/components/standard.h"
 #include "model/container_action.h"
+#include "model/game.h"
+#include "model/signals/hint_texts.h"
+#include "model/signals/items.h"
+#include "model/signals/prompts.h"
 #include "services/offers/start_offers.h"
 
 // --- the badge ---
@@ -27,6 +32,17 @@ void InboxNotificationsView::OnCapacity(ContainerEntity& container, int) {
 void InboxNotificationsView::ShowCount(int count) {
     TextNotification->Value(Format("{0}", count));
     Notifications->SetActive(count > 0);
+}
+
+// --- the button in the bag ---
+
+void InboxButton::OnLinked() {
+    pressed_ = button->onClick.Add([this] { inbox_->TakeAll(); });
+}
+void InboxButton::Frame() {
+    int waiting = inbox_ ? inbox_->Count() : 0;
+    button->GetObject().SetActive(waiting > 0);
+    count->Value(Format("{0}", waiting));
 }
 
 // --- the window ---
@@ -104,6 +120,57 @@ private:
 };
 REGISTER_SERVICE(InboxViewController)
 
+// --- taking all at once ---
+
+/// Also offers it on the HUD, as soon as the player has nothing else before him.
+class InboxService final : public Implements<IInbox, IInitializable> {
+    auto Waiting() const { return items_.GetEntitiesWithInContainer(containers_.inboxEntity()->uid()); }
+
+public:
+    void Initialize() override {
+        arrived_ = signalBus_.Subscribe<SignalAddItemInContainer>([this](const SignalAddItemInContainer& added) {
+            const ContainerEntity* inbox = containers_.inboxEntity();
+            if (inbox && added.IsInventoryOrInbox && added.ToContainerName == inbox->name()) Offer(added.ObjectType);
+        });
+    }
+    int Count() const override { return static_cast<int>(Waiting().Count()); }
+    void TakeAll() override {
+        Uid inbox = containers_.inboxEntity()->uid(), inventory = containers_.inventoryEntity()->uid();
+        auto fail = [this] {
+            if (!view_.IsShow()) OpenWindow<InboxWindow>(signalBus_, EWindowLayer::Local);
+        };
+        for (ContainerItemEntity* item : Waiting())
+            actions_.CreateEntity().AddMoveItemToAnotherContainer(
+                {item->uid(), inbox, inventory, ItemToContainerSource::Default, 1, nullptr, fail});
+    }
+
+private:
+    void Offer(EObjectType type) {
+        constexpr float CalmS = 0.5f;
+        offering_ = timers_.Every(CalmS, [this, type, isCalm = false]() mutable {
+            if (!std::exchange(isCalm, !game_.isWindowOpened()) || !isCalm) return;
+            offering_.End();
+            const HintTexts& texts = HintTexts::GetTexts(EHintType::TakeFromInbox);
+            SignalDisplayHint hint{Format(texts.Message, names_.GetLocalization(type).title), texts.ButtonText,
+                                   EHintType::TakeFromInbox};
+            hint.ObjectType = type;
+            hint.ExecuteAction = [this] { TakeAll(); };
+            if (Count() > 0) signalBus_.Fire(hint);
+        });
+    }
+
+    SignalBus& signalBus_ = Need();
+    GameContext& game_ = Need();
+    ContainerContext& containers_ = Need();
+    ContainerActionContext& actions_ = Need();
+    ContainerItemContext& items_ = Need();
+    IObjectLocalizer& names_ = Need();
+    InboxView& view_ = Need();
+    Timers& timers_ = Need();
+    Subscription arrived_, offering_;
+};
+REGISTER_SERVICE(InboxService)
+
 // --- the note that something has arrived ---
 
 /// Belongs to no window: its view is always there, and can be seen for a moment.
@@ -138,6 +205,7 @@ REGISTER_SERVICE(InboxAddingItemsViewController)
 } // namespace
 
 REGISTER_COMPONENT(InboxNotificationsView)
+REGISTER_COMPONENT(InboxButton)
 REGISTER_COMPONENT(InboxItemView)
 REGISTER_COMPONENT(InboxItemCollection)
 REGISTER_COMPONENT(InboxView)

@@ -68,6 +68,32 @@ public:
                    (empty, Required()))
 };
 
+class IInbox {
+public:
+    virtual ~IInbox() = default;
+    virtual int Count() const = 0;
+    /// Puts all that waits into the inventory. What finds no room there is shown in the inbox.
+    virtual void TakeAll() = 0;
+};
+
+/// Stands in the player's bag while something waits, and takes it.
+class InboxButton final : public Component, public IFrameHook {
+public:
+    void Construct(IInbox* inbox) { inbox_ = inbox; }
+    void Frame() override;
+
+    Ref<Button> button;
+    Ref<Text> count;
+    DERIVED_FIELDS(InboxButton, Component, (button, Part()), (count, Near()))
+
+protected:
+    void OnLinked() override;
+
+private:
+    IInbox* inbox_ = nullptr; // the wave mode has none
+    Subscription pressed_;
+};
+
 /// Flashes after something has arrived.
 class InboxAddingItemsView final : public UiView {
 public:

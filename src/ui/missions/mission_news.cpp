@@ -69,13 +69,15 @@ void MissionCompleteViewController::Show(EMissionId missionId) {
         element.SetRewards(quest->rewards);
     }
     waiting_ = timers_.Every(
-        1,
-        [this] {
-            if (game_.isWindowOpened()) return; // the player may look into the box that he was sent to
-            waiting_.End();
-            OpenWindow(bus_, "MissionComplete", EWindowLayer::Local);
-        },
-        TimeIn::Frames);
+        1, [this] { Open(); }, TimeIn::Frames);
+    Open(); // before anything else is told
+}
+
+/// Not while the player looks into the box that he was sent to, or fights.
+void MissionCompleteViewController::Open() {
+    if (game_.isWindowOpened() || IsHunted(game_)) return;
+    waiting_.End();
+    OpenWindow(bus_, "MissionComplete", EWindowLayer::Local);
 }
 
 void MissionCompleteViewController::Close() {

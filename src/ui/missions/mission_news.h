@@ -71,6 +71,7 @@ public:
     void Show(EMissionId missionId) override;
 
 private:
+    void Open();
     void Close();
 
     SignalBus& bus_ = Need();

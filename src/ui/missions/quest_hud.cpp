@@ -10,6 +10,7 @@
 #include "missions/mission_graph.h"
 #include "missions/mission_service.h"
 #include "missions/steps/quest_nodes.h"
+#include "model/components/marker_info.h"
 #include "model/components/quest_types.h"
 #include "model/components/standard.h"
 #include "model/game.h"
@@ -17,12 +18,14 @@
 #include "model/signals/missions.h"
 #include "places/location_settings.h"
 #include "services/review/app_review.h"
+#include "train/locomotive_service.h"
 #include "ui/hud/message_panels.h"
 #include "ui/hud/stick.h"
 #include "ui/missions/mission_news.h"
 #include "ui/tutorial/tutorial_windows.h"
 #include "vitals/vital_settings.h"
 #include "world/at_desk.h"
+#include "world/game_extensions.h"
 #include "world/location_parts.h"
 #include "world/tutorial_service.h"
 
@@ -38,6 +41,7 @@ REGISTER_SERVICE(QuestRewardsViewController)
 // --- the banner of the running quest ---
 
 static constexpr float BannerFadeS = 0.3f;
+static const std::string GoTo = "Go to location ";
 
 void QuestView::OnLinked() {
     canvasGroup->Alpha(0);
@@ -79,7 +83,10 @@ void QuestView::Tick(std::function<void()> ticked) {
 void QuestViewController::Initialize() {
     subscriptions_ += View().buttonOpenDiary->onClick.Add([this] { OpenWindow(bus_, "Diary", EWindowLayer::Local); });
     subscriptions_ += bus_.Subscribe<SignalQuestStepComplete>([this](const SignalQuestStepComplete&) { Update(); });
-    guide_ = timers_.Every(1, [this] { GuideToMission(); });
+    guide_ = timers_.Every(1, [this] {
+        GuideToMission();
+        MarkTrain();
+    });
 }
 
 void QuestViewController::Show(QuestEntity& quest) {
@@ -128,7 +135,7 @@ void QuestViewController::ShowNext() {
     waiting_ = timers_.Every(
         1,
         [this] {
-            if (!InFocus() || rewards_.IsNews || mission_.IsNews) return;
+            if (!InFocus() || rewards_.IsNews) return;
             isNextWaiting_ = false;
             way_.clear();
             if (QuestEntity* next = quests_.GetEntityWithUid(shown_)) View().FadeIn(Describe(*next));
@@ -151,8 +158,7 @@ std::string QuestViewController::Describe(const QuestEntity& quest) const {
     auto here = location_.Value();
     for (const QuestStepNode* step : node ? resolver_.ResolveSteps(*node) : std::vector<QuestStepNode*>()) {
         if (step->index != quest.questStep().StepIndex + 1) continue;
-        if (here && step->locationType != here->LocationType())
-            return "Go to location " + locations_.GetTitle(step->locationType);
+        if (here && !step->IsPlayedIn(here->LocationType())) return GoTo + locations_.GetTitle(step->locationType);
         if (step->IsTask() && localizer_.HasStepTitle(*step))
             title = localizer_.GetStepTitle(*step).For(AtDesk::Is(scenes_));
     }
@@ -196,10 +202,38 @@ std::string QuestViewController::WayToMission() const {
         else if (!elsewhere) elsewhere = steps[0]->locationType;
     }
     if (isHere) return "Follow the white marker";
-    return elsewhere ? "Go to location " + locations_.GetTitle(*elsewhere) : "";
+    return elsewhere ? GoTo + locations_.GetTitle(*elsewhere) : "";
+}
+
+/// The way elsewhere begins at the lever of the train.
+void QuestViewController::MarkTrain() {
+    GameEntity *lever = train_.LocomotiveThrottleHandle(), *marker = game_.GetEntityWithUid(wayMarker_);
+    bool leadsAway = View().root->ActiveSelf() && View().descriptionText->Plain().starts_with(GoTo);
+    auto here = location_.Value();
+    if (marker && !leadsAway) marker->isDestroyed(true);
+    if (marker || !leadsAway || !lever || !here) return;
+    MarkerInfo info(EMarkerType::Quest);
+    info.Sprite = Sprite::Of("marker");
+    info.Offset = {0, 0.8f, 0};
+    if (QuestEntity* running = QuestExtensions::GetFirstRunningQuest(quests_)) info.QuestUid = running->uid();
+    Vector3 place = GameEntityExtensions::GetPosition(*lever);
+    wayMarker_ = GameExtensions::CreateEmptyMarker(game_, place, info, here->LocationUid()).uid();
 }
 
 // --- somebody speaks ---
+
+bool IsHunted(GameContext& game) {
+    constexpr float Near = 12, Floor = 2;
+    using M = GameMatcher;
+    GameEntity* player = game.playerEntity();
+    if (!player || !player->hasPosition()) return false;
+    for (GameEntity* enemy : game.GetGroup(M::AllOf(M::Ai(), M::Target()).NoneOf(M::Dead(), M::FakeDead()))) {
+        if (enemy->target().Uid != player->uid()) continue;
+        Vector3 way = GameEntityExtensions::GetPosition(*enemy) - player->position();
+        if (std::abs(way.y) < Floor && way.SqrMagnitude() < Near * Near) return true;
+    }
+    return false;
+}
 
 /// Fades in. What is shown already fades out first, and changes while it cannot be seen.
 static void FadeOver(CanvasGroup& group, std::function<void()> change) {
@@ -251,8 +285,8 @@ void QuestMonologueViewController::Show(const std::string& description, std::fun
     waiting_ = timers_.Every(
         1,
         [this, description, background] {
-            if (!InFocus() || rewards_.IsNews || mission_.IsNews || quest_.IsNews || (review_ && review_->IsImminent) ||
-                (dialog_ && dialog_->IsShown()) || IsDiving())
+            if (!InFocus() || rewards_.IsNews || quest_.IsNews || (review_ && review_->IsImminent) ||
+                (dialog_ && dialog_->IsShown()) || IsDiving() || IsHunted(game_))
                 return;
             waiting_.End();
             move_.Stick().Reset();

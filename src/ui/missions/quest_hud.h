@@ -12,9 +12,11 @@
 #include "ui/missions/quest_elements.h"
 
 class DialogView;
+class GameContext;
 class IAppReviewService;
 class ILocationSettingsBase;
 class ILocationViewHolder;
+class ILocomotiveService;
 class IMissionGraphBase;
 class IMissionService;
 class IPlayerAttributesBase;
@@ -48,7 +50,8 @@ protected:
     void OnLinked() override;
 };
 
-/// Tells of the next quest when the player has seen what the last one has paid, and whoever has none where to find one.
+/// Tells of the next quest as soon as the player has seen what the last one has paid, beside the name of a mission that
+/// begins with it. Whoever has none is told where to find one.
 class QuestViewController final
     : public Extends<UiController<QuestView>, IQuestViewController, IInitializable, IOnLoadLocationHandler>,
       public Object,
@@ -70,6 +73,7 @@ private:
     void ShowNext();
     void GuideToMission();
     std::string WayToMission() const;
+    void MarkTrain();
 
     QuestContext& quests_ = Need();
     SignalBus& bus_ = Need();
@@ -84,14 +88,19 @@ private:
     Timers& timers_ = Need();
     Scenes& scenes_ = Need();
     IMissionService& missions_ = Need();
+    ILocomotiveService& train_ = Need();
+    GameContext& game_ = Need();
     bool isNextWaiting_ = false; // the title of a new quest, while there is other news
     bool checkboxProcessing_ = false;
-    Uid shown_;
+    Uid shown_, wayMarker_;
     int idleS_ = 0;   // for so long there has been no task
     std::string way_; // to the next mission, as it stands there
     Subscription progress_, waiting_, guide_;
     Subscriptions subscriptions_;
 };
+
+/// An enemy is after the player and near him, on the same floor: he has no time to read.
+bool IsHunted(GameContext& game);
 
 // --- somebody speaks ---
 
@@ -114,8 +123,8 @@ private:
     void Reacts(bool reacts);
 };
 
-/// Waits until the player has seen what a quest has paid, and which mission begins.
-/// Whoever holds his breath has no time for thoughts.
+/// Waits until the player has seen what a quest has paid, and what he is to do next.
+/// Whoever fights or holds his breath has no time for thoughts.
 class QuestMonologueViewController final
     : public Extends<UiController<QuestMonologueView>, IQuestMonologueViewController, IUiInitializable> {
 public:
@@ -128,7 +137,6 @@ private:
 
     MoveView& move_ = Need();
     QuestRewardsView& rewards_ = Need();
-    MissionView& mission_ = Need();
     QuestView& quest_ = Need();
     DialogView* dialog_ = Need(); // has the same place
     IAppReviewService* review_ = Need();

@@ -5,10 +5,12 @@
 #include "engine/data/time_texts.h"
 #include "engine/log/log.h"
 #include "engine/signals/windows.h"
+#include "items/container_service.h"
 #include "items/icons.h"
 #include "model/components/reward_vo.h"
 #include "model/components/standard.h"
 #include "model/components/travel_info.h"
+#include "model/records/object_type.h"
 #include "model/records/purchase_types.h"
 #include "model/signals/prompts.h"
 #include "places/location_settings.h"
@@ -72,7 +74,8 @@ void TravelView::SetTrip(const TravelInfo& info, int fastTravelCost) {
 void TravelView::SetFuel(int existing, int needed) {
     bool isEnough = existing >= needed;
     TextMissingFuel->GetObject().SetActive(!isEnough);
-    TextMissingFuel->Value(Format("The train has {0} of {1} fuel. Missions bring more.", existing, needed));
+    TextMissingFuel->Value(
+        Format("{0} of {1} fuel. Old cars have some, and the workbench makes it from wood.", existing, needed));
     TextTravel->Value(isEnough ? "Travel" : "Get fuel");
     ButtonTravel->Target()->Color(isEnough ? ColorReady : ColorNoFuel);
     ButtonFastTravel->GetObject().SetActive(isEnough);
@@ -93,11 +96,18 @@ void TravelViewController::OnHide() {
     Close(); // the map may be opened next in another place, where the route is another one
 }
 
+/// With what the player carries.
+void TravelViewController::ShowFuel() {
+    if (!info_) return;
+    int fuel = attribute_.playerEntity()->trainFuel() + containers_.GetCurrentPlayerCountByType(EObjectType::Gasoline);
+    View().SetFuel(fuel, info_->TotalFuelCost);
+}
+
 void TravelViewController::Show(const TravelInfo& info, int fastTravelCost) {
     info_ = info;
     View().SetLocation(locations_.GetSettings(info.ToLocation), icons_.GetSprite(info.ToLocation));
     View().SetTrip(info, fastTravelCost);
-    View().SetFuel(attribute_.playerEntity()->trainFuel(), info.TotalFuelCost);
+    ShowFuel();
     const auto* resources = resources_.GetPopularResources(info.ToLocation);
     View().AvailableResourcesView->SetResources(resources ? *resources : std::vector<EObjectType>());
     View().Root->SetActive(true);

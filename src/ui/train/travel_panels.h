@@ -7,6 +7,7 @@
 #include "train/travel_service.h"
 #include "ui/hud/vital_panels.h"
 
+class IContainerService;
 class IIconsDatabase;
 class ILocationIconsBase;
 class ILocationSettingsBase;
@@ -77,9 +78,7 @@ public:
     void Show(const TravelInfo& info, int fastTravelCost) override;
     Button& FastTravelButton() const override { return *View().ButtonFastTravel; }
     void OnTraveling(TravelEntity&) override { View().Root->SetActive(false); }
-    void OnTrainFuel(AttributeEntity&, int value) override {
-        if (info_) View().SetFuel(value, info_->TotalFuelCost);
-    }
+    void OnTrainFuel(AttributeEntity&, int) override { ShowFuel(); }
 
 protected:
     void OnShow() override;
@@ -89,9 +88,11 @@ private:
     void Travel();
     void FastTravel();
     void Close();
+    void ShowFuel();
 
     TravelContext& travel_ = Need();
     AttributeContext& attribute_ = Need();
+    IContainerService& containers_ = Need();
     ILocationSettingsBase& locations_ = Need();
     ILocationIconsBase& icons_ = Need();
     IPopularResourcesOnLocationService& resources_ = Need();
