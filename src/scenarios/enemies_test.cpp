@@ -200,7 +200,7 @@ TEST_F(AiPlayableTest, AiBecomeAggressiveAfterWalkNoise) {
     Pause(4);
     EXPECT_FALSE(enemy.hasTarget());
     FakeMoveBackward();
-    Pause(0.5f);
+    Pause(0.7f); // steps sound every 0.6 s
     FakeMoveStop();
     Pause(2);
     EXPECT_TRUE(enemy.hasTarget()) << "Ai has target";

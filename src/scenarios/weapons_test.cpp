@@ -59,6 +59,7 @@ TEST_F(WeaponsTest, EachHitsWhatItPointsAtWithinItsReach) {
     Vector3 home = Player().position(), ahead = (InFront(1) - home).Normalized();
     for (auto [weapon, metres, least, most] : {Row{BaseballBat, 1.8f, 45, 100},
                                                {Makarov, 15, 70, 140},
+                                               {Makarov, 35, 45, 140}, // a red crosshair means: I can hit it
                                                {Revolver, 15, 100, 250},
                                                {DesertEagle, 15, 120, 300},
                                                {MP003, 5, 100, 250},

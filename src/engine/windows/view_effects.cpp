@@ -73,7 +73,7 @@ void EnableButtonEffects(const SceneObject& view) {
     for (Button* button : view.GetAllInChildren<Button>()) AddEffectOnButton(*button);
 }
 
-void PressOffset::OnStarted() {
+void PressOffset::OnLinked() {
     if (!target) target = GetTransform();
 }
 

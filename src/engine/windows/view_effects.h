@@ -27,7 +27,7 @@ public:
 
 protected:
     PressOffset(const Vector3& offset, float seconds) : offset_(offset), seconds_(seconds) {}
-    void OnStarted() override;
+    void OnLinked() override; // a finger may be quicker than its first frame
 
 private:
     Vector3 offset_, start_;

@@ -1,5 +1,6 @@
 #include "ui/items/missing_things.h"
 
+#include "crafting/crafting_settings.h"
 #include "engine/container/named_services.h"
 #include "engine/data/text.h"
 #include "items/container_service.h"
@@ -32,9 +33,13 @@ std::string MissingThings::WaysTo(EObjectType type) const {
     auto& places = objects_.GetObject(type).locations;
     if (here && std::ranges::count(places, here->LocationType())) ways.push_back("found here");
     else if (!places.empty()) ways.push_back("found at " + locations_.GetTitle(places.front()));
-    if (auto maker = makers_.GetStationToProduce(type)) {
+    bool isHandmade =
+        std::ranges::any_of(recipes_.Receipts(), [type](auto& recipe) { return recipe.outcome.Type == type; });
+    if (isHandmade) {
+        ways.push_back("made by hand");
+    } else if (auto maker = makers_.GetStationToProduce(type)) {
         auto station = ParseEnum<EObjectType>(*maker);
-        ways.push_back("made " + (station ? "at " + texts_.GetLocalization(*station).title : "by hand"));
+        if (station) ways.push_back("made at " + texts_.GetLocalization(*station).title);
     }
     return Join(ways, ", ");
 }

@@ -4,6 +4,7 @@
 #include "engine/container/service.h"
 #include "model/records/items.h"
 
+class IBlueprintReceiptsBase;
 class IContainerService;
 class IItemInfoHelper;
 class ILocationSettingsBase;
@@ -26,4 +27,5 @@ private:
     ILocationSettingsBase& locations_ = Need();
     ILocationViewHolder& here_ = Need();
     IItemInfoHelper& makers_ = Need();
+    IBlueprintReceiptsBase& recipes_ = Need();
 };

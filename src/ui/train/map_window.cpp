@@ -3,6 +3,7 @@
 #include "engine/container/named_services.h"
 #include "engine/ecs/system.h"
 #include "engine/signals/windows.h"
+#include "engine/time/timers.h"
 #include "environment/fog.h"
 #include "environment/water_effects.h"
 #include "model/components/standard.h"
@@ -69,22 +70,32 @@ void MapViewController::Open(IWorldMapView& map) {
     map.Enable();
     if (auto* water = map.WaterDepthTextureGrab()) water_.SwitchTo(*water);
     MakeMarkers(map);
+    LookAround(map);
+    // A map that has only just been loaded turns to where the player is.
+    looking_ = timers_.After(
+        2, [this, &map] { LookAround(map); }, TimeIn::Frames);
+}
+
+void MapViewController::LookAround(IWorldMapView& map) {
     LookAtPlaces(map);
     if (TravelEntity* traveler = travel_.travelerEntity()) ShowTrip(traveler->isTraveling());
 }
 
-/// From where the player is towards all the others.
+/// All of them are in sight, if the screen has room for them.
 void MapViewController::LookAtPlaces(IWorldMapView& map) {
-    auto here = location_.Value();
-    const WorldMapMarker* current = here ? map.MarkerOf(here->LocationType()) : nullptr;
-    if (!current) return;
-    Vector3 middle;
     auto markers = map.Markers();
-    for (const WorldMapMarker* marker : markers) middle += marker->Position() / static_cast<float>(markers.size());
-    map.MoveCameraToMarker((current->Position() + middle) / 2);
+    if (markers.empty()) return;
+    Vector3 low = markers.front()->Position(), high = low;
+    for (const WorldMapMarker* marker : markers) {
+        Vector3 place = marker->Position();
+        low = {std::min(low.x, place.x), std::min(low.y, place.y), std::min(low.z, place.z)};
+        high = {std::max(high.x, place.x), std::max(high.y, place.y), std::max(high.z, place.z)};
+    }
+    map.MoveCameraToMarker((low + high) / 2);
 }
 
 void MapViewController::OnHide() {
+    looking_.End();
     if (GameEntity* player = game_.playerEntity()) player->isWorldMap(false);
     fog_.SetEnabled(true);
     IWorldMapView* map = holder_.TryGetMap();

@@ -20,6 +20,7 @@ class ITravelService;
 class IWaterDepthTextureGrabService;
 class IWorldMapHolder;
 class IWorldMapView;
+class Timers;
 
 class MapMarkerView final : public UiView {
 public:
@@ -65,6 +66,7 @@ protected:
 private:
     void Open(IWorldMapView& map);
     void MakeMarkers(const IWorldMapView& map);
+    void LookAround(IWorldMapView& map);
     void LookAtPlaces(IWorldMapView& map);
     void ShowTrip(bool isTraveling);
     void Choose(ELocationType location);
@@ -79,6 +81,8 @@ private:
     ILocationIconsBase& icons_ = Need();
     IFogService& fog_ = Need();
     IWaterDepthTextureGrabService& water_ = Need();
+    Timers& timers_ = Need();
+    Subscription looking_;
     Observers<ELocationType> markerPressed_;
     bool markersInitialized_ = false;
     Subscriptions subscriptions_;
