@@ -40,6 +40,15 @@ std::string_view WhatItNeeds(ESectionType section) {
     }
 }
 
+std::string_view WhatIsInTheWay(const ConstructionSettingVo& setting, const ConstructionSettingVo& occupant,
+                                const ConstructionPlace& place) {
+    auto isFloor = [](const ConstructionSettingVo& one) { // traps lie in the place of a floor, but carry nothing
+        return one.sectionType == ESectionType::Floor && one.supportType != ESectionType::Pillar;
+    };
+    if (!isFloor(occupant) || place.y != 0) return "Something stands there already";
+    return isFloor(setting) ? "A floor lies there. Look up to build a roof" : "It needs bare ground";
+}
+
 bool IsValidPlace(ESectionType section, const ConstructionPlace& place) {
     switch (section) {
     case ESectionType::None:
@@ -127,9 +136,7 @@ bool ConstructionsService::CanBuild(GameEntity& containerEntity, EObjectType obj
     const GameEntity* occupant = Occupant(containerEntity, place);
     if (!found) result.WhyNot = "Nothing can be built here";
     else if (occupant && occupant->uid() != selfObjectUid)
-        result.WhyNot = setting.sectionType == ESectionType::Floor && place.y == 0
-                            ? "A floor lies there. Look up to build a roof"
-                            : "Something stands there already";
+        result.WhyNot = WhatIsInTheWay(setting, SettingOf(*occupant), place);
     else if (!IsValidPlace(setting.sectionType, place) ||
              !HasSupportObject(containerEntity, setting, place, rotationPlace))
         result.WhyNot = WhatItNeeds(setting.sectionType);

@@ -20,6 +20,12 @@
 #include "world/ray_cast_provider.h"
 #include "world/scene_link.h"
 
+Throw::Throw(const GameEntity& player, const ThrowableSettingsVo& settings, const Vector3& direction) {
+    Vector3 forward = direction.Normalized(), up = Vector3::Up();
+    start = player.position() + forward * settings.offsetToShotDirection + up * settings.offsetToUpDirection;
+    velocity = (forward + up * settings.throwingVerticalSpeed).Normalized() * settings.throwingSpeed;
+}
+
 namespace {
 
 int64_t HashOf(const SceneObject& object) {
@@ -111,7 +117,8 @@ private:
         Vector3 way = AimPoint(*player, *camera, weapon.maxAttackDistance) - player->lookPoint()->Position();
         return Quaternion::LookRotation(way) * Vector3{x, y, 1}.Normalized();
     }
-    /// The target on which the crosshair rests, else what the player sees behind it: he shoots from beside the camera.
+    /// The target on which the crosshair rests, else who stands or crawls at arm's length, else what the player sees
+    /// behind it: he shoots from beside the camera.
     Vector3 AimPoint(const GameEntity& player, const Camera& camera, float reach) {
         GameEntity* crosshair = game_.crosshairEntity();
         if (player.hasTarget() && crosshair && crosshair->hasCrosshairTarget() && crosshair->hasCrosshairState() &&
@@ -120,7 +127,21 @@ private:
         Vector3 from = StartOfSight(camera_), forward = camera.GetTransform().Forward();
         RaycastHit hit;
         bool isHit = rays_.Raycast(from, forward, hit, reach, LayerMasks::RangeWeaponHitTargets, Triggers::Ignore);
+        bool isBody = isHit && Layers::Has(LayerMasks::MeleeWeaponHitTargets, hit.object->Layer());
+        if (const Collider* near = isBody ? nullptr : AtArmsLength(player, forward)) return near->Bounds().center;
         return isHit ? hit.point : from + forward * reach;
+    }
+    /// Not who stands where the player does not look.
+    const Collider* AtArmsLength(const GameEntity& player, const Vector3& forward) {
+        constexpr float Beside = 35; // degrees
+        constexpr Vector3 half{0.55f, 0.9f, 0.7f};
+        Vector3 middle = player.position() + player.rotation() * Vector3{0, half.y, half.z + 0.2f};
+        std::array<Collider*, 1> near{};
+        int count = rays_.OverlapBoxNonAlloc(middle, half, near, player.rotation(), LayerMasks::MeleeWeaponHitTargets,
+                                             Triggers::Ignore);
+        if (count == 0) return nullptr;
+        Vector3 way = near[0]->Bounds().center - player.lookPoint()->Position();
+        return Angle(way, forward) < Beside ? near[0] : nullptr;
     }
 
     GameContext& game_ = Need();
@@ -136,14 +157,13 @@ public:
         GameEntity* player = game_.playerEntity();
         if (!player) return;
         const ThrowableSettingsVo& settings = settings_.Get(weaponEntity.weapon().type);
-        Vector3 forward = direction.Normalized(), up = Vector3::Up();
+        Throw flight(*player, settings, direction);
         GameEntity& thrown = game_.CreateEntity();
         thrown.AddUid(UidGenerator::Next());
-        thrown.AddPosition(player->position() + forward * settings.offsetToShotDirection +
-                           up * settings.offsetToUpDirection);
+        thrown.AddPosition(flight.start);
         thrown.AddPrefab(settings.prefabNameToSpawn);
         thrown.isInstantiate(true);
-        thrown.ReplaceVelocity((forward + up * settings.throwingVerticalSpeed).Normalized() * settings.throwingSpeed);
+        thrown.ReplaceVelocity(flight.velocity);
     }
 
 private:

@@ -7,6 +7,7 @@
 #include "model/records/weapon_vo.h"
 
 class GameEntity;
+struct ThrowableSettingsVo;
 
 // An attack begins when the button is pressed and is carried out when the animation or the shot says so. For both there
 // is one strategy for each type of attack. The weapon is the thing in hand.
@@ -38,6 +39,11 @@ public:
     virtual ~IRangeWeaponService() = default;
     /// One for each pellet.
     virtual std::vector<AttackInfo> CreateShots(const WeaponVo& weapon) = 0;
+};
+/// How a thing leaves the player's hand.
+struct Throw {
+    Vector3 start, velocity;
+    Throw(const GameEntity& player, const ThrowableSettingsVo& settings, const Vector3& direction);
 };
 class IThrowableWeaponService {
 public:

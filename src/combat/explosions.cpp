@@ -1,3 +1,4 @@
+#include "engine/audio/sound_player.h"
 #include "engine/math/range.h"
 #include "model/action.h"
 #include "model/components/burning_buff.h"
@@ -30,7 +31,7 @@ private:
 };
 REGISTER_GAME_SYSTEM(IncendiaryExplosionSystem)
 
-/// Hurts most at its centre, and spares nobody.
+/// Hurts most at its centre, and spares nobody. Who is far away hears it all the same.
 class FragExplosionSystem final : public ACommandSystem<ActionMatcher::FragExplosion> {
 protected:
     void CarryOut(ActionEntity& command) override {
@@ -40,9 +41,14 @@ protected:
             if (distance < radius)
                 blows_.Strike(character->uid(), damage.max + (damage.min - damage.max) * distance / radius);
         }
+        constexpr float Loud = 12, Faintest = 0.2f;
+        const GameEntity* player = game_.playerEntity();
+        float away = player && player->hasPosition() ? Distance(player->position(), position) : 0;
+        audio_.PlayFx(AudioClip{"World/Explosion"}, std::clamp(Loud / std::max(away, 1.f), Faintest, 1.f));
     }
 
 private:
+    IVzAudio& audio_ = Need();
     GameContext& game_ = Need();
     Group<GameEntity> characters_ = Characters(game_);
     IBlowService& blows_ = Need();

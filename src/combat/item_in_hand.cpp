@@ -85,7 +85,8 @@ void ItemInHand::OnUseToolEvent() {
 }
 
 void ItemInHand::PlaySound() {
-    if (sound != ESoundFxType::None) audio_->PlayFx(sounds_->GetRandomClip(sound), 1);
+    if (!clips.empty()) audio_->PlayFx(clips[played_++ % clips.size()], 1);
+    else if (sound != ESoundFxType::None) audio_->PlayFx(sounds_->GetRandomClip(sound), 1);
 }
 
 // --- what hangs where ---

@@ -42,7 +42,7 @@ public:
     void OnThrowableAttackEvent() override { Strike(); }
     void OnUseToolEvent() override;
 
-    DERIVED_FIELDS(ItemInHand, LinkableView, (renderer, Near()), pivot, muzzleFlash, sound)
+    DERIVED_FIELDS(ItemInHand, LinkableView, (renderer, Near()), pivot, muzzleFlash, sound, clips)
 
 protected:
     void OnCreated() override;
@@ -60,6 +60,8 @@ private:
     Ref<Transform> pivot;
     Ref<ParticleSystem> muzzleFlash;
     ESoundFxType sound{};
+    std::vector<AudioClip> clips; // instead: its own, one after another
+    size_t played_ = 0;
 
     ISoundBase* sounds_ = nullptr;
     IVzAudio* audio_ = nullptr;

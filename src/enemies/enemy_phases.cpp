@@ -5,12 +5,14 @@
 #include "enemies/enemy_settings.h"
 #include "engine/ecs/interval_execute_system.h"
 #include "engine/ecs/reactive_system.h"
+#include "engine/signals/signal_bus.h"
 #include "model/action.h"
 #include "model/attribute.h"
 #include "model/body_parts.h"
 #include "model/components/phase_settings.h"
 #include "model/game.h"
 #include "model/game_ecs_systems.h"
+#include "model/signals/prompts.h"
 #include "model/systems/command_system.h"
 #include "model/systems/player_actions.h"
 #include "world/tutorial_service.h"
@@ -75,6 +77,26 @@ private:
     IZombieSettingsBase& settings_ = Need();
 };
 REGISTER_GAME_SYSTEM(AiWakeReplaceParametersSystem)
+
+/// Nobody shall turn his back to it.
+class WarnOfFakeDeathSystem final : public AReactiveSystemWithPool<GameEntity> {
+protected:
+    Trigger GetTrigger() const override { return GameMatcher::FakeDead().Added(); }
+    bool Filter(const GameEntity& enemy) const override {
+        constexpr float Near = 10;
+        const GameEntity* player = game_.playerEntity();
+        return enemy.isFakeDead() && enemy.hasPosition() && player && player->hasPosition() &&
+               Distance(enemy.position(), player->position()) < Near;
+    }
+    void Execute(std::span<GameEntity* const>) override {
+        bus_.Fire(SignalInfoMessage{"It stirs: it will get up again"});
+    }
+
+private:
+    GameContext& game_ = Need();
+    SignalBus& bus_ = Need();
+};
+REGISTER_GAME_SYSTEM(WarnOfFakeDeathSystem)
 
 /// Its view says when it stands.
 class AiWakeSystem final : public AReactiveSystemWithPool<GameEntity> {

@@ -1,5 +1,6 @@
 // Stealth and senses, explosions, and what commands make appear.
 #include "enemies/enemy_settings.h"
+#include "engine/audio/heard_audio.h"
 #include "engine/math/random.h"
 #include "items/loot.h"
 #include "model/body_parts.h"
@@ -35,12 +36,14 @@ struct WorldActionsTest : testing::Test {
     ActionContext& action = world.contexts.action();
     GameEntity& player = world.body;
     Lowest random;
+    HeardAudio audio;
 
     WorldActionsTest() {
         world.Table<IPlayerGameParameters>(R"({ "stealthBonusInStealthMode": 20, "stealthPenaltyIfOverloaded": 15 })");
         world.Table<IZombieSettingsBase>(
             R"({ "settings": [{ "enemyType": "T1_Zombie_fast", "passiveDetectionRadius": 20, "aggressiveDetectionRadius": 16 }] })");
         world.container->Bind<IRandomProvider>().FromInstance(random);
+        world.container->Bind<IVzAudio>().FromInstance(audio);
         world.Frames();
     }
     GameEntity& Enemy(const Vector3& position = {}) {

@@ -211,6 +211,7 @@ void ZombieView::Fall(GameEntity& entity) {
     if (model_) {
         model_->Animator().Enabled(true); // a good shot can hit it from afar
         model_->Animator().SetBool(Keys::Die, true);
+        model_->Animator().SetBool(Keys::Feign, entity.isFakeDead() && !entity.isDead()); // it stirs, and groans
     }
     Say(entity, &IZombieSoundBase::GetRandomDeath);
 }
@@ -240,11 +241,10 @@ void ZombieView::OnTarget(GameEntity& entity, Uid) {
 
 void ZombieView::Mumble() {
     const GameEntity& entity = *LinkedEntity();
-    if (entity.isDead() || entity.isFakeDead() || entity.isInteracted() || !entity.hasEnemyType() ||
-        sounds_->IsPlaying())
-        return;
+    if (entity.isDead() || entity.isInteracted() || !entity.hasEnemyType() || sounds_->IsPlaying()) return;
     // Whom it hunts must hear from where it comes, also when he looks elsewhere.
-    if (hasTarget_) Say(entity, &IZombieSoundBase::GetRandomAggression);
+    if (entity.isFakeDead()) Say(entity, &IZombieSoundBase::GetRandomCalm);
+    else if (hasTarget_) Say(entity, &IZombieSoundBase::GetRandomAggression);
     else if (random_->Value() >= 0.5f) Say(entity, &IZombieSoundBase::GetRandomCalm);
 }
 

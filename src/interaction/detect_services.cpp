@@ -2,6 +2,7 @@
 
 #include "engine/container/named_services.h"
 #include "engine/physics/collider.h"
+#include "engine/scene/camera_rig.h"
 #include "model/action.h"
 #include "model/components/interact_info.h"
 #include "model/components/weapon_vo.h"
@@ -37,13 +38,37 @@ bool ADetectService::HasObstacles(const Vector3& position, const Vector3& object
     return !entity || GetEntityByTransform(&hit.object->GetTransform()) != entity;
 }
 
+Vector3 ADetectService::BeforeWalls(const Vector3& from, const Vector3& place) const {
+    constexpr float Gap = 0.05f;
+    RaycastHit hit;
+    Vector3 way = place - from;
+    return rays_.Raycast(from, way.Normalized(), hit, way.Magnitude(), LayerMasks::AllWithoutPlayer,
+                         Triggers::Ignore) &&
+                   StopsCameras(*hit.collider)
+               ? hit.point - way.Normalized() * Gap
+               : place;
+}
+
 GameEntity* ADetectService::GetEntityByTransform(const Transform* transform) const {
     return LinkedEntityOf(linkedEntities_, transform);
 }
 
 // --- what can be used ---
 
-bool DetectInteractableService::Detect(const Vector3& position, const Vector3& lookDirection) {
+Vector3 DetectInteractableService::EyesOr(const Vector3& position) const {
+    const GameEntity* player = game_.playerEntity();
+    return player && player->hasLookPoint() && player->lookPoint() ? player->lookPoint()->Position() : position;
+}
+
+bool DetectInteractableService::Detect(const Vector3& sight, const Vector3& lookDirection) {
+    const GameEntity* player = game_.playerEntity();
+    GameEntity* ladder =
+        player && player->hasOnLadder() ? game_.GetEntityWithUid(player->onLadder().LadderUid) : nullptr;
+    if (ladder && ladder->hasTransform() && ladder->transform()) { // he can let go of it, and nothing else
+        AddInteracting(*ladder->transform());
+        return true;
+    }
+    Vector3 position = BeforeWalls(EyesOr(sight), sight); // the line of sight may pass his head inside a house
     bool isInteractable =
         LookAtInteractable(position, lookDirection, rayCastDistance_) || LookBefore(position, lookDirection);
     if (!isInteractable && !LookAtFloor(position, lookDirection) && last_) RemoveInteracting();
@@ -70,9 +95,13 @@ bool DetectInteractableService::LookBefore(const Vector3& position, const Vector
     static const uint32_t enemies = Layers::Mask({"Ai"});
     RaycastHit hit;
     if (!IsIn(game_, {GameMode::Game, GameMode::Swimming}) ||
-        !IsAnythingNear(position, Reach, LayerMasks::Interactable) ||
-        IsLookOnObject(position, lookDirection, hit, 20, enemies, Triggers::Ignore))
+        !IsAnythingNear(position, Reach, LayerMasks::Interactable))
         return false;
+    constexpr float Danger = 8; // metres
+    if (IsLookOnObject(position, lookDirection, hit, Danger, enemies, Triggers::Ignore)) {
+        const GameEntity* enemy = GetEntityByTransform(&hit.object->GetTransform());
+        if (!enemy || !(enemy->isDead() || enemy->isFakeDead())) return false;
+    }
     Vector3 ahead = Vector3{lookDirection.x, 0, lookDirection.z}.Normalized();
     float pitch = std::asin(std::clamp(-lookDirection.y, -1.f, 1.f)) * Rad2Deg;
     auto lookDown = [&](const Vector3& from, float lower) {
@@ -84,9 +113,8 @@ bool DetectInteractableService::LookBefore(const Vector3& position, const Vector
     };
     if (lookDown(position, pitch + Step)) return true;
     constexpr float OwnBody = 0.35f; // ends there
-    const GameEntity* player = game_.playerEntity();
-    return player && player->hasLookPoint() && player->lookPoint() &&
-           lookDown(player->lookPoint()->Position() + ahead * OwnBody, pitch);
+    Vector3 eyes = EyesOr(position);
+    return lookDown(BeforeWalls(eyes, eyes + ahead * OwnBody), pitch);
 }
 
 bool DetectInteractableService::LookAtFloor(const Vector3& position, const Vector3& lookDirection) {

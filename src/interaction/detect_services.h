@@ -42,6 +42,8 @@ protected:
     /// Whether something else stands before that point. The player is never in the way.
     bool HasObstacles(const Vector3& position, const Vector3& objectPosition, float rayCastDistance,
                       const Transform& objectTransform, bool checkTriggers) const;
+    /// That place, or where a wall stands on the way to it.
+    Vector3 BeforeWalls(const Vector3& from, const Vector3& place) const;
     /// The entity of an object or of its parent; null if neither shows one. What lies deeper names its root by an
     /// `ObjectHashBehaviour`.
     GameEntity* GetEntityByTransform(const Transform* transform) const;
@@ -65,6 +67,8 @@ private:
     /// What stands or lies right before the player, lower than he looks or where his shoulder hides it; not while he
     /// looks at an enemy.
     bool LookBefore(const Vector3& position, const Vector3& lookDirection);
+    /// From where the player's eyes are; from the other place if he has none.
+    Vector3 EyesOr(const Vector3& position) const;
     /// Furniture that stands on a floor, to be moved.
     bool LookAtFloor(const Vector3& position, const Vector3& lookDirection);
     void AddInteracting(Transform& transform);

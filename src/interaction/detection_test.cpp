@@ -101,6 +101,11 @@ TEST_F(DetectionTest, WhatLiesRightBeforeThePlayerNeedNoLookDown) {
     EXPECT_EQ(Look(), "+1");
     SceneObject& enemy = Box("Ai", {0, 1.5f, 6});
     EXPECT_EQ(Look(), "-1") << "there is something else to do";
+    GameEntity& dead = Entity(enemy);
+    dead.isFakeDead(true);
+    EXPECT_EQ(Look(), "+1");
+    dead.isFakeDead(false);
+    EXPECT_EQ(Look(), "-1");
     enemy.SetActive(false);
     chest.GetTransform().Position({0, 0.2f, 3.5f});
     EXPECT_EQ(Look(), "");
@@ -117,9 +122,24 @@ TEST_F(DetectionTest, WhatThePlayerFacesIsOfferedAlsoIfHeLooksPastIt) {
     Entity(Box("Interactable", {-1.2f, 1.2f, 1.6f}));
     EXPECT_EQ(Look(), "+1");
     SceneObject& wall = Box("Default", {-1.2f, 1.5f, 0.8f});
-    wall.Get<BoxCollider>()->Size({1, 3, 0.1f});
+    wall.Get<BoxCollider>()->Size({3, 3, 0.1f});
     game.Frames();
     EXPECT_EQ(Look(), "-1");
+    head.Position({-1.2f, 1.5f, 0.55f}); // close to the wall, which his line of sight has passed
+    eyes->Position({0, 1.5f, 1});
+    EXPECT_EQ(Look(), "");
+}
+
+TEST_F(DetectionTest, OnALadderNothingElseIsOffered) {
+    Entity(Box("Interactable", {0, 1.5f, 3}));
+    SceneObject& object = Box("Interactable", {0, 1.5f, 0}); // his eyes are in it
+    GameEntity &ladder = Entity(object), &player = game.game.CreateEntity();
+    ladder.AddTransform(object.GetTransform());
+    player.isPlayer(true);
+    player.AddOnLadder(ladder.uid());
+    EXPECT_EQ(Look(), "+2");
+    player.RemoveOnLadder();
+    EXPECT_EQ(Look(), "-2+1");
 }
 
 TEST_F(DetectionTest, WhatIsUnderTheCrosshairGoesBeforeWhatIsBesideIt) {

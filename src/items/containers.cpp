@@ -134,8 +134,14 @@ ItemToContainerSource GetAddItemSource(const GameContext& game, const ContainerE
     return container.isInnerContainer() ? ItemToContainerSource::InnerContainer : ItemToContainerSource::DropContainer;
 }
 
+bool IsOfEnemy(const GameEntity& thing) {
+    auto& game = static_cast<const GameContext&>(thing.ItsContext());
+    const GameEntity* owner = thing.hasOwner() ? game.GetEntityWithUid(thing.owner().Uid) : nullptr;
+    return owner && owner->hasEnemyType();
+}
+
 bool IsKnownToBeEmpty(const GameEntity& thing, const ContainerContext& containers, const ContainerItemContext& items) {
-    if (!thing.isDropContainer() || !thing.isInspected()) return false;
+    if (!thing.isDropContainer() || !(thing.isInspected() || IsOfEnemy(thing))) return false;
     const ContainerEntity* inner = TryGetInnerContainer(containers, thing.uid());
     return items.GetEntitiesWithInContainer(thing.uid()).Count() == 0 &&
            (!inner || items.GetEntitiesWithInContainer(inner->uid()).Count() == 0);

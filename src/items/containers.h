@@ -38,7 +38,9 @@ int FreeCell(const ContainerItemContext& items, const ContainerEntity& container
 void SetCapacity(ContainerContext& context, ContainerItemContext& items, ContainerEntity& container, int capacity);
 /// What is said of items that are taken out of the container.
 ItemToContainerSource GetAddItemSource(const GameContext& game, const ContainerEntity& container);
-/// The player has seen that nothing is left in the loot container.
+/// What the dead leave behind.
+bool IsOfEnemy(const GameEntity& thing);
+/// Nobody needs to look into the loot container: the player has seen that nothing is left, or it is a dead one's.
 bool IsKnownToBeEmpty(const GameEntity& thing, const ContainerContext& containers, const ContainerItemContext& items);
 /// The locked part of a loot container; null if it has none.
 ContainerEntity* TryGetInnerContainer(const ContainerContext& context, Uid mainContainerUid);

@@ -70,6 +70,15 @@ void ContainerDropSlotStrategy::SendAddItemSignal(const ContainerItemEntity& ite
     signal_.CreateEntity().AddSignalAddItemInContainer(signal);
 }
 
+/// Then it would make no difference which of them is worn.
+static bool AreAlike(const ContainerItemEntity& one, const ContainerItemEntity& other) {
+    auto state = [](const ContainerItemEntity& item) {
+        return std::tuple(item.hasDurability() ? item.durability() : 0,
+                          item.hasMaxDurability() ? item.maxDurability() : 0, item.hasQuality() ? item.quality() : 0);
+    };
+    return state(one) == state(other);
+}
+
 void EquipmentDropStrategy::MoveItemToSlot(ContainerItemEntity& selectedItem, Uid containerUid, Uid itemUid,
                                            int slotIndex) {
     if (!selectedItem.hasEquippable() || selectedItem.equippable() != equipmentTypeSlot_) return;
@@ -88,7 +97,7 @@ void EquipmentDropStrategy::MoveItemToSlot(ContainerItemEntity& selectedItem, Ui
         Log::Info("[AContainerDropStrategy] -> PutItemToEmptySlot, replace slot index: {0}", slotIndex);
     } else {
         ContainerItemEntity* worn = containerItem_.GetEntityWithUid(itemUid);
-        if (!worn || worn->objectType() == selectedItem.objectType()) return;
+        if (!worn || (worn->objectType() == selectedItem.objectType() && AreAlike(*worn, selectedItem))) return;
         SwapSlots(selectedItem, *worn);
     }
     bus_.Fire(SignalEquipItem{selectedItem.objectType(), equipmentTypeSlot_});

@@ -178,7 +178,8 @@ private:
 };
 REGISTER_GAME_SYSTEM(WeaponItemToGameSystem)
 
-/// When the thing in hand is used up, another one of its kind takes its place, or one is offered.
+/// When the thing in hand is used up, another one of its kind takes its place, or one is offered. Nobody stands there
+/// with bare hands who has a weapon in his bag.
 class EquipNewItemAfterDestroyOldSystem final : public AReactiveSystemWithPool<ContainerItemEntity> {
 protected:
     Trigger GetTrigger() const override { return ContainerItemMatcher::Count().Added(); }
@@ -197,8 +198,12 @@ protected:
 private:
     void Replace(const ContainerItemEntity& old) {
         ContainerItemEntity* other = FindOther(old);
-        if (!other) Offer(old);
-        else if (other->hasEquippable())
+        if (!other) {
+            Offer(old);
+            other = old.hasWeapon() ? FindWeapon() : nullptr;
+        }
+        if (!other) return;
+        if (other->hasEquippable())
             EquipmentDropStrategy(containerAction_, containerItem_, other->equippable(), bus_)
                 .MoveItemToSlot(*other, old.inContainer().Uid, Uid::Empty(), old.index());
         else action_.CreateEntity().AddEquipItem(other->uid());
@@ -208,6 +213,19 @@ private:
         const ContainerEntity* inventory = container_.inventoryEntity();
         return inventory ? ContainerItemExtensions::FindStack(containerItem_, inventory->uid(), old.objectType())
                          : nullptr;
+    }
+
+    /// Grenades wait until they are asked for.
+    ContainerItemEntity* FindWeapon() const {
+        const ContainerEntity* inventory = container_.inventoryEntity();
+        ContainerItemEntity* first = nullptr;
+        if (inventory)
+            for (ContainerItemEntity* item : containerItem_.GetEntitiesWithInContainer(inventory->uid()))
+                if (item->hasWeapon() && item->weapon().attackType != EWeaponAttackType::Throwable &&
+                    item->hasEquippable() && !(item->hasDurability() && item->durability() <= 0) &&
+                    (!first || item->index() < first->index()))
+                    first = item;
+        return first;
     }
 
     void Offer(const ContainerItemEntity& old) {
@@ -222,13 +240,26 @@ private:
             action_.CreateEntity().AddEquipItem(uid);
         };
         auto accept = [this, type, equip, to = old.inContainer().Uid, slot = old.index()] {
-            ContainerActionExtensions::CreateAddItemInContainer(containerAction_,
-                                                                {.ObjectType = type,
-                                                                 .Count = 1,
-                                                                 .ContainerUid = to,
-                                                                 .Source = ItemToContainerSource::Hint,
-                                                                 .SuccessAction = equip,
-                                                                 .SlotIndex = slot});
+            AddItemToContainerData data{.ObjectType = type,
+                                        .Count = 1,
+                                        .ContainerUid = to,
+                                        .Source = ItemToContainerSource::Hint,
+                                        .SuccessAction = equip,
+                                        .SlotIndex = slot};
+            if (ContainerItemEntity* worn = FindIn(to, slot)) { // they change places
+                const ContainerEntity& inventory = *container_.inventoryEntity();
+                bool hasRoom = ContainerExtensions::FreeCell(containerItem_, inventory) >= 0;
+                data.ContainerUid = hasRoom ? inventory.uid() : container_.inboxEntity()->uid();
+                data.SlotIndex = {};
+                data.SuccessAction = [this, equip, hasRoom, to, slot, worn = worn->uid()](Uid uid) {
+                    ContainerItemEntity* item = containerItem_.GetEntityWithUid(uid);
+                    if (item && hasRoom)
+                        EquipmentDropStrategy(containerAction_, containerItem_, item->equippable(), bus_)
+                            .MoveItemToSlot(*item, to, worn, slot);
+                    equip(uid);
+                };
+            }
+            ContainerActionExtensions::CreateAddItemInContainer(containerAction_, std::move(data));
         };
         bus_.Fire(SignalDisplayHint{.Message = Format(texts.Message, type),
                                     .ButtonText = texts.ButtonText,
@@ -236,6 +267,12 @@ private:
                                     .CompleteActionSourceType = CompleteActionSourceType::Ads,
                                     .ExecuteAction = accept,
                                     .ObjectType = type});
+    }
+
+    ContainerItemEntity* FindIn(Uid container, int slot) const {
+        for (ContainerItemEntity* item : containerItem_.GetEntitiesWithInContainer(container))
+            if (item->index() == slot) return item;
+        return nullptr;
     }
 
     ContainerItemContext& containerItem_ = Need();

@@ -186,6 +186,22 @@ TEST_F(EquipmentTest, OrOneIsOffered) {
     EXPECT_THAT(Equipped(), testing::Contains(rifle->uid()));
 }
 
+TEST_F(EquipmentTest, AndMeanwhileTheNextWeaponComesToHand) {
+    std::optional<SignalDisplayHint> hint;
+    auto subscription = world.bus.Subscribe<SignalDisplayHint>([&](const SignalDisplayHint& signal) { hint = signal; });
+    auto& old = InHands(Ak47, 1, world.equipment, 2);
+    auto& bat = world.Put(BaseballBat, 1, world.inventory, 3);
+    Wear(old, -100);
+    world.Frames(3);
+    EXPECT_EQ(world.In(world.equipment) + " | " + world.In(world.inventory), "2: 1 BaseballBat | ");
+    EXPECT_THAT(Equipped(), ElementsAre(bat.uid()));
+
+    ASSERT_TRUE(hint);
+    hint->ExecuteAction(); // he wants a rifle all the same
+    world.Frames(3);
+    EXPECT_EQ(world.In(world.equipment) + " | " + world.In(world.inventory), "2: 1 Ak47 | 0: 1 BaseballBat");
+}
+
 TEST_F(EquipmentTest, RepairsForResourcesOrCoins) {
     auto& repairs = world.Service<IRepairService>();
     auto& rifle = world.Put(Ak47, 1, world.inventory, 0);

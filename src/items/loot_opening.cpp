@@ -84,13 +84,13 @@ class InteractingDropContainerFilterSystem final : public AInteractingFilterSyst
     using AInteractingFilterSystem::AInteractingFilterSystem;
     bool Offer(GameEntity& object) override {
         if (!object.isDropContainer()) return false;
+        bool isEmpty = ContainerExtensions::IsKnownToBeEmpty(object, containers_, items_);
+        if (isEmpty && ContainerExtensions::IsOfEnemy(object)) return true; // there is nothing to look for
         // The container may lie within a dead enemy.
         if (GameEntity* owner = object.hasOwner() ? game_.GetEntityWithUid(object.owner().Uid) : nullptr)
             owner->isInteracting(true);
-        return Mark<DropContainerInteractParameters>(
-            object, InteractType::DropContainer, object.isBeingInspected(),
-            object.isInspected() || !object.hasInspectionTime(),
-            ContainerExtensions::IsKnownToBeEmpty(object, containers_, items_));
+        return Mark<DropContainerInteractParameters>(object, InteractType::DropContainer, object.isBeingInspected(),
+                                                     object.isInspected() || !object.hasInspectionTime(), isEmpty);
     }
 
     ContainerContext& containers_ = Need();

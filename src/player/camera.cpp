@@ -22,6 +22,7 @@ class CameraBrainUpdateSystem final : public ILateSystem {
 public:
     void Late() override {
         if (VirtualCamera* eye = camera_.GetThirdPersonVc()) eye->isBeset = Fights();
+        if (VirtualCamera* eye = camera_.GetFirstPersonVc()) LeanBack(*eye);
         camera_.Update();
         Camera* camera = camera_.GetCamera();
         if (GameEntity* entity = camera ? game_.cameraEntity() : nullptr)
@@ -29,6 +30,12 @@ public:
     }
 
 private:
+    /// On a ladder: else a rung would be right before the eyes.
+    void LeanBack(VirtualCamera& eyes) {
+        constexpr float Metres = 0.16f, Speed = 0.5f;
+        const GameEntity* player = game_.playerEntity();
+        eyes.back = MoveTowards(eyes.back, player && player->hasOnLadder() ? Metres : 0, Speed * time_.DeltaTime());
+    }
     /// Hand to hand. Who shoots or builds needs his crosshair where it is.
     bool Fights() const {
         constexpr float Near = 4; // metres
@@ -47,6 +54,7 @@ private:
 
     GameContext& game_ = Need();
     IPlayerCameraHolder& camera_ = Need();
+    ITimeProvider& time_ = Need();
     Group<GameEntity> hunters_ =
         game_.GetGroup(GameMatcher::AllOf(GameMatcher::Ai(), GameMatcher::Target(), GameMatcher::Position())
                            .NoneOf(GameMatcher::Dead(), GameMatcher::FakeDead(), GameMatcher::Destroyed()));

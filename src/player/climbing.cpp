@@ -114,6 +114,8 @@ public:
         MoveNow(*player, step);
         service_.StayOnLadder(*player, *ladder);
         if (direction > 0 && service_.CanClimbOn(*player, *ladder)) player->isClimbingOn(true);
+        if (direction < 0 && player->isCharacterGrounded() && player->position().y <= ladder->bounds().Min().y)
+            player->RemoveOnLadder(); // he walks on
         game_.isPlayerStartMove(true);
     }
 

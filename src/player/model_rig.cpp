@@ -116,7 +116,7 @@ public:
         ignoresAimingRemoval_ = true;
         if (GameEntity* thing = game_->GetEntityWithUid(item)) recoiling_ = thing->Listen(recoils_);
         TweensOf(*poseEffector).KillAll(*poseEffector);
-        nextFrame_ = GetEngine().timers.NextFrame([this] { UpdateHands(); }); // the thing has its view by then
+        UpdateHandsOnceItIsSeen();
     }
     void OnItemInHandsRemoved(GameEntity&) override { UpdateHands(); }
     void OnOnLadder(GameEntity&, Uid) override { UpdateHands(); }
@@ -162,6 +162,13 @@ private:
         return IsAiming() ? rig_->GetAimSettings() : rig_->GetDefaultSettings();
     }
     void UpdateHands();
+    /// The thing gets its view some frames later. Where to grip it stands there.
+    void UpdateHandsOnceItIsSeen() {
+        nextFrame_ = GetEngine().timers.NextFrame([this] {
+            UpdateHands();
+            if (GameEntity* thing = ThingInHands(*game_); thing && !thing->hasLink()) UpdateHandsOnceItIsSeen();
+        });
+    }
     void UpdateHandTargets();
     void UpdateHandWeights();
     void ChangePose();

@@ -40,10 +40,21 @@ public:
 
     void Execute() override {
         for (GameEntity* swimmer : dry_)
-            if (waters_.At(swimmer->position())) swimmer->AddInWater(0);
+            if (const Bounds* water = waters_.At(swimmer->position())) {
+                swimmer->AddInWater(0);
+                EndFall(*swimmer, water->Max().y - settings_.SubmergenceBorder());
+            }
     }
 
 private:
+    /// However fast it was, so that nobody who jumps in has to look for the surface.
+    static void EndFall(GameEntity& swimmer, float rest) {
+        constexpr float LongestFrame = 0.8f; // metres
+        Vector3 position = swimmer.position();
+        if (position.y < rest && position.y > rest - LongestFrame) PlaceNow(swimmer, {position.x, rest, position.z});
+    }
+
+    ISwimmingSettingsBase& settings_ = Need();
     Waters waters_;
     Group<GameEntity> dry_;
 };

@@ -44,12 +44,20 @@ TEST_F(WaterAndLadders, ThePlayerWadesInSwimsAndWalksOut) {
     EXPECT_NEAR(yard.Position().y, 0, 0.01f);
 }
 
+TEST_F(WaterAndLadders, WhoFallsInComesToRestAtTheSurface) {
+    yard.FillPool();
+    yard.Place({-12, 5, 11});
+    for (int i = 0; i < 90 && !player.hasInWater(); i++) yard.Step();
+    yard.Seconds(0.5f);
+    EXPECT_NEAR(yard.Position().y, -1.05f - 0.1f, 0.05f);
+}
+
 TEST_F(WaterAndLadders, OnlyTheWaterAroundThePlayerCounts) {
     yard.FillPool();
     yard.contexts.game().CreateEntity().AddWater(Bounds::FromMinMax({50, -5, 50}, {60, 20, 60})); // a lake on a hill
-    yard.Place({-12, -2, 11});
+    yard.Place({-12, -1.1f, 11});
     yard.Step(5);
-    EXPECT_NEAR(player.inWater().Submergence, 0.95f, 0.01f);
+    EXPECT_NEAR(player.inWater().Submergence, 0.1f, 0.06f);
 }
 
 TEST_F(WaterAndLadders, ALadderLeadsOverItsEdge) {
@@ -84,6 +92,17 @@ TEST_F(WaterAndLadders, ALadderLeadsOverItsEdge) {
     EXPECT_FALSE(player.hasOnLadder() || player.isClimbingOn());
     EXPECT_LT(Distance(yard.Position(), {6, 4, 9}), 0.1f);
     EXPECT_TRUE(player.isCharacterGrounded());
+}
+
+TEST_F(WaterAndLadders, WhoHasClimbedDownWalksOn) {
+    GameEntity& ladder = yard.Ladder();
+    yard.Place({6, 1, 7});
+    yard.Use(ladder, InteractType::Ladder);
+    ASSERT_TRUE(player.hasOnLadder());
+    hud.stick = {0, -1};
+    yard.Seconds(3);
+    EXPECT_FALSE(player.hasOnLadder());
+    EXPECT_LT(yard.Position().z, 6);
 }
 
 TEST_F(WaterAndLadders, TheUseButtonLetsGo) {

@@ -19,12 +19,16 @@ public:
         auto state = saved_.Load();
         bool isTaught = !tutorial_ || tutorial_->IsTutorialCompleted();
         if (!state) return isTaught ? scenes_.StartLocation() : SceneOf(ELocationType::StartingZone);
-        if (!isTaught) tutorial_->Complete(); // whoever has a saved game; the preferences were lost
         state_.Value(state);
         const TravelerState& trip = state->Traveler;
         bool arrives = trip.TravelTo && !trip.Timestamp; // the game ended between two places
         auto location =
             arrives ? *trip.TravelTo : state->Environment.LocationType.value_or(ELocationType::StartingZone);
+        if (!isTaught) {
+            bool hasBegun = !state->Missions.empty() || !state->MissionsCompleted.empty(); // those of the story
+            if (location == ELocationType::StartingZone && !hasBegun) return SceneOf(location); // he learns on
+            tutorial_->Complete(); // the preferences were lost
+        }
         if (location != ELocationType::StartingZone) { // nobody is taught twice
             if (auto* scene = scenes_.GetSceneName(location)) return *scene;
             Log::Error("[LocationSceneNameProvider] {0} has no scene any more", location);

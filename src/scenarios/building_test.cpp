@@ -12,6 +12,7 @@
 #include "ui/crafting/missing_ingredients.h"
 #include "ui/hud/interact_view.h"
 #include "ui/items/player_panels.h"
+#include "ui/store/purchase_windows.h"
 
 namespace {
 
@@ -75,18 +76,44 @@ TEST_F(GameplayBuildFurnitureTest, BuildArmor_Test) {
     EquipmentHasItem(EObjectType::FootballHelmet); // there is no other room
 }
 
-TEST_F(GameplayBuildFurnitureTest, BuildFurniture_Frictionless_Ad) {
-    LoadWith({{EObjectType::Plank, 2}, {EObjectType::Gasoline, 1}}, "LackingItemsReceiptsBase");
-    SetPlayerCoins(100);
-    Make(EObjectType::WoodenFloor);
-    FrictionlessCraftView& offer = AssertUiViewActive<FrictionlessCraftView>();
-    EXPECT_EQ(offer.LackingItems->Count(), 3);
-    EXPECT_EQ(offer.TextCoinsCount->Plain(), "27");
+/// What is missing costs 27 coins, or a video.
+class LackingThingsTest : public GameplayBuildFurnitureTest {
+protected:
+    void MakeOfTooLittle() {
+        LoadWith({{EObjectType::Plank, 2}, {EObjectType::Gasoline, 1}}, "LackingItemsReceiptsBase");
+        SetPlayerCoins(10);
+        Make(EObjectType::WoodenFloor);
+        FrictionlessCraftView& offer = AssertUiViewActive<FrictionlessCraftView>();
+        EXPECT_EQ(offer.LackingItems->Count(), 3);
+        EXPECT_EQ(offer.TextCoinsCount->Plain(), "27");
+    }
+    void HasMade(int count) {
+        AssertUiViewInactive<FrictionlessCraftView>();
+        OpenEquipmentFromFastMenu();
+        for (int usedUp : {0, 1}) InventoryHasItem(usedUp, EObjectType::None, 0);
+        InventoryHasItem(2, EObjectType::WoodenFloor, count); // behind what it was made of
+    }
+};
+
+TEST_F(LackingThingsTest, BuildFurniture_Frictionless_Ad) {
+    MakeOfTooLittle();
     Press(ForAd);
     Pause(5);
-    EXPECT_EQ(Coins(), 100);
-    OpenEquipmentFromFastMenu();
-    InventoryHasItem(2, EObjectType::WoodenFloor, 4); // behind what it was made of
+    EXPECT_EQ(Coins(), 10);
+    HasMade(4);
+}
+
+TEST_F(LackingThingsTest, BuildFurniture_Frictionless_Coins) {
+    MakeOfTooLittle();
+    Press(ForCoins);
+    int bought = std::stoi(AssertUiViewActive<FrictionlessIapPurchaseView>().RewardAmount->Value());
+    InteractWithFrictionlessIapView();
+    auto& more = AssertUiViewActive<IapPurchaseView>();
+    bought += std::stoi(more.RewardAmount->Value());
+    Click(*more.ButtonBuy);
+    Pause(3);
+    EXPECT_EQ(Coins(), 10 + bought - 27);
+    HasMade(1);
 }
 
 /// A weapon that is made is worn if the hands are free.

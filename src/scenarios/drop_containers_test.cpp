@@ -160,6 +160,7 @@ TEST_F(DropContainerPlayableTest, InspectionInterrupted_WhenLookAway) {
     Pause(0.3f);
     EXPECT_FALSE(container.isBeingInspected());
     EXPECT_FALSE(container.isInspected());
+    EXPECT_FALSE(view.ViewRoot->ActiveInHierarchy());
 }
 
 TEST_F(DropContainerPlayableTest, Open_Unlocked_Drop_Container_ItemInfoViewNoButtons) {

@@ -80,13 +80,18 @@ TEST_F(AiPlayableTest, AiReceivesStealthDamage) {
     Use<IWeaponBase>("Ai/TestWeaponBase");
     Carry({{EObjectType::BaseballBat, 1}});
     LoadArmed(EObjectType::BaseballBat);
+    GameEntity& farAway = Enemy({500, 500, 500});
+    Pause(0.5f);
+    float notices = farAway.aiPassiveRadius();
     Press("[InteractView] Button - StealthMode");
+    EXPECT_LT(farAway.aiPassiveRadius(), notices);
     GameEntity& enemy = Enemy(InFront(2));
     FakeTouchDown(30);
     Pause(1);
     EXPECT_FALSE(enemy.hasTarget()) << "it has noticed the player";
     Attack();
-    Pause(2);
+    WaitUntil([] { return GameWorld().GetGroup(GameMatcher::Noise()).Count() > 0; }, 1, "the sound of the blow");
+    Pause(1.5f);
 
     const WeaponVo& weapon = GameWorld().GetEntityWithUid(Player().itemInHands().ItemUid)->weapon();
     auto expected = static_cast<float>(RoundToInt(weapon.damage.min * (Player().stealth() + 200) / 100));
@@ -107,6 +112,23 @@ TEST_F(AiPlayableTest, AiBecomeAggressiveIfSeePlayer) {
     Pause(2);
     EXPECT_TRUE(enemy.hasTarget());
     Pause(1);
+}
+
+TEST_F(AiPlayableTest, ARingOfThemDoesNotHoldWhoWalksIntoIt) {
+    Load("TestLocation");
+    Vector3 home = Player().position();
+    for (int i = 0; i < 6; i++) {
+        Vector3 side = Quaternion::Euler(0, static_cast<float>(i) * 60 + 30, 0) * Vector3{0, 0, 1.2f};
+        GameEntity& enemy = Enemy(home + side);
+        Frame();
+        enemy.ReplaceTarget(Player().uid());
+    }
+    Pause(1);
+    FakeMoveForward();
+    Pause(2);
+    FakeMoveStop();
+    EXPECT_GT(Distance(Player().position(), home), 5);
+    EXPECT_GT(Attributes(Player()).health(), 40);
 }
 
 TEST_F(AiPlayableTest, AiReceiveDamage) {
@@ -178,7 +200,7 @@ TEST_F(AiPlayableTest, AiBecomeAggressiveAfterWalkNoise) {
     Pause(4);
     EXPECT_FALSE(enemy.hasTarget());
     FakeMoveBackward();
-    Pause(0.5f);
+    Pause(0.7f); // steps sound every 0.6 s
     FakeMoveStop();
     Pause(2);
     EXPECT_TRUE(enemy.hasTarget()) << "Ai has target";

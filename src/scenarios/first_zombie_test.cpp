@@ -44,6 +44,8 @@ protected:
 };
 
 TEST_F(FirstZombieTest, HurtsThePlayerFallsRisesAndLeavesSomething) {
+    ResourceSubstitute::AddSubstitute(Tables::FromJson<IAiContainersBase>(Json::Parse(R"({ "aiContainers": [
+        { "enemyTypes": ["T1_Zombie_simple2"], "container": { "name": "Pockets", "capacity": 1, "resources": [["Rags", 1, 1, 1]] } }] })")));
     Load("TestLocation");
     TakeInHand(EObjectType::BaseballBat);
     GameEntity& zombie =
@@ -75,7 +77,10 @@ TEST_F(FirstZombieTest, HurtsThePlayerFallsRisesAndLeavesSomething) {
     InteractWithContainer();
     Pause(1);
     AssertUiViewActive<DropContainerPanelView>();
+    Press("[DropContainer] Button - TakeAll");
+    Press("[CloseView] Button - Close");
     Picture("zombie_looted");
+    ObjectInactive("[InteractView] Button - Interact"); // nothing is left there
 }
 
 TEST_F(FirstZombieTest, IsHurtByWhereAShotHits) {

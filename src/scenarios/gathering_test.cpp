@@ -11,7 +11,6 @@
 #include "places/world_objects.h"
 #include "services/purchases/revenue_targeting.h"
 #include "ui/hud/hint.h"
-#include "ui/hud/message_panels.h"
 #include "ui/store/purchase_windows.h"
 #include "world/layer_masks.h"
 
@@ -32,8 +31,7 @@ protected:
     }
     void Collect(int cell) {
         Interact();
-        Pause(0.2f);
-        AssertUiViewActive<DisplayLogView>();
+        WaitUntil([&] { return GameLog() == "+1 APPLE;"; }, 5, "a line about it");
         Pause(1);
         OpenInventory();
         InventoryHasItem(cell, EObjectType::Apple, 1);
@@ -50,6 +48,7 @@ protected:
         size_t lying = Lying();
         Interact();
         Pause(1);
+        EXPECT_EQ(GameLog(), "NO ROOM IN THE INVENTORY;");
         EXPECT_EQ(Lying(), lying);
         auto& hint = AssertUiViewActive<HintView>();
         EXPECT_EQ(hint.Canvas->Alpha(), 1);

@@ -114,26 +114,26 @@ TEST_F(HudHelpScenario, HealthSaysWhyItDoesNotRise) {
 
 TEST_F(HudHelpScenario, TheLogTellsWhatHappenedBeforeItsPoints) {
     Load("TestLocation");
-    auto lines = [&] {
-        std::string shown;
-        for (auto* line : AssertUiViewActive<DisplayLogView>().GetObject().GetAllInChildren<LogWithShadow>())
-            if (line->CanvasGroup->Alpha() > 0.1f) shown += line->TextLog->Value() + ";";
-        return shown;
-    };
     Pause(6); // what the start had to say
     SceneServices().Resolve<IDisplayLogViewController>().Display("+5 experience", false, nullptr);
     Bus().Fire(SignalDisplayLog{"+2 wood"});
     Pause(0.5f);
-    EXPECT_EQ(lines(), "+2 WOOD;");
+    EXPECT_EQ(GameLog(), "+2 WOOD;");
     Pause(1.6f);
     OpenWindow(Bus(), "Inbox", EWindowLayer::Local); // ends the line that has just come
     Pause(0.3f);
     BackWindow(Bus(), EWindowLayer::Local);
     Pause(0.3f);
-    EXPECT_EQ(lines(), "");
+    EXPECT_EQ(GameLog(), "");
     Bus().Fire(SignalDisplayLog{"+1 stone"});
     Pause(1.8f); // longer than the rest of the old line's way
-    EXPECT_EQ(lines(), "+1 STONE;");
+    EXPECT_EQ(GameLog(), "+1 STONE;");
+    for (int i = 0; i < 5; i++) Bus().Fire(SignalDisplayLog{"+3 wood"}); // one line tells the sum
+    Bus().Fire(SignalDisplayLog{"-3 wood"});
+    Pause(2);
+    EXPECT_EQ(GameLog(), "+15 WOOD;");
+    Pause(1.7f);
+    EXPECT_EQ(GameLog(), "-3 WOOD;");
 }
 
 TEST_F(HudHelpScenario, BlowsInQuickSuccessionAddUp) {

@@ -2,10 +2,13 @@
 
 #include "scenarios/harness/ui_test.h"
 
+#include "engine/signals/signal_bus.h"
 #include "model/components/standard.h"
 #include "model/contexts.h"
 #include "model/game.h"
 #include "model/input.h"
+#include "model/records/object_type.h"
+#include "model/signals/prompts.h"
 #include "player/motion.h"
 #include "scenarios/harness/doubles.h"
 #include "ui/hud/interact_info_views.h"
@@ -112,6 +115,13 @@ TEST_F(HudScenario, KeysWalkLookAndOpenTheMenu) {
     press(EKey::I);
     ObjectActive("EquipmentView");
     EXPECT_FALSE(input.CursorLocked());
+    SceneServices().Resolve<SignalBus>().Fire(SignalShowItemInfo{{}, EObjectType::Wood, {}});
+    ObjectActive("ResourceItemInfoView");
+    press(EKey::I); // also what is told of a thing
+    ObjectInactive("EquipmentView");
+    ObjectInactive("ResourceItemInfoView");
+    press(EKey::I);
+    ObjectActive("EquipmentView");
     press(EKey::K); // from one window to another
     ObjectActive("BlueprintCraftStartView");
     ObjectInactive("EquipmentView");

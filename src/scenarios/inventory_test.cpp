@@ -98,8 +98,9 @@ TEST_F(UseItemFromInventoryPlayableTest, Use_Item) {
     UseTable<IExperienceByActionBase>("Experience/TestExperienceByActionBase");
     auto levels = UseTable<IExperienceLevelBase>("Experience/TestExperienceLevelBase");
     LoadAndOpenInventory();
-    const AttributeEntity& player = *Contexts::sharedInstance().attribute().playerEntity();
+    AttributeEntity& player = *Contexts::sharedInstance().attribute().playerEntity();
     int experience = player.experience();
+    player.ReplaceHunger(50);
     AssertStartItems();
     AssertOffersFor(0, "Use Drop");
     AssertUiViewActive<ConsumableItemInfoView>();
@@ -110,6 +111,7 @@ TEST_F(UseItemFromInventoryPlayableTest, Use_Item) {
     AssertOffersFor(1, "Use Drop Split");
     CloseInventory();
 
+    EXPECT_GT(player.hunger(), 50);
     EXPECT_GT(player.experience(), experience);
     EXPECT_EQ(levels->GetLevelByExperience(19), 1);
     EXPECT_EQ(levels->GetLevelByExperience(21), 2);

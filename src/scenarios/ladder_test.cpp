@@ -41,6 +41,8 @@ TEST_F(PlayerClimbPlayableTest, ClimbOnLadder_Test) {
     Pause(1);
     EXPECT_GT(Player().position().y, 3);
     EXPECT_FALSE(Player().hasOnLadder());
+    Transform& ladder = *GetLadder().transform();
+    EXPECT_GT((Player().position() - ladder.Position()).Dot(ladder.Forward()), 0.3f) << "behind the edge";
 
     Vector3 toLadder = GameEntityExtensions::GetPosition(GetLadder()) - GameEntityExtensions::GetPosition(Player());
     ActionExtensions::CreatePlayerLook(Contexts::sharedInstance().action(), Quaternion::LookRotation(toLadder));

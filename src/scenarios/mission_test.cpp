@@ -17,6 +17,7 @@
 #include "model/mission.h"
 #include "model/mission_action.h"
 #include "model/mission_completed.h"
+#include "model/mission_trigger.h"
 #include "model/quest.h"
 #include "model/quest_action.h"
 #include "model/records/object_type.h"
@@ -87,6 +88,7 @@ protected:
             Press("[CloseView] Button - Close");
             Pause(1);
             EXPECT_EQ(Missions().IsMissionRunning(mission), runs);
+            EXPECT_EQ(World().marker().GetGroup(MarkerMatcher::InQuest()).Count() > 0, runs);
             if (!runs) meanwhile();
         }
     }
@@ -116,10 +118,19 @@ protected:
         Press("[DropContainer] Button - TakeAll");
         Press("[CloseView] Button - Close");
     }
+    /// Those that can be begun and have a marker that says where.
+    static std::set<EMissionId> Offered() {
+        std::set<EMissionId> offered;
+        for (auto* trigger : World().missionTrigger().GetGroup(MissionTriggerMatcher::MissionTriggerRelatedMarker()))
+            for (auto* marker : World().marker().GetEntitiesWithOwner(trigger->missionTriggerRelatedMarker().MarkerUid))
+                if (marker->isVisible()) offered.insert(trigger->missionId());
+        return offered;
+    }
     /// Begins where a sheet on a board tells of the mission.
     void BeginAtBoard(const std::string& mission) {
         LoadAfterLocationBinding();
         GoTo(mission + "_Trigger");
+        EXPECT_EQ(Offered(), std::set{*ParseEnum<EMissionId>(mission)}) << "one at a time";
         Use(*InScenes().FindObject(mission + "_Trigger")->Get<AMissionTrigger>()->Params()->PointOfInterest(),
             mission + "_board");
         Picture(mission + "_board");
@@ -127,6 +138,7 @@ protected:
         EXPECT_EQ(known.Count(), 0); // it begins when the player has read it
         Press("[NoteView] - ButtonClose");
         EXPECT_EQ(known.Count(), 1);
+        EXPECT_FALSE(Offered().contains(*ParseEnum<EMissionId>(mission)));
         Listen(mission + "_begins");
     }
     void IsCompleted(EMissionId mission, int completedSoFar = 1) {

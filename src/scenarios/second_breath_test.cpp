@@ -78,7 +78,7 @@ TEST_F(SecondBreathPlayableTest, PlayerAttacked_ThenKnocked_FinallyActivateSecon
     EXPECT_GT(Health(), before);
     EXPECT_NEAR(ActiveMaxHealth(), worn, 5);
 
-    Pause(3);
+    Pause(7);
     before = Health();
     Pause(2);
     EXPECT_LT(Health(), before) << "they go on";

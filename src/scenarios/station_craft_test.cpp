@@ -5,6 +5,7 @@
 
 #include "crafting/craft_services.h"
 #include "items/transaction_service.h"
+#include "model/attribute.h"
 #include "model/components/items.h"
 #include "model/components/standard.h"
 #include "model/container_item.h"
@@ -158,8 +159,11 @@ TEST_F(CraftStationPlayableTest, StationCraft_SpeedUp_Single_WithSurvivalPoints)
     EXPECT_EQ(station.coinsPerOne(), Receipt().skipTimePrice);
     AssertSpeedUp(station.coinsPerOne(), station.coins());
 
+    int price = station.coinsPerOne(), all = station.coins();
     ClickShown(*Page().ButtonSpeedUpOne);
+    EXPECT_LT(Contexts::sharedInstance().attribute().playerEntity()->survivalPoints(), 500);
     EXPECT_TRUE(station.isInProcessing());
+    EXPECT_EQ(station.coins(), all - price);
     AssertSpeedUp(station.coinsPerOne(), station.coins());
     ClickShown(*Page().ButtonSpeedUpAll);
     EXPECT_TRUE(!station.isInProcessing() && !station.hasCountdown() && station.isCompleted());

@@ -160,6 +160,23 @@ TEST_F(ShopScenario, WhatFailsIsTold) {
     EXPECT_EQ(Coins(), before);
 }
 
+/// Nobody waits for ever, and what comes after all is not lost.
+TEST_F(ShopScenario, AStoreThatDoesNotAnswerHoldsNobody) {
+    Load("TestLocation");
+    OpenStore();
+    int before = Coins();
+    Game().platform.store.seconds = 30;
+    PressBuy(EProductName::Coins_250);
+    Pause(9);
+    ObjectInactive("[PurchaseStatus] - GoOn");
+    Pause(2);
+    Picture("purchase_late");
+    Press("[PurchaseStatus] - GoOn");
+    EXPECT_FALSE(AssertUiViewActive<IapPurchaseStatusView>().Root->ActiveSelf());
+    Press("[StoreView] - ButtonClose");
+    WaitUntil([&] { return Coins() > before; }, 30, "coins");
+}
+
 TEST_F(ShopScenario, WhoIsShortOfCoinsIsOfferedThem) {
     Load("TestLocation");
     int before = Coins(), paid = 0;
@@ -211,6 +228,7 @@ TEST_F(ShopScenario, WhoDeclinesTheOffersGetsThingsForAVideo) {
             "videoOffers": [[[["Object", "CannedFood", 2], ["Object", "BottleOfWater", 2], ["Object", "Bandages", 2]]]] })")));
     Load("TestLocation"); // a later game: he left the one in which he learned to play too early for them
     MissionExtensions::CreateCompletedMission(World().missionCompleted(), EMissionId::NewHome);
+    Pause(0.5f);
     OpenStore();
     auto& parcel = AssertUiViewActive<IapPurchaseResourcesView>();
     Pause(0.5f);

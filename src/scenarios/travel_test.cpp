@@ -11,6 +11,7 @@
 #include "model/signal.h"
 #include "model/signals/prompts.h"
 #include "model/travel.h"
+#include "train/train_ride.h"
 #include "ui/menu/project_windows.h"
 #include "ui/popups/popups.h"
 #include "ui/train/map_window.h"
@@ -56,14 +57,15 @@ TEST_F(TravelScenario, FuelBuysATrip) {
                 TimeUtils::SecondsToString(static_cast<int64_t>(Traveler().countdown().CurrentTimeS)) + " s");
     Picture("map_trip");
 
-    // The train is on the rails between the two, as far as the time has gone.
+    auto* ride = InScenes().FindFirst<TrainRide>();
+    ASSERT_TRUE(ride) << "is seen";
+    EXPECT_TRUE(ride->GetObject().Find("Train/Chest")) << "with all that is on it";
+
+    // The train is on the rails between the two ends, as far as the time has gone.
     MapView& map = SceneServices().Resolve<MapView>();
-    auto placeOf = [](const Component& part) { return part.GetTransform().Rectangle()->ScreenRect().Center(); };
-    std::map<ELocationType, Vector2> places;
-    for (MapMarkerView* marker : *map.MarkerCollection) places[marker->LocationType] = placeOf(*marker);
-    float done = Distance(placeOf(*map.Train), places[Village]), left = Distance(placeOf(*map.Train), places[Station]);
-    EXPECT_NEAR(done + left, Distance(places[Village], places[Station]), 1);
-    EXPECT_NEAR(left / (done + left), Traveler().countdown().CurrentTimeS / 25, 0.05f);
+    Rect rails = map.Rails->ScreenRect();
+    EXPECT_NEAR((map.TrainOnRails->ScreenRect().Center().x - rails.x) / rails.width,
+                1 - Traveler().countdown().CurrentTimeS / 25, 0.05f);
 
     Press(Cancel);
     ObjectActive("[MoveView] - Stick");
@@ -76,11 +78,12 @@ TEST_F(TravelScenario, WhoLacksFuelStaysAndIsOfferedSome) {
     Collector offers(World().signal(), SignalMatcher::SignalFrictionPurchase().Added());
     OpenMap();
     Choose(Station);
-    AssertLabel("[TravelView] - TextMissingFuel", "You have 2 of 3 fuel");
+    AssertLabel("[TravelView] - TextMissingFuel", "2 of 3 fuel. Old cars have some, and the workbench makes it from wood.");
     Picture("map_no_fuel");
     Press(Travel);
     WaitUntil([&] { return !offers.IsEmpty(); }, 2, "an offer");
     EXPECT_FALSE(Traveler().isTraveling());
+    Picture("map_no_fuel");
     ObjectActive(Travel);
 }
 

@@ -5,6 +5,7 @@
 #include "missions/mission_service.h"
 #include "missions/steps/quest_nodes.h"
 #include "model/action.h"
+#include "model/container_item.h"
 #include "model/environment.h"
 #include "model/mission_completed.h"
 #include "model/records/object_type.h"
@@ -59,6 +60,9 @@ protected:
     }
     void LearnToWalk() {
         LoadAfterLocationBinding();
+        Walk();
+    }
+    void Walk() {
         Continue("tutorial_awake");
         IsTold("Swipe across the screen to look around");
         for (int i = 0; i < 8; i++) FakeTouchRight(60);
@@ -145,8 +149,7 @@ TEST_F(TutorialScenario, TheFirstNight) {
     Interact();
     Pause(2);
     EXPECT_EQ(GameWorld().GetGroup(GameMatcher::AllOf(GameMatcher::Ai(), GameMatcher::Motion())).Count(), 3);
-    Contexts::sharedInstance().action().ReplaceLookTo({}, OnTheTrain() - Vector3{4, 1, 9}, {});
-    Pause(1);
+    EXPECT_LT(GameWorld().playerEntity()->lookDirection().z, -0.8f) << "he sees them";
     Picture("they run after the train");
     int explosions = 0;
     EXPECT_TRUE(std::ranges::any_of(InScenes().FindAll<AudioSource>(), [](auto* source) {
@@ -155,7 +158,6 @@ TEST_F(TutorialScenario, TheFirstNight) {
     auto ears = Game().engine.audio.OnPlay([&](const AudioSource&, const AudioClip& clip, float) {
         if (clip.name != "World/Explosion") return;
         explosions++;
-        Contexts::sharedInstance().action().ReplaceLookTo({}, OnTheTrain() - Vector3{4, 1, 20}, {});
     });
     WaitUntil([&] { return explosions > 0; }, 30, "the explosion behind the train");
     Pause(0.6f);
@@ -175,6 +177,93 @@ TEST_F(TutorialScenario, TheFirstNight) {
         EXPECT_EQ(offers->shown, 1) << visit;
         Press("[StoreView] - ButtonClose");
     }
+}
+
+/// The same at a desk, where he is told keys, and no finger points at them.
+TEST_F(TutorialScenario, TheFirstNightAtADesk) {
+    Input& input = Game().engine.input;
+    auto press = [&](EKey key, float seconds = 0.1f) {
+        input.Key(key, true);
+        Pause(seconds);
+        input.Key(key, false);
+        Pause(0.3f);
+    };
+    auto click = [&](const SceneObject& object) {
+        Vector2 at = RectTransform::Of(object).ScreenRect().Center();
+        for (ETouchPhase phase : {ETouchPhase::Down, ETouchPhase::Up}) {
+            input.Touch(-1, phase, at);
+            Frames(2);
+        }
+    };
+    LoadMenu();
+    click(*InScenes().FindObject("[Menu] - Survival"));
+    Pause(3);
+    PlayerExists(10, "PlayerExists");
+    LoadingEnds();
+    WaitUntil([&] { return InScenes().FindObject("[QuestMonologueView] - ButtonContinue"); }, 10, "a thought");
+    Pause(1);
+    press(EKey::Space);
+    IsTold("Move the mouse to look around");
+    for (int i = 0; i < 8; i++) {
+        input.MouseMove({640, 360}, {60, 0});
+        Frames(2);
+    }
+    IsTold("Walk with W, A, S and D");
+    press(EKey::W, 1);
+    IsTold("Press Space to jump");
+    ASSERT_TRUE(input.CursorLocked()) << "he can still look around";
+    Vector3 start = GameWorld().playerEntity()->position();
+    press(EKey::W, 1);
+    EXPECT_GT(Distance(GameWorld().playerEntity()->position(), start), 1) << "and walk";
+    press(EKey::Escape);
+    ObjectActive("[InGameMenuView] - ButtonToMenu");
+    press(EKey::Escape);
+    press(EKey::Space);
+    IsTold("Go to the box");
+    SetPlayerPosition({6, 0.1f, -2});
+    IsTold("Stand by the box, look at it and press E");
+    LookAt(InScenes().FindObject("Supplies")->GetTransform().Position());
+    Pause(0.5f);
+    Picture("desk_use");
+    press(EKey::E);
+    IsTold("Take everything");
+    press(EKey::E);
+    press(EKey::Escape); // before he is told
+    IsTold("Press I to open your backpack");
+    press(EKey::I);
+    IsTold("Choose the bat");
+    click(InScenes().FindFirst<InventoryView>()->GetSlotOfType(EObjectType::BaseballBat)->GetObject());
+    IsTold("Put it in your hand");
+    click(*InScenes().FindObject("[InventoryView] Button - PutOn"));
+    IsTold("Close the backpack");
+    press(EKey::Escape);
+    WaitUntil([&] { return InScenes().FindObject("[QuestMonologueView] - ButtonContinue"); }, 10, "a thought");
+    Pause(1);
+    press(EKey::Space);
+    IsTold("Go near them, and click until nothing stirs");
+    ASSERT_TRUE(input.CursorLocked());
+    for (const char* visitor : {"Standing", "AtTheDoor", "Dying"}) {
+        Ref<LinkableView> view = InScenes().FindObject(visitor)->Get<LinkableView>();
+        Vector3 at = view->GetTransform().Position();
+        SetPlayerPosition(at + Vector3{-1.2f, 0.1f, 0});
+        LookAt(at + Vector3{0, visitor == std::string("Dying") ? 0.3f : 1.2f, 0});
+        Pause(1);
+        auto lives = [&] { return view && view->LinkedEntity() && !view->LinkedEntity()->isDead(); };
+        for (int i = 0; i < 10 && lives(); i++) {
+            input.MouseButton(EMouseButton::Left, true);
+            Pause(0.2f);
+            if (i == 0) Picture(Format("desk strike {0}", visitor));
+            input.MouseButton(EMouseButton::Left, false);
+            Pause(1);
+        }
+        EXPECT_FALSE(lives()) << visitor;
+    }
+    IsTold("Climb the steps of the locomotive before more of them come");
+    SetPlayerPosition(OnTheTrain());
+    IsTold("Look at the lever and pull it with E");
+    press(EKey::E);
+    IsTold("Hold on! They have heard you");
+    ArriveInTheVillage();
 }
 
 /// Who knows the way may leave at once, and whatever he opens on it he can close.
@@ -207,6 +296,34 @@ TEST_F(TutorialScenario, NobodyIsLockedIn) {
     EXPECT_EQ(InScenes().FindFirst<QuestView>()->descriptionText->Plain(), "Look into the chest in your carriage");
     Tap("[InteractView] Button - Inventory");
     AssertUiViewActive<InventoryView>();
+}
+
+/// He begins anew, and keeps what he has taken.
+TEST_F(TutorialScenario, WhoHasBeenToTheMenuIsStillTaught) {
+    LearnToMove();
+    SetPlayerPosition({6, 0.1f, -2});
+    LookAt(InScenes().FindObject("Supplies")->GetTransform().Position());
+    Pause(0.5f);
+    InteractWithContainer();
+    IsTold("Take everything");
+    Tap("[DropContainer] Button - TakeAll");
+    IsTold("Close the box");
+    Tap("[CloseView] Button - Close");
+    IsTold("Open your backpack");
+    Tap("[InteractView] - ButtonInGameMenu"); // whatever is to be learnt
+    Press("[InGameMenuView] - ButtonToMenu");
+    WaitUntil([&] { return InScenes().FindObject("[Menu] - Survival"); }, 20, "the menu");
+    LoadingEnds();
+    Press("[Menu] - Survival");
+    Pause(3);
+    PlayerExists(10, "PlayerExists");
+    Walk();
+    EXPECT_EQ(Contexts::sharedInstance().environment().locationType(), ELocationType::StartingZone);
+    EXPECT_TRUE(std::ranges::any_of(
+        Contexts::sharedInstance().containerItem().GetGroup(ContainerItemMatcher::ObjectType()).GetEntities(),
+        [](auto* item) { return item->objectType() == EObjectType::BaseballBat; }));
+    Tap("[InteractView] - ButtonJump");
+    IsTold("Go to the box");
 }
 
 class OffersScenario : public TutorialScenario {

@@ -80,6 +80,29 @@ TEST_F(BackpacksTest, TheOneOnTheBackCounts) {
     Close();
 }
 
+class TwoBatsTest : public WornThingsTest {
+    void SubstituteResources() override { StartWith({{EObjectType::BaseballBat, 1}, {EObjectType::BaseballBat, 1}}); }
+};
+
+/// Two of a kind change places as soon as one is worn down.
+TEST_F(TwoBatsTest, TheBetterOneIsPutOn) {
+    Load("TestLocation");
+    ContainerItemEntity *worn = Worn(EEquipmentType::Weapon), *other = *ItemsIn(Inventory()).begin();
+    OpenInventory();
+    for (bool isWornDown : {false, true}) {
+        if (isWornDown) worn->ReplaceDurability(3);
+        PressInventoryItem(EObjectType::BaseballBat);
+        Pause(1);
+        Press("[InventoryView] Button - PutOn");
+        Pause(0.5f);
+        EXPECT_EQ(Worn(EEquipmentType::Weapon), isWornDown ? other : worn);
+        AssertOnlyWornIsEquipped();
+    }
+    Close();
+    Pause(0.5f);
+    EXPECT_EQ(Player().itemInHands().ItemUid, other->uid());
+}
+
 class PocketsTest : public WornThingsTest {
     void SubstituteResources() override {
         std::vector<ItemVo> things(10, {EObjectType::Wood, 50});

@@ -7,6 +7,7 @@
 
 class ILocationSettingsBase;
 class IWaterDepthTextureGrab;
+class Transform;
 class WorldMapMarker;
 
 class IWorldMapView {
@@ -22,6 +23,9 @@ public:
     virtual void MoveCamera(const Vector2& dragDelta) = 0;
     virtual void MoveCameraToMarker(const Vector3& markerPosition) = 0;
     virtual void SetCurrentMarker(ELocationType locationType) = 0;
+    /// The train on its way, in place of the map. The locomotive is the first of its carts.
+    virtual void ShowTrip(const std::vector<const Transform*>& carts) = 0;
+    virtual void HideTrip() = 0;
 };
 
 class IWorldMapHolder {

@@ -3,6 +3,7 @@
 
 #include "engine/canvas/graphics.h"
 #include "engine/time/timers.h"
+#include "train/train_ride.h"
 #include "train/world_map.h"
 
 class IResourceLinksDatabase;
@@ -44,14 +45,18 @@ public:
     void MoveCamera(const Vector2& dragDelta) override;
     void MoveCameraToMarker(const Vector3& markerPosition) override;
     void SetCurrentMarker(ELocationType locationType) override;
+    void ShowTrip(const std::vector<const Transform*>& carts) override { ride->Show(carts); }
+    void HideTrip() override { ride->GetObject().SetActive(false); }
 
     /// A drag runs on for a while.
     void AfterFrame() override;
-    DERIVED_FIELDS(WorldMapView, Component, (markers, Near()), (cameraHandler, Near()), waterDepthTextureGrab)
+    DERIVED_FIELDS(WorldMapView, Component, (markers, Near()), (cameraHandler, Near()), (ride, Near()),
+                   waterDepthTextureGrab)
 
 private:
     std::vector<Ref<WorldMapMarker>> markers;
     Ref<MapCameraHandler> cameraHandler;
+    Ref<TrainRide> ride;
     Ref<IWaterDepthTextureGrab> waterDepthTextureGrab;
 
     std::vector<Ref<WorldMapMarker>> valid_;

@@ -359,6 +359,7 @@ protected:
     void UpdateInterval() override {
         GameEntity* player = game_.playerEntity();
         if (!player || !player->hasLink() || player->isDestroyed()) return;
+        if (game_.isWindowOpened()) return; // nobody drowns behind one; his enemies wait too
         auto& under = settings_.changeOxygenUnderWaterPerSecond;
         bool isUnder = player->hasInWater() && player->inWater().Submergence >= under.maxSubmergence;
         AttributeActionExtensions::ChangeOxygen(actions_, player->uid(),

@@ -139,6 +139,10 @@ TEST_F(VitalsRulesTest, BreathLastsUnderWaterAndComesBackAboveIt) {
         Seconds(2);
         EXPECT_EQ(Player().oxygen(), oxygen);
     }
+    world.body.ReplaceInWater(1.5f);
+    static_cast<GameContext&>(world.body.ItsContext()).isWindowOpened(true); // he has found a box down there
+    Seconds(2);
+    EXPECT_EQ(Player().oxygen(), 70);
 }
 
 TEST_F(VitalsRulesTest, HelpIsOfferedToTheThirsty) {

@@ -4,6 +4,7 @@
 #include "engine/physics/collider.h"
 #include "engine/render/particle_system.h"
 #include "engine/render/portrait.h"
+#include "engine/render/room_lamp.h"
 #include "engine/scene/camera_rig.h"
 
 namespace {
@@ -106,7 +107,7 @@ bool IsWall(const SceneObject& object) {
 
 /// Who comes from behind must not do so unseen: he never fades in parts, and only when the eye would be inside him.
 float PresenceOfEnemy(const SceneObject& body, const Vector3& eye) {
-    constexpr float Inside = 0.45f, Beside = 0.75f, Height = 2.3f; // metres
+    constexpr float Inside = 0.6f, Beside = 0.9f, Height = 2.3f; // metres
     Vector3 way = eye - body.GetTransform().Position();
     return way.y > Height ? 1 : Clamp01(InverseLerp(Inside, Beside, Vector3{way.x, 0, way.z}.Magnitude()));
 }
@@ -126,6 +127,23 @@ Clearing::Presence PresenceOf(const Model& model, const Vector3& eye) {
             return {presence, presence};
         }
     return {IsWall(model.GetObject()) ? 1.f : 0.f, 1};
+}
+
+/// Where whom a camera follows is in a lit room, what is darker than its lamp becomes as light.
+void LightRoom(Picture::Ambient& ambient, const Scenes& scenes, Camera& camera) {
+    const VirtualCamera* live = LiveEye(camera);
+    Vector3 place = (live && live->follow ? *live->follow : camera.GetTransform()).Position();
+    for (const RoomLamp* lamp : scenes.FindAll<RoomLamp>()) {
+        float part = lamp->IsActive() ? lamp->Reach(place) : 0;
+        if (part == 0) continue;
+        auto light = [&](Color& own, float strength) {
+            auto most = [&](float a, float b) { return std::max(a, b * part * strength); };
+            own = {most(own.r, lamp->color.r), most(own.g, lamp->color.g), most(own.b, lamp->color.b)};
+        };
+        light(ambient.sky, 1);
+        light(ambient.equator, 0.9f);
+        light(ambient.ground, 0.7f);
+    }
 }
 
 /// A colour of water in this light.
@@ -164,6 +182,7 @@ Picture TakePicture(Engine& engine, const Palette& palette, const Daylight& dayl
     picture.hasWorld = camera;
     if (camera) {
         Transform& eye = camera->GetTransform();
+        LightRoom(picture.ambient, engine.scenes, *camera);
         picture.view = {eye.Position(), eye.Rotation(), camera->fieldOfView, camera->nearDistance, camera->farDistance};
         std::unordered_set<const Model*> portrayed; // who stands before the world is not in it, too
         if (const Portrait* eye = ActivePortrait(engine.scenes))
@@ -220,4 +239,12 @@ std::optional<Picture> TakePortrait(Engine& engine, const Palette& palette) {
     return picture;
 }
 
+float RoomLamp::Reach(const Vector3& point) const {
+    constexpr float Threshold = 0.5f; // metres in which it comes
+    Vector3 way = GetTransform().InverseTransformPoint(point);
+    float inside = std::min({room.x / 2 - std::abs(way.x), room.z / 2 - std::abs(way.z), way.y + room.y, 1 - way.y});
+    return Clamp01(inside / Threshold);
+}
+
 REGISTER_COMPONENT(Portrait)
+REGISTER_COMPONENT(RoomLamp)

@@ -73,21 +73,21 @@ void EnableButtonEffects(const SceneObject& view) {
     for (Button* button : view.GetAllInChildren<Button>()) AddEffectOnButton(*button);
 }
 
-void PressOffset::OnStarted() {
+void PressOffset::OnLinked() {
     if (!target) target = GetTransform();
-    start_ = target->LocalScale();
 }
 
 void PressOffset::OnPointerDown(PointerEvent&) {
     Button* button = target->GetObject().Get<Button>();
     if (button && !button->Interactable()) return;
     pressed_ = true;
-    ScaleTo(*target, start_ + offset_, seconds_).Unscaled(); // also in a menu that halts the game
+    if (!moving_.IsRunning()) start_ = target->LocalScale();
+    moving_ = ScaleTo(*target, start_ + offset_, seconds_).Unscaled(); // also in a menu that halts the game
 }
 
 void PressOffset::OnPointerUp(PointerEvent&) {
     if (!std::exchange(pressed_, false)) return;
-    ScaleTo(*target, start_, seconds_).Ease([](float t) { return Ease::OutBack(t, 0.5f); }).Unscaled();
+    moving_ = ScaleTo(*target, start_, seconds_).Ease([](float t) { return Ease::OutBack(t, 0.5f); }).Unscaled();
 }
 
 Subscription OnPointerStay(Component& component, float seconds, std::function<void(PointerEvent&)> callback) {

@@ -27,11 +27,12 @@ public:
 
 protected:
     PressOffset(const Vector3& offset, float seconds) : offset_(offset), seconds_(seconds) {}
-    void OnStarted() override;
+    void OnLinked() override; // a finger may be quicker than its first frame
 
 private:
     Vector3 offset_, start_;
     float seconds_;
+    Tween moving_;
     bool pressed_ = false;
 };
 class FlatUiButtonOffset : public PressOffset {

@@ -59,10 +59,16 @@ struct Hud : IMoveController, IQuestMonologueViewController, IMapMarkers, ITrave
     void LoadImmediate(std::function<void(IWorldMapView&)>) override {}
 };
 
+struct NoItems final : IContainerItemFactory {
+    ContainerItemEntity& Create(EObjectType) override { throw std::logic_error("nobody adds anything"); }
+    void InitializeEntity(ContainerItemEntity&, const ObjectSettingVo&) override {}
+};
+
 struct QuestStepsTest : testing::Test {
     QuestWorld world;
     GameContext& game = world.game;
     Hud hud;
+    NoItems items;
 
     QuestStepsTest() {
         Container& container = *world.container;
@@ -72,6 +78,10 @@ struct QuestStepsTest : testing::Test {
         container.Bind<ITravelButtons>().FromInstance(hud);
         container.Bind<IWorldMapHolder>().FromInstance(hud);
         container.BindInterfacesTo<StationSlotService>().AsSingle();
+        Tables::Bind<IObjectsSettingBase>(container);
+        container.Bind<IContainerItemFactory>().FromInstance(items);
+        container.BindInterfacesTo<AddItemProcessorChainFactory>().AsSingle();
+        container.BindInterfacesTo<ContainerService>().AsSingle();
         hud.fastTravel = &world.engine.scenes.Create("Fast travel").Add<Button>();
         SignalOptions alone{.subscriberNeeded = false};
         DeclareSignals<SignalAddItemInContainer, SignalItemEquipped, SignalTakeCraftedItem, SignalStationUpgraded,
@@ -257,6 +267,7 @@ TEST_F(QuestStepsTest, EnemiesWhoAreGoneWereNotKilled) {
 
 TEST_F(QuestStepsTest, Windows) {
     world.contexts.travel().CreateEntity();
+    game.isWindowOpened(true);
     Check({
         {R"({ "OpenInventoryStepNode": {} })",
          [&] {
@@ -358,16 +369,8 @@ TEST_F(QuestStepsTest, ItemsAreCountedAsTheyCome) {
 }
 
 TEST_F(QuestStepsTest, StationsAndRepair) {
-    Tables::Bind<IObjectsSettingBase>(*world.container);
     world.container->Bind<IRestorableBase>().FromInstance(Tables::FromJson<IRestorableBase>(
         Json::Parse(R"({ "settings": [["Workbench", 10, 4, [["Nail", 3], ["Wood", 1]]]] })")));
-    struct Unused : IContainerItemFactory {
-        ContainerItemEntity& Create(EObjectType) override { throw std::logic_error("nobody adds anything"); }
-        void InitializeEntity(ContainerItemEntity&, const ObjectSettingVo&) override {}
-    } items;
-    world.container->Bind<IContainerItemFactory>().FromInstance(items);
-    world.container->BindInterfacesTo<AddItemProcessorChainFactory>().AsSingle();
-    world.container->BindInterfacesTo<ContainerService>().AsSingle();
     CraftStationEntity& station = world.contexts.craftStation().CreateEntity();
     station.AddUid(UidGenerator::Next());
     station.AddStation(EStationType::BasicWorkbench);

@@ -5,6 +5,7 @@
 #include "engine/signals/windows.h"
 #include "missions/mission_localizer.h"
 #include "missions/steps/quest_nodes.h"
+#include "model/game.h"
 #include "model/screen/map_buttons.h"
 #include "model/screen/player_controls.h"
 #include "model/screen/progress_windows.h"
@@ -39,10 +40,14 @@ void UntilSignal(TreeBuilder& tree, std::string name, SignalBus& bus, SignalId i
 
 // --- windows ---
 
+/// Who was quicker has closed it before.
 class CloseWindowStepNode final : public QuestStepNode {
 public:
-    void FillBody(TreeBuilder& tree, QuestEntity&, SignalBus& bus) {
-        UntilSignal<SignalBackWindow>(tree, "CloseWindow", bus, EWindowLayer::Local);
+    void FillBody(TreeBuilder& tree, QuestEntity&, SignalBus& bus, GameContext& game) {
+        tree.Listen("CloseWindow", [&bus, &game](auto done) {
+            if (!game.isWindowOpened()) done();
+            return bus.Subscribe<SignalBackWindow>(done, EWindowLayer::Local);
+        });
     }
 };
 REGISTER_QUEST_NODE(CloseWindowStepNode)

@@ -1,9 +1,11 @@
 // The first ride.
 #include "missions/tutorial/tutorial_train.h"
 
+#include "engine/audio/sound_player.h"
 #include "engine/container/named_services.h"
 #include "engine/scene/transform.h"
 #include "missions/tutorial/tutorial_view.h"
+#include "model/action.h"
 #include "model/game.h"
 #include "model/screen/progress_windows.h"
 #include "places/location_service.h"
@@ -52,10 +54,14 @@ void TutorialLocomotiveThrottleUsableHandler::HandleUseBegin(GameEntity& entity,
     entity.isUsable(false);
     if (owner) owner->isLocked(true);
     if (lesson_) lesson_->HideDescription();
+    audio_.PlayFx("Whistle");
     if (auto view = tutorialView_.Value()) {
         view->SetStationBordersEnabled(false);
         view->SpawnMovingZombies();
     }
+    constexpr Vector3 runners{-3, 2, -18}; // beside the carriage
+    if (owner && owner->hasTransform())
+        action_.ReplaceLookTo(Uid::Empty(), owner->transform()->TransformPoint(runners), {});
 }
 
 void TutorialLocomotiveThrottleUsableHandler::HandleUseExecute(GameEntity& entity, GameEntity* owner) {

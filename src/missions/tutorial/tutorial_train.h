@@ -3,7 +3,9 @@
 
 #include "train/locomotive_service.h"
 
+class ActionContext;
 class IQuestTooltipController;
+class IVzAudio;
 class ILocationService;
 class ITravelService;
 class ITutorialViewHolder;
@@ -19,7 +21,7 @@ private:
     ITravelService& travel_ = Need();
 };
 
-/// The lever is pulled once, and zombies run beside the train.
+/// The lever is pulled once, the whistle blows, and the player looks back at those who run beside the train.
 class TutorialLocomotiveThrottleUsableHandler final : public Implements<ILocomotiveThrottleUsableHandler> {
 public:
     bool CanBeUsed(GameEntity&, GameEntity*) override { return true; }
@@ -33,4 +35,6 @@ private:
     IQuestTooltipController* lesson_ = Need(); // who leaves early is taught no more
     GameContext& game_ = Need();
     ITutorialViewHolder& tutorialView_ = Need();
+    IVzAudio& audio_ = Need();
+    ActionContext& action_ = Need();
 };

@@ -75,7 +75,10 @@ public:
     }
     void SetStationBordersEnabled(bool enable) override {
         for (auto& border : stationBorders)
-            if (border) border->Enabled(enable);
+            if (border) {
+                border->Enabled(enable);
+                border->GetObject().SetActive(enable); // also the fence
+            }
     }
     DERIVED_FIELDS(TutorialView, Component, stationBorders, (zombieViews, Near()))
 

@@ -11,6 +11,7 @@
 #include "scenarios/harness/doubles.h"
 #include "ui/framework/close_view.h"
 #include "ui/hud/interact_view.h"
+#include "ui/hud/message_panels.h"
 #include "ui/hud/stick.h"
 #include "ui/hud/touchpad.h"
 #include "ui/hud/vital_panels.h"
@@ -244,6 +245,13 @@ void PlayTest::PlayerExists(float timeout, const std::string& conditionName) {
                                    .count = 1,
                                    .match = [](auto& player) { return !player.isDestroyed(); },
                                    .timeout = timeout});
+}
+
+std::string PlayTest::GameLog() {
+    std::string shown;
+    for (auto* line : AssertUiViewActive<DisplayLogView>().GetObject().GetAllInChildren<LogWithShadow>())
+        if (line->CanvasGroup->Alpha() > 0.1f) shown += line->TextLog->Value() + ";";
+    return shown;
 }
 
 void PlayTest::GameStored() {

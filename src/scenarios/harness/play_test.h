@@ -139,6 +139,8 @@ public:
         WaitFor(condition, expected.timeout);
     }
     void PlayerExists(float timeout, const std::string& conditionName);
+    /// The lines that tell what has just happened, as in "+2 WOOD;".
+    std::string GameLog();
 
     /// Whatever has happened so far is safe on the disk.
     void GameStored();

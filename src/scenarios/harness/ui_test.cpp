@@ -273,7 +273,7 @@ namespace {
 template <class T, class Look>
 std::string Compare(SceneObject& object, const char* kind, const char* what, const auto& expected, Look look) {
     T* control = object.Get<T>();
-    if (!control) return Format("{0} object {1} has no {0} attached", kind, object.Name());
+    if (!control) return Format("{0} object {1} has no {2} attached", kind, object.Name(), NameOf(IdOf<T>));
     auto actual = look(*control);
     bool same;
     if constexpr (std::is_floating_point_v<decltype(actual)>) same = NearlyEqual(actual, expected);

@@ -90,8 +90,8 @@ public:
         BindServices(container,
                      {"GameLocationViewHolder", "ContainerService", "AddItemProcessorChainFactory", "GameObjectFactory",
                       "ContainerItemFactory", "StationSlotService", "StationUpgradeService", "ObjectLocalizer",
-                      "PlayerCameraHolder", "StationCraftService", "StationReceiptService",
-                      "MultiContainerItemSlotGetter", "InventoryItemHandlerMediator"});
+                      "ItemInfoHelper", "MissingThings", "PlayerCameraHolder", "StationCraftService",
+                      "StationReceiptService", "MultiContainerItemSlotGetter", "InventoryItemHandlerMediator"});
         BindViews(container, {"Inventory", "Equipment", "StationCraftContainer", "StationCraftStart"}, *Canvas);
         container.BindInterfacesAndSelfTo<InventoryWindowTest>().AsSingle();
     }

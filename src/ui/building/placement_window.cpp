@@ -17,6 +17,7 @@
 #include "model/records/game_mode.h"
 #include "model/records/object_type.h"
 #include "model/screen/item_windows.h"
+#include "ui/items/missing_things.h"
 
 REGISTER_COMPONENT(PlacementView)
 REGISTER_COMPONENT(PrimitiveStructureView)
@@ -46,8 +47,7 @@ public:
     void Tick() override {
         if (!IsActive()) return;
         std::string whyNot(preview_.WhyNot());
-        if (whyNot.empty())
-            if (std::string missing = Missing(); !missing.empty()) whyNot = "Missing: " + missing;
+        if (whyNot.empty()) whyNot = Missing();
         PlacementView& view = View();
         view.whyNotText->Value(whyNot);
         if (auto* face = view.ButtonInteract->GetObject().Get<Image>())
@@ -60,7 +60,7 @@ private:
         EObjectType piece = placement_.PlacementObject();
         if (piece == EObjectType::None || items_.GetFirstItemFromInventoryOrChests(piece)) return "";
         const BlueprintReceipt* receipt = receipts_.GetReceiptNullable(piece);
-        return receipt ? WhatIsMissing(texts_, containers_, receipt->income) : "";
+        return receipt ? missing_.Tell(receipt->income) : "";
     }
     void Place() {
         switch (GameMode mode = game_.gameMode()) {
@@ -77,9 +77,8 @@ private:
     IConstructionPreviewService& preview_ = Need();
     IPlacementService& placement_ = Need();
     IContainerItemService& items_ = Need();
-    IContainerService& containers_ = Need();
     IBlueprintReceiptService& receipts_ = Need();
-    IObjectLocalizer& texts_ = Need();
+    MissingThings& missing_ = Need();
     Subscriptions subscriptions_;
 };
 REGISTER_SERVICE(PlacementViewController)

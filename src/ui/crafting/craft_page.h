@@ -2,6 +2,7 @@
 // asks for work by commands; what comes of it comes back from its station and from the player's containers.
 #pragma once
 
+#include "engine/data/text.h"
 #include "engine/log/log.h"
 #include "engine/signals/signal_bus.h"
 #include "engine/tween/tween.h"
@@ -13,6 +14,7 @@
 #include "model/records/craft_request.h"
 #include "model/screen/item_windows.h"
 #include "ui/framework/linkable_ui_view.h"
+#include "ui/items/missing_things.h"
 #include "ui/items/thing_views.h"
 
 class IObjectLocalizer;
@@ -76,9 +78,15 @@ private:
 class RecipeView : public ContainerItemView {
 public:
     Ref<CanvasGroup> Contents;
-    /// Those that would have to wait for more material are pale.
-    void SetHasAll(bool hasAll) { Contents->Alpha(hasAll ? 1 : 0.5f); }
-    DERIVED_FIELDS(RecipeView, ContainerItemView, (Contents, Part()))
+    Ref<Image> ImageReady;
+    Color readyColor, waitingColor;
+    /// Those that can be made at once have a tick; the others are dark.
+    void SetHasAll(bool hasAll) {
+        Contents->Alpha(hasAll ? 1 : 0.4f);
+        BackgroundImage->Color(hasAll ? readyColor : waitingColor);
+        ImageReady->GetObject().SetActive(hasAll);
+    }
+    DERIVED_FIELDS(RecipeView, ContainerItemView, (Contents, Part()), (ImageReady, Part()), readyColor, waitingColor)
 };
 
 /// The chosen recipe. Those that take their time follow their station.
@@ -90,9 +98,9 @@ public:
     Ref<Text> TextMissing;
     Ref<Image> ImageStartMissing; // over the start button: says what it does while something is missing
     ItemVo Outcome;
-    void ShowMissing(const std::string& things) {
-        TextMissing->Value(things.empty() ? "" : "Missing: " + things);
-        ImageStartMissing->GetObject().SetActive(!things.empty());
+    void ShowMissing(const std::string& missing) {
+        TextMissing->Value(missing);
+        ImageStartMissing->GetObject().SetActive(!missing.empty());
     }
     void Reset() override {}
     DERIVED_FIELDS(ACraftStartView, LinkableUiView, (ButtonStart, Part()), (Notification, Part()),
@@ -137,7 +145,7 @@ protected:
     CraftStationEntity* GetStation() const { return stations_.GetEntityWithUid(stationUid_); }
     /// What so many runs of the recipe take.
     void ShowIngredients(int runs) {
-        this->View().ShowMissing(WhatIsMissing(texts_, containers_, incomeItems_, runs));
+        this->View().ShowMissing(missing_.Tell(incomeItems_, runs));
         size_t index = 0;
         for (auto& row : *this->View().CraftResourcesCollection) {
             if (index < incomeItems_.size()) {
@@ -158,7 +166,7 @@ protected:
 private:
     CraftStationContext& stations_ = Need();
     IContainerService& containers_ = Need();
-    IObjectLocalizer& texts_ = Need();
+    MissingThings& missing_ = Need();
     std::vector<ItemVo> incomeItems_;
     bool isOpen_ = false;
 };
@@ -194,7 +202,12 @@ protected:
     virtual std::vector<ItemVo> GetAllOutcomeItems() const = 0;
     virtual std::vector<ItemVo> GetIncomeItems(EObjectType type) const = 0;
     virtual int GetOutcomeCount(EObjectType type) const = 0;
-    virtual void UpdateSlot(TSlot& slot, const ItemVo& item) { slot.SetObjectType(item.Type); }
+    virtual void UpdateSlot(TSlot& slot, const ItemVo& item) {
+        slot.SetObjectType(item.Type);
+        int pieces = GetOutcomeCount(item.Type);
+        slot.TextCount->GetObject().SetActive(pieces > 1);
+        slot.TextCount->Value(Format("× {0}", pieces));
+    }
     virtual bool CanSelectSlot(const TSlot&) const { return true; }
     virtual void OnSlotSelected(TSlot&) {}
     virtual TSlot& GetSlotToSelect() const { return (*this->View().SlotsCollection)[0]; }

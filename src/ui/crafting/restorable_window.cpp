@@ -13,6 +13,7 @@
 #include "items/object_localizer.h"
 #include "model/craft_station.h"
 #include "model/restorable_action.h"
+#include "ui/items/missing_things.h"
 #include "ui/items/thing_views.h"
 #include "world/camera_holders.h"
 
@@ -159,8 +160,7 @@ private:
             if (const ContainerItemEntity* item = slot->LinkedEntity(); item && item->hasObjectType())
                 if (int more = item->capacity() - (item->hasCount() ? item->count() : 0); more > 0)
                     open.push_back({item->objectType(), more});
-        std::string missing = WhatIsMissing(texts_, containers_, open);
-        View().TextMissing->Value(missing.empty() ? "" : "Missing: " + missing);
+        View().TextMissing->Value(missing_.Tell(open));
         View().SetCanBeRestored(service_.CanBeRestored(uid_), std::ranges::any_of(open, [this](const ItemVo& item) {
                                     return containers_.GetCurrentPlayerCountByType(item.Type) > 0;
                                 }));
@@ -170,7 +170,7 @@ private:
     RestorableActionContext& actions_ = Need();
     IRestorableService& service_ = Need();
     IContainerService& containers_ = Need();
-    IObjectLocalizer& texts_ = Need();
+    MissingThings& missing_ = Need();
     IPlayerCameraHolder& camera_ = Need();
     std::shared_ptr<IDropSlotStrategy> drop_ = std::make_shared<RestorableDropStrategy>(contexts_.items, service_);
     Uid uid_;

@@ -134,13 +134,14 @@ void StationUpgradeView::Construct(IStationLevelBonusBase& bonuses, IStationUpgr
                                    IStationIconsBase& stationIcons, IIconsDatabase& icons,
                                    IContainerService& containers, IStationUpgradeService& upgrades,
                                    ITransactionService& transactions, ITransactionBase& prices, IObjectLocalizer& texts,
-                                   SignalBus& signalBus) {
+                                   MissingThings& missing, SignalBus& signalBus) {
     bonuses_ = &bonuses, upgradeSettings_ = &upgradeSettings, stationIcons_ = &stationIcons, icons_ = &icons,
     containers_ = &containers;
     upgrades_ = &upgrades;
     transactions_ = &transactions;
     prices_ = &prices;
     texts_ = &texts;
+    missing_ = &missing;
     signalBus_ = &signalBus;
 }
 
@@ -198,7 +199,9 @@ void StationUpgradeView::ShowItems() {
         const ItemVo& item = next_->itemsForUpgrade[index++];
         row->Show(item.Type, containers_->GetCurrentPlayerCountByType(item.Type), item.Count);
     }
-    if (next_) ButtonUpgradeItems->SetAvailable(transactions_->HasItemsForTransaction(next_->itemsForUpgrade));
+    if (!next_) return;
+    TextMissing->Value(missing_->Tell(next_->itemsForUpgrade));
+    ButtonUpgradeItems->SetAvailable(transactions_->HasItemsForTransaction(next_->itemsForUpgrade));
 }
 
 void StationUpgradeView::ShowUpgrading(const CraftStationEntity& station) {

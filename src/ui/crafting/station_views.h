@@ -152,13 +152,13 @@ public:
     void Construct(IStationLevelBonusBase& bonuses, IStationUpgradeBase& upgradeSettings,
                    IStationIconsBase& stationIcons, IIconsDatabase& icons, IContainerService& containers,
                    IStationUpgradeService& upgrades, ITransactionService& transactions, ITransactionBase& prices,
-                   IObjectLocalizer& texts, SignalBus& signalBus);
+                   IObjectLocalizer& texts, MissingThings& missing, SignalBus& signalBus);
 
     Ref<CraftResourceCollection> SlotsCollection;
     Ref<AButtonAvailableOrNot> ButtonUpgradeItems;
     Ref<Button> ButtonUpgradeSurvivalPoints;
     Ref<Text> TextUpgradeSuvivalPoints, TextDescription, TextCurrentCraftSpeed, TextNextCraftSpeed, TextCurrentLevel,
-        TextNextLevel, TextUpgradeTime;
+        TextNextLevel, TextUpgradeTime, TextMissing;
     Ref<Slider> SliderTimer;
     Ref<SceneObject> TimerObject, ItemsTable, UnlockedReceiptRoot;
     Ref<Image> ImageIcon, ImageUnlockedReceiptIcon;
@@ -167,9 +167,9 @@ public:
     DERIVED_FIELDS(StationUpgradeView, LinkableUiView, (SlotsCollection, Near()), (ButtonUpgradeItems, Part()),
                    (ButtonUpgradeSurvivalPoints, Part()), (TextUpgradeSuvivalPoints, Part()), (TextDescription, Part()),
                    (TextCurrentCraftSpeed, Part()), (TextNextCraftSpeed, Part()), (TextCurrentLevel, Part()),
-                   (TextNextLevel, Part()), (TextUpgradeTime, Part()), (SliderTimer, Part()), (TimerObject, Required()),
-                   (ItemsTable, Required()), (UnlockedReceiptRoot, Required()), (ImageIcon, Part()),
-                   (ImageUnlockedReceiptIcon, Part()), DisableWhenNoUpgrade, (best, Required()))
+                   (TextNextLevel, Part()), (TextUpgradeTime, Part()), (TextMissing, Part()), (SliderTimer, Part()),
+                   (TimerObject, Required()), (ItemsTable, Required()), (UnlockedReceiptRoot, Required()),
+                   (ImageIcon, Part()), (ImageUnlockedReceiptIcon, Part()), DisableWhenNoUpgrade, (best, Required()))
 
     /// What the player has of what the next level takes.
     void ShowItems();
@@ -187,6 +187,7 @@ protected:
 private:
     void ShowUpgrading(const CraftStationEntity& station);
 
+    MissingThings* missing_ = nullptr;
     IStationLevelBonusBase* bonuses_ = nullptr;
     IStationUpgradeBase* upgradeSettings_ = nullptr;
     IStationIconsBase* stationIcons_ = nullptr;

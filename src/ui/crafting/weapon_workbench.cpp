@@ -18,6 +18,7 @@
 #include "model/container_item.h"
 #include "model/events/container_item.h"
 #include "model/screen/item_windows.h"
+#include "ui/items/missing_things.h"
 
 REGISTER_COMPONENT(PlayerWeaponView)
 REGISTER_COMPONENT(PlayerWeaponCollection)
@@ -192,6 +193,7 @@ public:
             row.SetObjectType(item.Type);
             row.SetCount(containers_.GetCurrentPlayerCountByType(item.Type), item.Count);
         }
+        View().textMissing->Value(missing_.Tell(receipt->income));
         View().buttonCraftAndInstall->SetAvailable(transactions_.HasItemsForTransaction(receipt->income));
         View().buyCost->Value(Format("{0}", transactions_.ConvertItemsToCoins(receipt->income)));
         ShowRoot();
@@ -208,6 +210,7 @@ private:
     IWeaponModuleReceiptBase& receipts_ = Need();
     ITransactionService& transactions_ = Need();
     IContainerService& containers_ = Need();
+    MissingThings& missing_ = Need();
     EWeaponModuleType type_{};
     Uid weapon_;
 };
@@ -217,8 +220,9 @@ REGISTER_SERVICE(WeaponModuleInstallLackingViewController)
 
 struct WeaponModuleWindow final : WindowBase {
     WeaponModuleWindow()
-        : WindowBase("WeaponModule", {"WeaponModuleInstallViewController", "WeaponModuleInstallLackingViewController",
-                                      "WeaponModuleUninstallViewController", "WeaponModuleViewController"}) {}
+        : WindowBase("WeaponModule", {"CoinsViewController", "WeaponModuleInstallViewController",
+                                      "WeaponModuleInstallLackingViewController", "WeaponModuleUninstallViewController",
+                                      "WeaponModuleViewController"}) {}
 };
 REGISTER_SERVICE(WeaponModuleWindow)
 

@@ -208,9 +208,9 @@ public:
     Ref<WeaponModuleCraftItemCollection> craftItemCollection;
     Ref<AButtonAvailableOrNot> buttonCraftAndInstall;
     Ref<Button> buttonBuyAndInstall, buttonClose;
-    Ref<Text> buyCost;
+    Ref<Text> buyCost, textMissing;
     Ref<SceneObject> viewRoot;
     DERIVED_FIELDS(WeaponModuleInstallLackingView, UiView, (parametersView, Near()), (craftItemCollection, Near()),
                    (buttonCraftAndInstall, Part()), (buttonBuyAndInstall, Part()), (buttonClose, Part()),
-                   (buyCost, Part()), (viewRoot, Required()))
+                   (buyCost, Part()), (textMissing, Part()), (viewRoot, Required()))
 };

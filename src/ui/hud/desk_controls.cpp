@@ -3,6 +3,7 @@
 #include "engine/canvas/graphics.h"
 #include "engine/data/text.h"
 #include "engine/engine.h"
+#include "engine/tween/scene_tweens.h"
 #include "world/at_desk.h"
 
 namespace {
@@ -55,6 +56,7 @@ public:
         if (isPlain) byHand_ = {place.AnchorMin(), place.AnchorMax(), place.AnchoredPosition(), group->Alpha()};
         if (anchor) place.Anchors(isPlain ? anchor->min : byHand_.min, isPlain ? anchor->max : byHand_.max);
         if (at) place.AnchoredPosition(isPlain ? *at : byHand_.at);
+        TweensOf(*this).KillAll(place.GetTransform()); // it was just pressed
         place.GetTransform().LocalScale(Vector3::One() * (isPlain ? scale : 1));
         group->Alpha(isPlain ? alpha : byHand_.alpha);
     }
@@ -87,6 +89,7 @@ class DeskControls final : public Component, public IFrameHook {
     DeskAnswers answers;
     EKey leave{};
     std::vector<std::string> leaves; // the way out of each window, the front one first
+    std::vector<std::string> cards;  // of these, what closes with the window below
     std::vector<DeskKey> keys;
     std::vector<DeskMouseButton> mouseButtons;
     std::vector<std::string> rows; // things to choose from, by digits
@@ -94,7 +97,7 @@ class DeskControls final : public Component, public IFrameHook {
 
 public:
     DERIVED_FIELDS(DeskControls, Component, stick, touchpad, forward, left, back, right, mouse, answers, leave, leaves,
-                   keys, mouseButtons, rows, cap)
+                   cards, keys, mouseButtons, rows, cap)
 
     void Frame() override {
         FollowHands();
@@ -209,7 +212,8 @@ private:
             if (input.WasPressed(key)) mouseCaught_ = true, draws_ = false;
 
         bool isPlain = IsAtDesk() && mouseCaught_;
-        if (isPlain == isPlain_ || !hands_.empty()) return; // nothing moves under a finger
+        bool isPressing = !fingers_.empty() && fingers_.begin()->first <= FirstButton;
+        if (isPlain == isPlain_ || isPressing || !hands_.empty()) return; // nothing moves under a finger
         isPlain_ = isPlain;
         ShowLooks();
     }
@@ -252,7 +256,13 @@ private:
         if (!IsFree(key.key)) return;
         bool isThere = GetEngine().scenes.FindObject(key.window);
         if (!isThere && Press(key.key, key.touches)) return;
-        if (Press(key.key, leaves) && !isThere) next_ = &key, nextUntil_ = Now() + 1;
+        // What is told of a thing goes with the window in which the thing lies.
+        if ((Press(key.key, WindowLeaves()) || Press(key.key, leaves)) && !isThere) next_ = &key, nextUntil_ = Now() + 1;
+    }
+    std::vector<std::string> WindowLeaves() const {
+        auto rest = leaves;
+        std::erase_if(rest, [this](const std::string& leave) { return std::ranges::count(cards, leave); });
+        return rest;
     }
     void Press(const DeskMouseButton& button) {
         if (GetInput().CursorLocked()) Press(button.button, button.touches);

@@ -5,6 +5,7 @@
 #include "engine/log/log.h"
 #include "engine/signals/signal_bus.h"
 #include "engine/signals/windows.h"
+#include "engine/time/clock.h"
 #include "engine/time/timers.h"
 #include "engine/windows/window.h"
 #include "items/icons.h"
@@ -74,7 +75,12 @@ private:
         shown_.Clear();
         shown_ += timers_.After(CancelDelayS, [this] { Reset(); });
         shown_ += timers_.Every(
-            1, [this] { FindPlace(); }, TimeIn::Frames);
+            1,
+            [this, until = clock_.Time() + CancelDelayS] {
+                FindPlace();
+                View().TimeLeft->Amount(std::max(until - clock_.Time(), 0.f) / CancelDelayS);
+            },
+            TimeIn::Frames);
         if (hint.ExecuteAction) shown_ += view.ButtonAccept->onClick.Add([this, hint] { Accept(hint); });
 
         bool forCoins = hint.CompleteActionSourceType == CompleteActionSourceType::Coins;
@@ -134,6 +140,7 @@ private:
     DialogView* dialog_ = Need();
     SignalBus& signalBus_ = Need();
     Timers& timers_ = Need();
+    const Clock& clock_ = Need();
     Subscription hints_;
     Subscriptions shown_; // as long as the hint
     std::optional<SignalDisplayHint> accepted_;

@@ -10,17 +10,18 @@ public:
     Ref<CanvasGroup> Canvas;
     Ref<Text> Message, ButtonText;
     Ref<Button> ButtonAccept;
-    Ref<SceneObject> Left, Price; // around the icon, and below the word of the button
+    Ref<SceneObject> Left, Price; // around the icon, and beside the word of the button
     Ref<Image> ImageIcon, ImageCoins;
     Ref<Text> TextCoinPrice;
     Ref<Image> ImageVideo;
+    Ref<Image> TimeLeft; // before it goes by itself
     void SetPanelActive(bool active);
     /// At its usual place, or above what somebody says.
     void StandAbove(bool speech);
     DERIVED_FIELDS(HintView, UiView, (Canvas, Near()), (Message, Part()), (ButtonText, Part()),
                    (ButtonAccept, Part("[HintView] Button - Accept"), UiSound()), (Left, Required()),
                    (Price, Required()), (ImageIcon, Part()), (ImageCoins, Part()), (TextCoinPrice, Part()),
-                   (ImageVideo, Part()))
+                   (ImageVideo, Part()), (TimeLeft, Part()))
 
 protected:
     void OnLinked() override { place_ = Rectangle().AnchoredPosition(); }

@@ -15,6 +15,7 @@
 #include "model/signals/prompts.h"
 #include "train/travel_service.h"
 #include "ui/hud/touchpad.h"
+#include "world/game_extensions.h"
 
 REGISTER_COMPONENT(InventoryButtonView)
 REGISTER_COMPONENT(StealthButtonView)
@@ -174,7 +175,8 @@ void InteractViewController::InitializeUi() {
 void InteractViewController::ExplainEmptyHands() {
     const GameEntity* weapon = game_.weaponInteractInfoEntity();
     if (weapon && !weapon->weaponInteractInfo() && !ToolForFocus(game_))
-        signalBus_.Fire(SignalInfoMessage{"No weapon in hand. Craft or find one"});
+        signalBus_.Fire(SignalInfoMessage{ThingInHands(game_) ? "A tool is no weapon. Craft or find one"
+                                                              : "No weapon in hand. Craft or find one"});
 }
 
 void InteractViewController::Interact() { input_.CreateEntity().isInteract(true); }

@@ -79,13 +79,33 @@ void DisplayLogView::OnDisabled() {
 }
 void DisplayLogViewController::Initialize() {
     shown_ = signalBus_.Subscribe<SignalDisplayLog>([this](const SignalDisplayLog& signal) {
-        events_.push_back({signal.Message, signal.Icon});
+        Line line{signal.Message, signal.Icon};
+        if (AddsUp(events_, line)) return;
+        events_.push_back(std::move(line));
         AddToQueue();
     });
 }
+bool DisplayLogViewController::AddsUp(std::deque<Line>& waiting, const Line& line) {
+    auto split = [](const std::string& message) { // "+3 wood"
+        size_t end = message.find_first_not_of("0123456789", 1);
+        bool counts = end != std::string::npos && end > 1 && end < 9 && (message[0] == '+' || message[0] == '-');
+        return counts ? std::pair(std::stoi(message.substr(1, end - 1)), message[0] + message.substr(end))
+                      : std::pair(0, message);
+    };
+    auto [count, words] = split(line.message);
+    for (Line& other : waiting) {
+        auto [before, same] = split(other.message);
+        if (!count || same != words) continue;
+        other.message = Format("{0}{1}{2}", words.substr(0, 1), before + count, words.substr(1));
+        return true;
+    }
+    return false;
+}
 void DisplayLogViewController::Display(const std::string& message, bool, std::shared_ptr<const Sprite> icon) {
     constexpr float untilTheEventIsKnown = 0.2f;
-    points_.push_back({message, std::move(icon)});
+    Line line{message, std::move(icon)};
+    if (AddsUp(points_, line)) return;
+    points_.push_back(std::move(line));
     if (newPoints_++ == 0)
         soon_ = timers_.After(untilTheEventIsKnown, [this] {
             for (int lines = std::exchange(newPoints_, 0); lines > 0; lines--) AddToQueue();

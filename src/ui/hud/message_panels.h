@@ -103,6 +103,8 @@ private:
         std::shared_ptr<const Sprite> icon;
     };
     void AddToQueue();
+    /// Of many equal things one line tells the sum, so that none comes long after it happened.
+    static bool AddsUp(std::deque<Line>& waiting, const Line& line);
 
     SignalBus& signalBus_ = Need();
     IQueueHelper& queue_ = Need();

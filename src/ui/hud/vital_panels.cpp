@@ -6,6 +6,8 @@
 #include "model/components/reward_vo.h"
 #include "model/components/standard.h"
 #include "model/records/purchase_types.h"
+#include "model/signals/progress.h"
+#include "model/signals/prompts.h"
 #include "vitals/buff_model.h"
 
 REGISTER_COMPONENT(HudIndicatorViewWithInfo)
@@ -158,7 +160,16 @@ void PlayerExperienceView::SetExperience(int experience) {
     ImageProgress->Amount(Share(experience - from, to - from));
 }
 
-void PlayerExperienceViewController::InitializeUi() { View().Link(Player(attribute_)); }
+void PlayerExperienceViewController::InitializeUi() {
+    View().Link(Player(attribute_));
+    levelUp_ = signalBus_.Subscribe<SignalPlayerLevelUp>([this](const SignalPlayerLevelUp& signal) {
+        if (signal.Level > 1) Celebrate(signal.Level); // or he has just been born
+    });
+}
+void PlayerExperienceViewController::Celebrate(int level) {
+    audio_.PlayUi("LevelUp", 1);
+    signalBus_.Fire(SignalShowNotification{Format("Level {0}! Spend your new point in the backpack", level)});
+}
 
 void CoinsView::Listen(AttributeEntity& entity) {
     listening_ += entity.Listen(*this);

@@ -1,6 +1,7 @@
 // How the player fares: his vitals, level, coins and buffs.
 #pragma once
 
+#include "engine/audio/sound_player.h"
 #include "engine/canvas/controls.h"
 #include "engine/data/curves.h"
 #include "engine/signals/signal_bus.h"
@@ -226,7 +227,13 @@ public:
     void InitializeUi() override;
 
 private:
+    /// Each level brings a point, which nobody would look for by himself.
+    void Celebrate(int level);
+
     AttributeContext& attribute_ = Need();
+    SignalBus& signalBus_ = Need();
+    IVzAudio& audio_ = Need();
+    Subscription levelUp_;
 };
 
 /// A text that shows a number comes to another one: what is gained is counted up, and its icon beats.

@@ -4,14 +4,14 @@
 #include "items/container_service.h"
 #include "items/icons.h"
 #include "model/records/player_attribute_vo.h"
+#include "ui/items/missing_things.h"
 
 REGISTER_COMPONENT(OfferForActionView)
 
 void OfferForActionView::ShowItemsWithAttributes(const std::vector<ItemVo>& items,
                                                  const std::vector<PlayerAttributeVo>& attributes) {
     Clear();
-    std::string missing = WhatIsMissing(*texts_, *containers_, items);
-    textMissing->Value(missing.empty() ? "" : "Missing: " + missing);
+    textMissing->Value(missing_->Tell(items));
     for (const ItemVo& item : items) {
         ContainerItemView& slot = AddSlot();
         slot.SetObjectType(item.Type);

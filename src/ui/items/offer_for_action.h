@@ -7,11 +7,12 @@
 #include "ui/items/thing_views.h"
 
 class IContainerService;
+class MissingThings;
 
 class OfferForActionView final : public UiView {
 public:
-    void Construct(IIconsDatabase& icons, IContainerService& containers, IObjectLocalizer& texts) {
-        icons_ = &icons, containers_ = &containers, texts_ = &texts;
+    void Construct(IIconsDatabase& icons, IContainerService& containers, MissingThings& missing) {
+        icons_ = &icons, containers_ = &containers, missing_ = &missing;
     }
 
     Ref<CollectionContainerItem> collectionContainerItem;
@@ -35,5 +36,5 @@ private:
 
     IIconsDatabase* icons_ = nullptr;
     IContainerService* containers_ = nullptr;
-    IObjectLocalizer* texts_ = nullptr;
+    MissingThings* missing_ = nullptr;
 };

@@ -4,6 +4,7 @@
 #include "items/container_actions.h"
 #include "items/container_service.h"
 #include "items/containers.h"
+#include "items/item_signals.h"
 
 REGISTER_SERVICE(StackPassing)
 
@@ -39,6 +40,7 @@ void StackPassing::Move(Uid uid, Uid target) {
          .TargetContainerUid = target,
          .Source = ContainerExtensions::GetAddItemSource(contexts_.game, *from),
          .FailAction = [this, uid, target] {
+             if (target != contexts_.containers.inventoryEntity()->uid()) return ShowAlert(bus_, "The chest is full");
              contexts_.actions.CreateEntity().AddExpandContainer(target, 1, [this, uid, target] { Move(uid, target); });
          }});
 }

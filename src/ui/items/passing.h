@@ -14,7 +14,7 @@ enum class EPassing { None, Take, PutIn, TakeOff };
 class StackPassing final {
 public:
     EPassing WayOf(const ContainerItemEntity& item) const;
-    /// Who lacks the room for it is offered more.
+    /// Who lacks the room to take it is offered more.
     void Pass(const ContainerItemEntity& item);
 
 private:
@@ -23,5 +23,6 @@ private:
 
     ContainerContexts contexts_;
     IContainerService& containers_ = Need();
+    SignalBus& bus_ = Need();
     Lazy<ChestViewController> chest_ = Need();
 };

@@ -61,6 +61,7 @@ void BackpackViewController::ShowWorn() {
         slots_.CurrentGetter(this);
         handlers_.ActivateHandlers();
     };
+    View().wearsNone->SetActive(!worn);
     Open(backpack, choose, [this] { handlers_.DeactivateHandlers(); });
     ContainerEntity* container = contexts_.containers.GetEntityWithUid(backpack);
     int capacity = container ? container->capacity() : 0, index = 0;

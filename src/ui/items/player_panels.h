@@ -43,7 +43,8 @@ private:
 class BackpackView final : public UiView {
 public:
     Ref<LinkableContainerItems> linkableContainerItems;
-    DERIVED_FIELDS(BackpackView, UiView, (linkableContainerItems, Part()))
+    Ref<SceneObject> wearsNone; // says what the locked cells wait for
+    DERIVED_FIELDS(BackpackView, UiView, (linkableContainerItems, Part()), (wearsNone, Part()))
 };
 
 /// Of ten slots, as many are open as the backpack has. It shares its `Uid` with what it holds.

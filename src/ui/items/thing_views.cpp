@@ -2,9 +2,7 @@
 
 #include "engine/data/text.h"
 #include "engine/log/log.h"
-#include "items/container_service.h"
 #include "items/icons.h"
-#include "items/object_localizer.h"
 #include "model/records/object_type.h"
 
 REGISTER_COMPONENT(ContainerItemView)
@@ -44,14 +42,4 @@ void ItemStarsView::SetStars(int current, int max) {
         stars[i]->Color(i < current ? activeColor : inactiveColor);
     }
     GetObject().SetActive(max > 0);
-}
-
-std::string WhatIsMissing(const IObjectLocalizer& texts, IContainerService& containers,
-                          const std::vector<ItemVo>& items, int times) {
-    std::string missing;
-    for (const ItemVo& item : items)
-        if (int more = item.Count * times - containers.GetCurrentPlayerCountByType(item.Type); more > 0)
-            missing +=
-                Format("{0}{1} × {2}", missing.empty() ? "" : ", ", texts.GetLocalization(item.Type).title, more);
-    return missing;
 }

@@ -5,9 +5,7 @@
 #include "engine/windows/view_collections.h"
 #include "model/records/items.h"
 
-class IContainerService;
 class IIconsDatabase;
-class IObjectLocalizer;
 
 /// "<size=25><color=#FF0000>3</color></size>".
 std::string ColoredNumber(int number, const Color& color, int size);
@@ -67,7 +65,3 @@ public:
     void SetStars(int current, int max);
     DERIVED_FIELDS(ItemStarsView, UiView, (stars, Near()), activeColor, inactiveColor)
 };
-
-/// "Plank × 3, Nail × 2" for what the player would still have to find.
-std::string WhatIsMissing(const IObjectLocalizer& texts, IContainerService& containers,
-                          const std::vector<ItemVo>& items, int times = 1);

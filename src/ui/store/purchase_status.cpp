@@ -4,6 +4,7 @@
 #include "engine/log/log.h"
 #include "engine/signals/signal_bus.h"
 #include "engine/signals/windows.h"
+#include "engine/time/timers.h"
 #include "engine/windows/window.h"
 #include "services/purchases/purchases.h"
 
@@ -54,12 +55,23 @@ private:
         view.IapStatus->GetObject().SetActive(!isFailed);
         view.IndicatorLoad->SetActive(!isFailed);
         view.AlertElements->SetActive(isFailed);
+        view.Late->SetActive(false);
         closed_.Clear();
-        if (!isFailed) return;
+        if (!isFailed) return Wait(signal.ProductName);
         std::string error = signal.FailureReason ? NameOf(signal.FailureReason->reason) : NameOf(signal.ErrorCode);
         view.ErrorCode->Value("ErrorCode: " + error);
         for (Button* button : {view.CloseArea.Get(), view.CloseButton.Get()})
             closed_ += button->onClick.Add([this] { Close(); });
+    }
+    /// A store that never answers holds nobody. The window that sells hears that he has given up.
+    void Wait(EProductName product) {
+        constexpr float LongS = 10;
+        closed_ += timers_.After(
+            LongS, [this] { View().Late->SetActive(true); }, TimeIn::Unscaled);
+        closed_ += View().GoOnButton->onClick.Add([this, product] {
+            signalBus_.Fire(SignalInAppPurchase::Fail(product, InAppPurchaseErrorCode::PurchaseFailed,
+                                                      EStorePurchaseFailure::UserCancelled));
+        });
     }
     void Close() {
         closed_.Clear();
@@ -67,6 +79,7 @@ private:
     }
 
     SignalBus& signalBus_ = Need();
+    Timers& timers_ = Need();
     Subscription purchases_;
     Subscriptions closed_;
 };

@@ -13,5 +13,10 @@ public:
                    (AlertElements, Required()), (CloseArea, Part()), (CloseButton, Part()), (IapStatus, Part()),
                    (ErrorCode, Part()))
 };
-class IapPurchaseStatusView final : public APurchaseStatusView {};
+class IapPurchaseStatusView final : public APurchaseStatusView {
+public:
+    Ref<SceneObject> Late; // for who has waited long enough
+    Ref<Button> GoOnButton;
+    DERIVED_FIELDS(IapPurchaseStatusView, APurchaseStatusView, (Late, Required()), (GoOnButton, Required()))
+};
 class RestorePurchaseStatusView final : public APurchaseStatusView {};

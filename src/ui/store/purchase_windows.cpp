@@ -1,9 +1,11 @@
 #include "ui/store/purchase_windows.h"
 
 #include "engine/container/named_services.h"
+#include "engine/data/text.h"
 #include "engine/log/log.h"
 #include "engine/time/timers.h"
 #include "engine/windows/window.h"
+#include "model/attribute.h"
 #include "model/screen/progress_windows.h"
 #include "ui/store/window_purchase.h"
 
@@ -110,6 +112,7 @@ public:
         successAction_ = std::move(successAction);
         sourceTypes_ = std::move(sourceTypes);
         product_ = FindInAppProduct(reward.rewardType, reward.amount);
+        View().TextWhy->Value(reward.amount > 0 ? WhatIsShort(reward) : "");
         if (!Offer(product_)) Close();
     }
 
@@ -122,6 +125,14 @@ protected:
     }
 
 private:
+    std::string WhatIsShort(const RewardVo& reward) const {
+        const AttributeEntity& player = *attribute_.playerEntity();
+        if (reward.rewardType == ERewardType::Coins)
+            return Format("This takes {0} coins, and you have {1}", reward.amount, player.coins());
+        if (reward.rewardType == ERewardType::Gasoline)
+            return Format("This takes {0} fuel, and the train has {1}", reward.amount, player.trainFuel());
+        return "";
+    }
     const InAppProduct* FindInAppProduct(ERewardType rewardType, int amountThreshold) const {
         auto products = catalogue_.GetSortedProductsWithReward(rewardType);
         for (const InAppProduct* product : products)
@@ -133,6 +144,7 @@ private:
         return nullptr;
     }
 
+    AttributeContext& attribute_ = Need();
     std::function<void(int)> successAction_;
     std::vector<EIapSourceType> sourceTypes_;
     const InAppProduct* product_ = nullptr;

@@ -14,4 +14,8 @@ public:
                    (ButtonBuy, Part()), (BigProductIcon, Part()), (ProductName, Part()), (RewardAmount, Part()),
                    (PriceAndCurrency, Part()))
 };
-class FrictionlessIapPurchaseView final : public IapPurchaseView {};
+class FrictionlessIapPurchaseView final : public IapPurchaseView {
+public:
+    Ref<Text> TextWhy; // nobody has asked for this window
+    DERIVED_FIELDS(FrictionlessIapPurchaseView, IapPurchaseView, (TextWhy, Required()))
+};

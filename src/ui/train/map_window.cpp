@@ -3,6 +3,7 @@
 #include "engine/container/named_services.h"
 #include "engine/ecs/system.h"
 #include "engine/signals/windows.h"
+#include "engine/time/timers.h"
 #include "environment/fog.h"
 #include "environment/water_effects.h"
 #include "model/components/standard.h"
@@ -13,6 +14,7 @@
 #include "train/travel_service.h"
 #include "train/world_map_view.h"
 #include "world/camera_holders.h"
+#include "world/linkable.h"
 #include "world/location_parts.h"
 
 REGISTER_COMPONENT(MapMarkerView)
@@ -32,20 +34,22 @@ void MapViewController::InitializeUi() {
     TravelEntity* traveler = travel_.travelerEntity();
     if (!traveler) return;
     subscriptions_ += traveler->Listen(*this);
-    View().ButtonClose->GetObject().SetActive(!traveler->isTraveling());
+    ShowTrip(traveler->isTraveling());
 }
 
-void MapViewController::OnTraveling(TravelEntity& traveler) {
-    View().ButtonClose->GetObject().SetActive(false);
-    LookAtTrip(traveler);
-}
-
-/// Both its ends are in sight, beside the panels.
-void MapViewController::LookAtTrip(const TravelEntity& traveler) {
+/// Whoever is under way sees his train, and how far it has come.
+void MapViewController::ShowTrip(bool isTraveling) {
+    View().ButtonClose->GetObject().SetActive(!isTraveling);
+    View().MarkerCollection->GetObject().SetActive(!isTraveling);
+    View().Rails->GetObject().SetActive(isTraveling);
     IWorldMapView* map = holder_.TryGetMap();
-    if (!map || !traveler.isTraveling() || !traveler.hasTravelFrom() || !traveler.hasTravelTo()) return;
-    const WorldMapMarker *from = map->MarkerOf(traveler.travelFrom()), *to = map->MarkerOf(traveler.travelTo());
-    if (from && to) map->MoveCameraToMarker((from->Position() + to->Position()) / 2);
+    if (!map || !IsActive()) return;
+    std::vector<const Transform*> carts;
+    if (isTraveling)
+        for (const GameEntity* cart : {game_.locomotiveEntity(), game_.carriageEntity()})
+            if (cart && cart->hasLink() && cart->link().View) carts.push_back(cart->link().View->LinkTransform());
+    if (carts.empty()) map->HideTrip();
+    else map->ShowTrip(carts);
 }
 
 Image* MapViewController::MarkerOf(ELocationType location) const {
@@ -66,22 +70,32 @@ void MapViewController::Open(IWorldMapView& map) {
     map.Enable();
     if (auto* water = map.WaterDepthTextureGrab()) water_.SwitchTo(*water);
     MakeMarkers(map);
-    LookAtPlaces(map);
-    if (TravelEntity* traveler = travel_.travelerEntity()) LookAtTrip(*traveler);
+    LookAround(map);
+    // A map that has only just been loaded turns to where the player is.
+    looking_ = timers_.After(
+        2, [this, &map] { LookAround(map); }, TimeIn::Frames);
 }
 
-/// From where the player is towards all the others.
+void MapViewController::LookAround(IWorldMapView& map) {
+    LookAtPlaces(map);
+    if (TravelEntity* traveler = travel_.travelerEntity()) ShowTrip(traveler->isTraveling());
+}
+
+/// All of them are in sight, if the screen has room for them.
 void MapViewController::LookAtPlaces(IWorldMapView& map) {
-    auto here = location_.Value();
-    const WorldMapMarker* current = here ? map.MarkerOf(here->LocationType()) : nullptr;
-    if (!current) return;
-    Vector3 middle;
     auto markers = map.Markers();
-    for (const WorldMapMarker* marker : markers) middle += marker->Position() / static_cast<float>(markers.size());
-    map.MoveCameraToMarker((current->Position() + middle) / 2);
+    if (markers.empty()) return;
+    Vector3 low = markers.front()->Position(), high = low;
+    for (const WorldMapMarker* marker : markers) {
+        Vector3 place = marker->Position();
+        low = {std::min(low.x, place.x), std::min(low.y, place.y), std::min(low.z, place.z)};
+        high = {std::max(high.x, place.x), std::max(high.y, place.y), std::max(high.z, place.z)};
+    }
+    map.MoveCameraToMarker((low + high) / 2);
 }
 
 void MapViewController::OnHide() {
+    looking_.End();
     if (GameEntity* player = game_.playerEntity()) player->isWorldMap(false);
     fog_.SetEnabled(true);
     IWorldMapView* map = holder_.TryGetMap();
@@ -140,35 +154,32 @@ public:
         GameEntity* player = game_.playerEntity();
         IWorldMapView* map = player && player->isWorldMap() ? map_.TryGetMap() : nullptr;
         if (!map || !camera_.GetCamera() || !view_.MarkerCollection) return;
-        auto markers = map->Markers();
-        MapMarkerViewCollection& views = *view_.MarkerCollection;
-        for (size_t i = 0; i < std::min(markers.size(), static_cast<size_t>(views.Count())); i++)
-            if (auto place = OnView(markers[i]->Position())) views[i].SetAnchoredPosition(*place);
+        const TravelEntity* traveler = travel_.travelerEntity();
+        bool isTraveling = traveler && traveler->isTraveling();
+        if (isTraveling) PutTrainOnRails(*traveler);
+        else
+            for (MapMarkerView* view : *view_.MarkerCollection)
+                if (auto place = PlaceOf(*map, view->LocationType)) view->SetAnchoredPosition(*place);
 
-        auto train = PlaceOfTrain(*map);
-        view_.Train->GetObject().SetActive(train.has_value());
-        if (train) view_.Train->AnchoredPosition(*train);
+        constexpr Vector2 aboveMarker{0, 104};
+        auto here = location_.Value();
+        auto place = here && !isTraveling ? PlaceOf(*map, here->LocationType()) : std::nullopt;
+        view_.Train->GetObject().SetActive(place.has_value());
+        if (place) view_.Train->AnchoredPosition(*place + aboveMarker);
     }
 
 private:
-    std::optional<Vector2> OnView(const Vector3& point) const {
-        auto screen = camera_.GetCamera()->WorldToScreen(point);
+    std::optional<Vector2> PlaceOf(const IWorldMapView& map, ELocationType location) const {
+        const WorldMapMarker* marker = map.MarkerOf(location);
+        auto screen = marker ? camera_.GetCamera()->WorldToScreen(marker->Position()) : std::nullopt;
         return screen ? view_.Rectangle().FromScreen({screen->x, screen->y}) : std::nullopt;
     }
-    std::optional<Vector2> PlaceOfTrain(const IWorldMapView& map) const {
-        constexpr Vector2 aboveMarker{0, 104};
-        const TravelEntity* traveler = travel_.travelerEntity();
-        if (traveler && traveler->hasTravelFrom() && traveler->hasTravelTo() && traveler->hasCountdown()) {
-            const WorldMapMarker *from = map.MarkerOf(traveler->travelFrom()), *to = map.MarkerOf(traveler->travelTo());
-            auto trip = nodes_.GetTravelInfo(traveler->travelFrom(), traveler->travelTo());
-            if (!from || !to || !trip || trip->TotalRouteTime <= 0) return {};
-            float left = std::clamp(traveler->countdown().CurrentTimeS / trip->TotalRouteTime, 0.f, 1.f);
-            return OnView(to->Position() + (from->Position() - to->Position()) * left);
-        }
-        auto here = location_.Value();
-        const WorldMapMarker* marker = here ? map.MarkerOf(here->LocationType()) : nullptr;
-        auto place = marker ? OnView(marker->Position()) : std::nullopt;
-        return place ? std::optional(*place + aboveMarker) : std::nullopt;
+    void PutTrainOnRails(const TravelEntity& traveler) const {
+        if (!traveler.hasTravelFrom() || !traveler.hasTravelTo() || !traveler.hasCountdown()) return;
+        auto trip = nodes_.GetTravelInfo(traveler.travelFrom(), traveler.travelTo());
+        if (!trip || trip->TotalRouteTime <= 0) return;
+        float left = std::clamp(traveler.countdown().CurrentTimeS / trip->TotalRouteTime, 0.f, 1.f);
+        view_.TrainOnRails->AnchoredPosition({(0.5f - left) * view_.Rails->Rect().width, 0});
     }
 
     TravelContext& travel_ = Need();

@@ -20,6 +20,7 @@ class ITravelService;
 class IWaterDepthTextureGrabService;
 class IWorldMapHolder;
 class IWorldMapView;
+class Timers;
 
 class MapMarkerView final : public UiView {
 public:
@@ -37,9 +38,10 @@ public:
     Ref<Image> ImageCameraDrag;
     Ref<Button> ButtonClose;
     Ref<MapMarkerViewCollection> MarkerCollection; // in the order of the map's markers
-    Ref<::RectTransform> Train;                    // stands above its place, or runs along the rails
+    Ref<::RectTransform> Train;                    // stands above its place
+    Ref<::RectTransform> Rails, TrainOnRails;      // of a trip
     DERIVED_FIELDS(MapView, UiView, (ImageCameraDrag, Part()), (ButtonClose, Part()), (MarkerCollection, Part()),
-                   (Train, Required()))
+                   (Train, Required()), (Rails, Required()), (TrainOnRails, Required()))
 };
 
 /// Who travels can neither choose another place nor leave the map.
@@ -54,8 +56,8 @@ public:
     Subscription OnMarkerPressed(std::function<void(ELocationType)> callback) override {
         return markerPressed_.Add(std::move(callback));
     }
-    void OnTraveling(TravelEntity& traveler) override;
-    void OnTravelingRemoved(TravelEntity&) override { View().ButtonClose->GetObject().SetActive(true); }
+    void OnTraveling(TravelEntity&) override { ShowTrip(true); }
+    void OnTravelingRemoved(TravelEntity&) override { ShowTrip(false); }
 
 protected:
     void OnShow() override;
@@ -64,8 +66,9 @@ protected:
 private:
     void Open(IWorldMapView& map);
     void MakeMarkers(const IWorldMapView& map);
+    void LookAround(IWorldMapView& map);
     void LookAtPlaces(IWorldMapView& map);
-    void LookAtTrip(const TravelEntity& traveler);
+    void ShowTrip(bool isTraveling);
     void Choose(ELocationType location);
 
     GameContext& game_ = Need();
@@ -78,6 +81,8 @@ private:
     ILocationIconsBase& icons_ = Need();
     IFogService& fog_ = Need();
     IWaterDepthTextureGrabService& water_ = Need();
+    Timers& timers_ = Need();
+    Subscription looking_;
     Observers<ELocationType> markerPressed_;
     bool markersInitialized_ = false;
     Subscriptions subscriptions_;

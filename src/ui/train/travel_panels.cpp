@@ -74,8 +74,8 @@ void TravelView::SetTrip(const TravelInfo& info, int fastTravelCost) {
 void TravelView::SetFuel(int existing, int needed) {
     bool isEnough = existing >= needed;
     TextMissingFuel->GetObject().SetActive(!isEnough);
-    TextMissingFuel->Value(Format("You have {0} of {1} fuel", existing, needed));
-    whereFuelIs->SetActive(!isEnough);
+    TextMissingFuel->Value(
+        Format("{0} of {1} fuel. Old cars have some, and the workbench makes it from wood.", existing, needed));
     TextTravel->Value(isEnough ? "Travel" : "Get fuel");
     ButtonTravel->Target()->Color(isEnough ? ColorReady : ColorNoFuel);
     ButtonFastTravel->GetObject().SetActive(isEnough);
@@ -96,19 +96,21 @@ void TravelViewController::OnHide() {
     Close(); // the map may be opened next in another place, where the route is another one
 }
 
+/// With what the player carries.
+void TravelViewController::ShowFuel() {
+    if (!info_) return;
+    int fuel = attribute_.playerEntity()->trainFuel() + containers_.GetCurrentPlayerCountByType(EObjectType::Gasoline);
+    View().SetFuel(fuel, info_->TotalFuelCost);
+}
+
 void TravelViewController::Show(const TravelInfo& info, int fastTravelCost) {
     info_ = info;
     View().SetLocation(locations_.GetSettings(info.ToLocation), icons_.GetSprite(info.ToLocation));
     View().SetTrip(info, fastTravelCost);
-    OnTrainFuel(*attribute_.playerEntity(), attribute_.playerEntity()->trainFuel());
+    ShowFuel();
     const auto* resources = resources_.GetPopularResources(info.ToLocation);
     View().AvailableResourcesView->SetResources(resources ? *resources : std::vector<EObjectType>());
     View().Root->SetActive(true);
-}
-/// What he carries in cans is as good as in the tank.
-void TravelViewController::OnTrainFuel(AttributeEntity&, int value) {
-    if (info_)
-        View().SetFuel(value + containers_.GetCurrentPlayerCountByType(EObjectType::Gasoline), info_->TotalFuelCost);
 }
 void TravelViewController::Travel() {
     if (info_) travel_.CreateEntity().AddTravel(*info_);

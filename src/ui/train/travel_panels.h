@@ -45,7 +45,7 @@ private:
 
 class TravelView final : public UiView {
 public:
-    Ref<SceneObject> Root, whereFuelIs; // the latter for whoever has too little
+    Ref<SceneObject> Root;
     Ref<Image> ImageLocation;
     Ref<Text> TextHeader, TextTemperature, TextFuelCost, TextTravelTime, TextFastTravelCost;
     Ref<Text> TextFuelCostNow; // who arrives at once pays for it too
@@ -59,8 +59,8 @@ public:
     void SetTrip(const TravelInfo& info, int fastTravelCost);
     /// Says it before the player presses anything. Then the button leads to more.
     void SetFuel(int existing, int needed);
-    DERIVED_FIELDS(TravelView, UiView, (Root, Required()), (whereFuelIs, Required()), (ImageLocation, Part()),
-                   (TextHeader, Part()), (TextTemperature, Part()), (TextFuelCost, Part()), (TextTravelTime, Part()),
+    DERIVED_FIELDS(TravelView, UiView, (Root, Required()), (ImageLocation, Part()), (TextHeader, Part()),
+                   (TextTemperature, Part()), (TextFuelCost, Part()), (TextTravelTime, Part()),
                    (TextFastTravelCost, Part()), (TextFuelCostNow, Part()), (TextTravel, Part()),
                    (TextMissingFuel, Part()), (DifficultyElementsView, Part()), (AvailableResourcesView, Part()),
                    (ButtonTravel, Part()), (ButtonFastTravel, Part()), (ButtonCloseWindow, Part()), ColdTemperature,
@@ -78,7 +78,7 @@ public:
     void Show(const TravelInfo& info, int fastTravelCost) override;
     Button& FastTravelButton() const override { return *View().ButtonFastTravel; }
     void OnTraveling(TravelEntity&) override { View().Root->SetActive(false); }
-    void OnTrainFuel(AttributeEntity&, int value) override;
+    void OnTrainFuel(AttributeEntity&, int) override { ShowFuel(); }
 
 protected:
     void OnShow() override;
@@ -88,6 +88,7 @@ private:
     void Travel();
     void FastTravel();
     void Close();
+    void ShowFuel();
 
     TravelContext& travel_ = Need();
     AttributeContext& attribute_ = Need();

@@ -150,8 +150,9 @@ void WaveStatusViewController::OnPreparationTimer(WaveEntity&, float) {
 
 void WaveStatusViewController::OnSpawnReward(WaveActionEntity&) {
     wasFought_ = false;
-    std::string reward = "You are healed, the train is mended", weapon = Weapon();
-    if (!weapon.empty()) reward = Format("You are healed, and this is yours: {0}", weapon);
+    std::string weapon = Weapon();
+    std::string reward = weapon.empty() ? "Your reward: full health and a mended train"
+                                        : Format("In your hand: {0}. You and the train are mended", weapon);
     View().Show("REWARD SPAWNED", reward + "\n" + Next(), View().ColorImportant);
 }
 

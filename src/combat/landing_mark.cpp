@@ -1,0 +1,82 @@
+// Shows where the grenade in the player's hand would land if he threw it now.
+
+#include "combat/attack_services.h"
+#include "combat/item_in_hand.h"
+#include "combat/weapon_settings.h"
+#include "engine/engine.h"
+#include "engine/scene/camera.h"
+#include "model/components/weapon_vo.h"
+#include "model/game.h"
+#include "model/records/object_type.h"
+#include "world/camera_holders.h"
+#include "world/layer_masks.h"
+
+namespace {
+
+/// A ring as wide as the harm; it takes another colour when the player stands within it.
+class LandingMark final : public Component, public IAfterFrameHook {
+public:
+    void Construct(GameContext& game, IPlayerCameraHolder& camera, IThrowableSettingsBase& throws,
+                   IGrenadeSettingsBase& grenades) {
+        game_ = &game;
+        camera_ = &camera;
+        throws_ = &throws;
+        grenades_ = &grenades;
+    }
+    void AfterFrame() override {
+        auto landing = Landing();
+        ring->GetObject().SetActive(landing.has_value());
+        if (!landing) return;
+        constexpr float AboveGround = 0.06f;
+        ring->GetTransform().Place(*landing + Vector3::Up() * AboveGround, {});
+        float radius = Radius();
+        ring->size = {radius, 1, radius};
+        ring->material = Distance(*landing, game_->playerEntity()->position()) < radius ? near : far;
+    }
+    DERIVED_FIELDS(LandingMark, Component, ring, far, near)
+
+private:
+    std::optional<Vector3> Landing() {
+        const GameEntity* player = game_->playerEntity();
+        const Camera* camera = camera_->GetCamera();
+        auto* held = GetObject().GetInParent<ItemInHand>();
+        const GameEntity* thing = held ? held->LinkedEntity() : nullptr;
+        if (!player || !camera || !thing || !thing->hasWeapon() || thing->isDestroyed()) return {};
+        type_ = thing->weapon().type;
+
+        Throw flight(*player, throws_->Get(type_), camera->GetTransform().Forward());
+        constexpr float Step = 0.1f, Longest = 4, Thick = 0.1f; // seconds, metres
+        RaycastHit hit;
+        for (float time = 0; time < Longest; time += Step) {
+            Vector3 way = flight.velocity * Step + Physics::Gravity() * (Step * Step / 2);
+            if (Meets(flight.start, way, Thick, hit)) {
+                // what it bursts at may be a wall or a body; the ring lies below
+                Vector3 at = hit.point + hit.normal * Thick;
+                return Meets(at, Vector3::Up() * -Longest, 0.01f, hit) ? hit.point : at;
+            }
+            flight.start += way;
+            flight.velocity += Physics::Gravity() * Step;
+        }
+        return {};
+    }
+    bool Meets(const Vector3& from, const Vector3& way, float thick, RaycastHit& hit) {
+        return GetEngine().physics.SphereCast(from, thick, way.Normalized(), hit, way.Magnitude(),
+                                              LayerMasks::RangeWeaponHitTargets, Triggers::Ignore);
+    }
+    float Radius() const {
+        return type_ == EObjectType::IncendiaryGrenade
+                   ? grenades_->GetIncendiaryGrenadeByType(type_).buffActivationRadius
+                   : grenades_->GetFragGrenadeByType(type_).damageRadius;
+    }
+
+    Ref<Model> ring;
+    Material far, near;
+    EObjectType type_{};
+    GameContext* game_ = nullptr;
+    IPlayerCameraHolder* camera_ = nullptr;
+    IThrowableSettingsBase* throws_ = nullptr;
+    IGrenadeSettingsBase* grenades_ = nullptr;
+};
+REGISTER_COMPONENT(LandingMark)
+
+} // namespace

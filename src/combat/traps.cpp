@@ -1,0 +1,115 @@
+// What the player lays out against the dead. It does not tell friend from foe.
+
+#include "building/furniture_view.h"
+#include "combat/weapon_settings.h"
+#include "engine/engine.h"
+#include "model/action.h"
+#include "model/body_parts_action.h"
+#include "model/components/range.h"
+#include "model/game.h"
+#include "model/records/object_type.h"
+#include "vitals/damage.h"
+#include "world/fx_view.h"
+#include "world/game_extensions.h"
+#include "world/view_pools.h"
+
+namespace {
+
+class ATrapView : public FurnitureView, public IFrameHook {
+public:
+    void Frame() final {
+        GameEntity* entity = LinkedEntity();
+        if (!entity || !entity->hasPlace() || entity->isEditingPlacement() || entity->isHidden() ||
+            entity->isDestroyed())
+            return;
+        if ((wait_ -= GetEngine().clock.DeltaTime()) > 0) return;
+        wait_ = Pause();
+        Look(*entity);
+    }
+
+protected:
+    /// Seconds between two looks at who is there.
+    virtual float Pause() const = 0;
+    virtual void Look(GameEntity& trap) = 0;
+
+    void UseCharacters(GameContext& game) {
+        using M = GameMatcher;
+        characters_ =
+            game.GetGroup(M::AllOf(M::Position()).AnyOf(M::Ai(), M::Player()).NoneOf(M::Destroyed(), M::Dead()));
+    }
+
+    std::optional<Group<GameEntity>> characters_;
+
+private:
+    float wait_ = 0;
+};
+
+/// Bursts under whoever steps on it. The one who laid it has time to step back.
+class MineView final : public ATrapView {
+public:
+    void Construct(IConstructionsBase& constructions, IConstructionDestroyEffectViewPool& destroyEffects,
+                   ActionContext& action, GameContext& game, IGrenadeSettingsBase& settings, IFxRepository& effects) {
+        FurnitureView::Construct(constructions, destroyEffects, action);
+        UseCharacters(game);
+        action_ = &action;
+        settings_ = &settings;
+        effects_ = &effects;
+    }
+
+private:
+    float Pause() const override { return 0.1f; }
+    void Look(GameEntity& mine) override {
+        constexpr float Step = 0.8f, StepBack = 2;
+        Vector3 at = GetTransform().Position();
+        bool isTouched = false, isPlayerNear = false;
+        for (const GameEntity* character : *characters_) {
+            float distance = Distance(character->position(), at);
+            isTouched |= distance < Step;
+            isPlayerNear |= character->isPlayer() && distance < StepBack;
+        }
+        isArmed_ |= !isPlayerNear;
+        if (!isArmed_ || !isTouched) return;
+        const FragGrenadeVo& charge = settings_->GetFragGrenadeByType(EObjectType::ExplosiveMine);
+        action_->CreateEntity().AddFragExplosion(at, charge.damage, charge.damageRadius);
+        effects_->GetItem(charge.fxExplosionType).GetTransform().Position(at);
+        mine.isDestroyed(true);
+    }
+
+    bool isArmed_ = false;
+    ActionContext* action_ = nullptr;
+    IGrenadeSettingsBase* settings_ = nullptr;
+    IFxRepository* effects_ = nullptr;
+};
+REGISTER_COMPONENT(MineView)
+
+/// Tears at the legs of whoever comes too close, so that he limps on.
+class BarbedWireView final : public ATrapView {
+public:
+    void Construct(IConstructionsBase& constructions, IConstructionDestroyEffectViewPool& destroyEffects,
+                   ActionContext& action, GameContext& game, BodyPartsActionContext& bodyParts, IBlowService& blows) {
+        FurnitureView::Construct(constructions, destroyEffects, action);
+        UseCharacters(game);
+        bodyParts_ = &bodyParts;
+        blows_ = &blows;
+    }
+
+private:
+    float Pause() const override { return 1; }
+    void Look(GameEntity&) override {
+        for (const GameEntity* character : *characters_) {
+            Vector3 from = GetTransform().InverseTransformPoint(character->position());
+            float reach = character->isPlayer() ? Touch : ArmsLength; // the dead tear it down with their hands
+            if (std::abs(from.x) > HalfLength + reach || std::abs(from.z) > reach || std::abs(from.y) > 1) continue;
+            blows_->Strike(character->uid(), Harm);
+            if (character->isAi()) bodyParts_->CreateEntity().AddChangeLegsHealth(character->uid(), -HarmToLegs);
+        }
+    }
+
+    static constexpr float HalfLength = 1.45f, Touch = 0.55f, ArmsLength = 1.2f; // metres
+    static constexpr float Harm = 2, HarmToLegs = 10;                            // each second
+    BodyPartsActionContext* bodyParts_ = nullptr;
+    IBlowService* blows_ = nullptr;
+};
+REGISTER_COMPONENT(BarbedWireView)
+
+} // namespace

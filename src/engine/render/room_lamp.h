@@ -1,0 +1,16 @@
+// The light of a room, for whoever is in it.
+#pragma once
+
+#include "engine/data/math_fields.h"
+#include "engine/scene/component.h"
+
+/// Hangs in the middle of a room, at its ceiling. By day nothing is seen of it.
+class RoomLamp final : public Component {
+public:
+    Vector3 room{6.6f, 3, 4.6f}; // its size
+    Color color{1, 1, 1};        // of what it lights
+
+    /// How much of it reaches that point, from 0 outside to 1 well inside.
+    float Reach(const Vector3& point) const;
+    DERIVED_FIELDS(RoomLamp, Component, room, color)
+};

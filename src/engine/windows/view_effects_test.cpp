@@ -1,0 +1,24 @@
+#include "engine/windows/view_effects.h"
+
+#include "engine/canvas/canvas_fixture.h"
+#include "engine/log/log.h"
+
+namespace {
+
+struct ViewEffects : CanvasFixture {};
+
+TEST_F(ViewEffects, AButtonThatIsPressedAsItAppearsGivesWay) {
+    LogCapture log;
+    SceneObject& button = Make(R"("size": [200, 100], "Button": {}, "Image": {}, "MenuButtonOffset": {})");
+    Vector2 finger = CenterOf(button);
+    engine.input.Touch(0, ETouchPhase::Down, finger);
+    engine.Step(0.01f); // too short for a step of the physics
+    engine.Step(1);
+    EXPECT_LT(button.GetTransform().LocalScale().x, 0.99f);
+    Touch(ETouchPhase::Up, finger);
+    engine.Step(1);
+    EXPECT_EQ(button.GetTransform().LocalScale().x, 1);
+    EXPECT_EQ(log.Errors(), std::vector<std::string>());
+}
+
+} // namespace

@@ -1,0 +1,162 @@
+// Every weapon does what it looks like in the player's hands.
+#include "enemies/enemy_settings.h"
+#include "items/container_service.h"
+#include "items/game_object_factory.h"
+#include "model/attribute.h"
+#include "model/body_parts.h"
+#include "model/components/constructions_map.h"
+#include "model/components/standard.h"
+#include "model/container.h"
+#include "model/container_item.h"
+#include "model/records/object_type.h"
+#include "model/systems/uid_generator.h"
+#include "model/tables/tables.h"
+#include "scenarios/harness/doubles.h"
+#include "scenarios/harness/play_test.h"
+#include "world/fx_view.h"
+#include "world/game_extensions.h"
+
+using enum EObjectType;
+
+namespace {
+
+class WeaponsTest : public PlayTest {
+protected:
+    void SubstituteResources() override {
+        StartAfresh();
+        ResourceSubstitute::ReplaceSubstitute<IDefaultItemsBase>(
+            std::make_shared<Mock::DefaultItemBase>(std::vector<ItemVo>{}));
+        ResourceSubstitute::AddSubstitute(Tables::FromJson<IZombieSettingsBase>(Json::Parse(R"({ "settings": [
+            ["T1_Zombie_simple", "Stands and takes it", 0, 1, 1, 1, 5000, 0, 0, 90, 1, 10, [10, 10], [1, 1], [1, 1], [
+              [5000, 0, 0, 0, 5, ["First", 1, 0, 0, 0, 1, 10, 0, [0, 0]], ["Second", 1, 0, 0, 0, 1, 10, 0, [0, 0]]]]],
+            ["T1_Zombe_crawler", "So does it", 0, 1, 1, 1, 5000, 0, 0, 90, 1, 10, [10, 10], [1, 1], [1, 1], [
+              [5000, 0, 0, 0, 5, ["First", 1, 0, 0, 0, 1, 10, 0, [0, 0]], ["Second", 1, 0, 0, 0, 1, 10, 0, [0, 0]]]]]] })")));
+    }
+    void Hold(EObjectType weapon) {
+        Uid equipment = Contexts::sharedInstance().container().equipmentEntity()->uid();
+        auto& items = Contexts::sharedInstance().containerItem();
+        for (ContainerItemEntity* worn : items.GetEntitiesWithInContainer(equipment).GetEntities()) {
+            worn->RemoveInContainer();
+            worn->isDestroyed(true);
+        }
+        SceneServices().Resolve<IContainerService>().AddItem(weapon, 1, 1, equipment);
+        Pause(1);
+        ASSERT_TRUE(Player().hasItemInHands());
+    }
+    static float Harm(const GameEntity& enemy) {
+        const AttributeEntity& body = *Contexts::sharedInstance().attribute().GetEntityWithUid(enemy.uid());
+        return body.permanentMaxHealth() - body.health();
+    }
+};
+
+TEST_F(WeaponsTest, EachHitsWhatItPointsAtWithinItsReach) {
+    struct Row {
+        EObjectType weapon;
+        float metres;      // to who is hit
+        float least, most; // harm within four seconds
+    };
+    Load("TestLocation");
+    Vector3 home = Player().position(), ahead = (InFront(1) - home).Normalized();
+    for (auto [weapon, metres, least, most] : {Row{BaseballBat, 1.8f, 45, 100},
+                                               {Makarov, 15, 70, 140},
+                                               {Makarov, 35, 45, 140}, // a red crosshair means: I can hit it
+                                               {Revolver, 15, 100, 250},
+                                               {DesertEagle, 15, 120, 300},
+                                               {MP003, 5, 100, 250},
+                                               {MP003, 25, 0, 0},
+                                               {FranchiSPAS_12, 5, 200, 450},
+                                               {Uzi, 8, 150, 450},
+                                               {BanditAS, 8, 150, 450},
+                                               {Ak47, 15, 250, 800},
+                                               {WestL3, 40, 100, 350},
+                                               {SIG_SG552, 15, 250, 800},
+                                               {M16_A1, 15, 250, 800},
+                                               {SteyrAUG, 15, 300, 850},
+                                               {FN_SCAR_L, 15, 300, 900}}) {
+        Hold(weapon);
+        SetPlayerPosition(home);
+        GameEntity& enemy = GameExtensions::CreateAi(GameWorld(), EEnemyType::T1_Zombie_simple, home + ahead * metres);
+        Pause(0.3f);
+        LookAt(enemy);
+        Attack(4);
+        EXPECT_GE(Harm(enemy), least) << NameOf(weapon);
+        EXPECT_LE(Harm(enemy), most) << NameOf(weapon);
+        enemy.isDestroyed(true);
+        Pause(0.1f);
+    }
+}
+
+TEST_F(WeaponsTest, AShotHitsWhoCrawlsAtThePlayersFeet) {
+    Load("TestLocation");
+    Hold(Makarov);
+    Vector3 ahead = InFront(1) - Player().position();
+    GameEntity& enemy =
+        GameExtensions::CreateAi(GameWorld(), EEnemyType::T1_Zombe_crawler, Player().position() + ahead * 0.8f);
+    Pause(0.3f);
+    LookAt(Player().position() + ahead * 0.8f); // the view does not tilt so far down
+    Attack(2);
+    EXPECT_GT(Harm(enemy), 25);
+}
+
+TEST_F(WeaponsTest, AGrenadeBurstsWhereItsRingLies) {
+    Load("TestLocation");
+    Vector3 home = Player().position(), ahead = (InFront(1) - home).Normalized();
+    auto burst = [&]() -> const FxView* {
+        for (const FxView* effect : InScenes().FindAll<FxView>())
+            if (effect->ApplyFxType() == FxType::GrenadeExplosion) return effect;
+        return nullptr;
+    };
+    for (float metres : {4.f, 20.f}) {
+        Hold(PrimitiveGrenade);
+        LookAt(home + ahead * metres);
+        Pause(0.2f);
+        auto& ring = *InScenes().FindObject("Ring");
+        Vector3 expected = ring.GetTransform().Position();
+        Attack(0.1f);
+        WaitUntil([&] { return burst(); }, 4, "an explosion");
+        EXPECT_LT(Distance(burst()->GetTransform().Position(), expected), 0.5f) << metres;
+        WaitUntil([&] { return !burst(); }, 5, "the end of its smoke");
+        EXPECT_FALSE(InScenes().FindObject("Ring")) << "it goes with the grenade";
+    }
+}
+
+/// Laid out by the player on the ground before him.
+class TrapsTest : public WeaponsTest {
+protected:
+    GameEntity& Lay(EObjectType trap, const Vector3& at) {
+        GameEntity& piece = SceneServices().Resolve<IGameObjectFactory>().Create(trap, UidGenerator::Next());
+        piece.AddPosition(at);
+        piece.AddPlace(ConstructionPlace{});
+        piece.isInstantiate(true);
+        Pause(0.3f);
+        dynamic_cast<Component&>(*piece.link().View).GetTransform().Position(at);
+        return piece;
+    }
+};
+
+TEST_F(TrapsTest, AMineWaitsForWhoeverStepsOnIt) {
+    Load("TestLocation");
+    Vector3 home = Player().position(), at = home + (InFront(1) - home).Normalized() * 1.2f;
+    Uid mine = Lay(ExplosiveMine, at).uid();
+    SetPlayerPosition(at);
+    Pause(1);
+    EXPECT_TRUE(GameWorld().GetEntityWithUid(mine)) << "he has just laid it";
+    SetPlayerPosition(home + (home - at).Normalized() * 8);
+    Pause(0.5f);
+    GameEntity& enemy = GameExtensions::CreateAi(GameWorld(), EEnemyType::T1_Zombie_simple, at);
+    Pause(0.5f);
+    EXPECT_FALSE(GameWorld().GetEntityWithUid(mine));
+    EXPECT_GT(Harm(enemy), 60);
+}
+
+TEST_F(TrapsTest, BarbedWireTearsAtTheLegs) {
+    Load("TestLocation");
+    Vector3 at = InFront(6);
+    Lay(BarbedWire, at);
+    GameEntity& enemy = GameExtensions::CreateAi(GameWorld(), EEnemyType::T1_Zombie_simple, at + Vector3{0, 0, 0.7f});
+    Pause(3.5f);
+    EXPECT_GT(Harm(enemy), 4);
+    EXPECT_LT(Contexts::sharedInstance().bodyParts().GetEntityWithUid(enemy.uid())->legsHealth(), 4980);
+}
+
+} // namespace

@@ -1,0 +1,58 @@
+#include "train/train_ride.h"
+
+#include "engine/audio/audio_source.h"
+#include "engine/engine.h"
+#include "engine/physics/collider.h"
+#include "engine/render/model.h"
+
+REGISTER_COMPONENT(TrainRide)
+
+/// Whether it is a part of that cart, or stands on its deck.
+static bool IsAboard(const Model& model, const Transform& cart) {
+    for (const SceneObject* object = &model.GetObject(); object; object = object->Parent())
+        if (object == &cart.GetObject()) return true;
+    const SceneObject* deck = cart.GetObject().Find("Deck");
+    if (!deck) return false;
+    auto& boards = *deck->Get<BoxCollider>();
+    Vector3 place = cart.InverseTransformPoint(model.GetTransform().Position()) - boards.Center(),
+            half = boards.Size() / 2;
+    return std::abs(place.x) < half.x && std::abs(place.z) < half.z && place.y > half.y;
+}
+
+void TrainRide::Show(const std::vector<const Transform*>& carts) {
+    for (SceneObject* old : std::vector(train->Children())) old->Destroy();
+    for (Model* model : GetEngine().scenes.FindAll<Model>())
+        for (const Transform* cart : carts)
+            if (IsAboard(*model, *cart)) {
+                Copy(*model, *cart, Distance(cart->Position(), carts.front()->Position())); // however the track bends
+                break;
+            }
+    GetObject().SetActive(true);
+    GetObject().Get<AudioSource>()->Play();
+}
+
+void TrainRide::Copy(const Model& model, const Transform& cart, float behind) {
+    SceneObject& copy = GetEngine().scenes.Create(model.GetObject().Name(), train.Get());
+    const Transform& place = model.GetTransform();
+    copy.GetTransform().LocalPosition(cart.InverseTransformPoint(place.Position()) - Vector3{0, 0, behind});
+    copy.GetTransform().LocalRotation(cart.Rotation().Inverse() * place.Rotation());
+    copy.GetTransform().LocalScale(place.LossyScale());
+    auto& own = copy.Add<Model>();
+    own.mesh = model.mesh;
+    own.paint = model.paint;
+    own.image = model.image;
+    own.glow = model.glow;
+    own.size = model.size;
+    own.offset = model.offset;
+}
+
+void TrainRide::Frame() {
+    float way = speed * GetEngine().clock.UnscaledDeltaTime();
+    for (SceneObject* kind : land->Children())
+        for (SceneObject* thing : kind->Children()) {
+            Vector3 place = thing->GetTransform().LocalPosition();
+            place.z -= way;
+            if (place.z < to) place.z += from - to;
+            thing->GetTransform().LocalPosition(place);
+        }
+}

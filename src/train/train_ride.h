@@ -1,0 +1,23 @@
+// What the player sees of a trip.
+#pragma once
+
+#include "engine/math/math.h"
+#include "engine/scene/component.h"
+
+class Model;
+
+/// The player's train with all that stands on it, seen from beside the track. It stands; the land passes by.
+class TrainRide final : public Component, public IFrameHook {
+public:
+    /// As its carts look now, the locomotive first.
+    void Show(const std::vector<const Transform*>& carts);
+    void Frame() override;
+    DERIVED_FIELDS(TrainRide, Component, (train, Required()), (land, Required()), speed, from, to)
+
+private:
+    void Copy(const Model& model, const Transform& cart, float behind);
+
+    Ref<SceneObject> train, land;
+    float speed = 0;        // metres a second
+    float from = 0, to = 0; // what passes comes up there and goes there, metres along z
+};

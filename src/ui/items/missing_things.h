@@ -1,0 +1,31 @@
+// What the player would still have to find for something, in words.
+#pragma once
+
+#include "engine/container/service.h"
+#include "model/records/items.h"
+
+class IBlueprintReceiptsBase;
+class IContainerService;
+class IItemInfoHelper;
+class ILocationSettingsBase;
+class ILocationViewHolder;
+class IObjectLocalizer;
+class IObjectsSettingBase;
+
+class MissingThings final {
+public:
+    /// "Missing: Plank × 3, Nail × 2" and where to begin: "Plank: found here, made at the Carpenter's workbench". Empty
+    /// if he has all.
+    std::string Tell(const std::vector<ItemVo>& items, int times = 1) const;
+
+private:
+    std::string WaysTo(EObjectType type) const;
+
+    IContainerService& containers_ = Need();
+    IObjectLocalizer& texts_ = Need();
+    IObjectsSettingBase& objects_ = Need();
+    ILocationSettingsBase& locations_ = Need();
+    ILocationViewHolder& here_ = Need();
+    IItemInfoHelper& makers_ = Need();
+    IBlueprintReceiptsBase& recipes_ = Need();
+};
