@@ -66,6 +66,7 @@ void WorldMapView::Disable() {
 }
 
 void WorldMapView::MoveCamera(const Vector2& dragDelta) {
+    if (ride->GetObject().ActiveSelf()) return ride->MoveEye(dragDelta.x);
     cameraHandler->Move(dragDelta);
     inertia_ = inertia_ + dragDelta;
 }
