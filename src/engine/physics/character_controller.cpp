@@ -11,6 +11,9 @@ namespace {
 /// so that the capsule itself stands on the floor and not above it.
 constexpr float Gap = 0.01f;
 
+/// Who goes farther at once meets the next stair before he stands on this one.
+constexpr float LongestStep = 0.15f;
+
 } // namespace
 
 /// One move of one capsule.
@@ -167,7 +170,9 @@ CollisionFlags CharacterController::Move(const Vector3& displacement) {
     mover.PushOut();
     bool rises = displacement.y > 0;
     if (rises) mover.Up(displacement.y);
-    mover.Sideways({displacement.x, 0, displacement.z}, isGrounded_ && !rises);
+    const Vector3 way{displacement.x, 0, displacement.z};
+    const float steps = std::clamp(std::ceil(way.Magnitude() / LongestStep), 1.f, 100.f);
+    for (int step = 0; step < steps; step++) mover.Sideways(way / steps, isGrounded_ && !rises);
     // Down a stair it may drop further than it is pushed.
     if (displacement.y < 0) mover.Down(-displacement.y, isGrounded_ ? stepOffset : 0);
     isGrounded_ = Has(mover.flags, CollisionFlags::Below);

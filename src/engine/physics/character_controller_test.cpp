@@ -110,6 +110,20 @@ TEST_F(CharacterControllerTest, ClimbsStairsAndWhatIsNotTooSteep) {
     }
 }
 
+/// As steep as a player builds them, and also on a machine that shows few frames.
+TEST_F(CharacterControllerTest, WalksUpStairsAtAnyPace) {
+    Box({0, -0.5f, 0}, {50, 1, 50});
+    for (int i = 1; i <= 12; i++) Box({0, 0.125f * i, 0.25f * i}, {1.6f, 0.25f * i, 0.25f});
+    Box({0, 1.5f, 6}, {4, 3, 5.75f});
+    for (float pace : {0.02f, 0.065f, 0.13f, 0.15f, 0.2f, 0.26f, 0.4f}) {
+        Walker({0, 0, -1});
+        Move(Push + Vector3{0, 0, pace}, static_cast<int>(6 / pace));
+        EXPECT_GT(at->Position().y, 2.99f) << "by " << pace;
+        walker->GetObject().Destroy();
+        engine.Step(0.02f);
+    }
+}
+
 /// Whoever walks at a post that stands on a step slides past it and up, also in short steps.
 TEST_F(CharacterControllerTest, GoesThroughADoorwayAtAnyPace) {
     Box({0, -0.5f, 0}, {50, 1, 50});
