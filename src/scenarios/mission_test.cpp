@@ -326,6 +326,37 @@ TEST_F(MissionScenario, RuralMail) {
     EXPECT_TRUE(InScenes().FindObject("5.1.2 mailBox1")->Get<NoteInQuestView>()->LinkedEntity()) << "the letters stay";
 }
 
+/// Another one is begun in the middle of it, the game is ended, and then he comes back to the first.
+TEST_F(MissionScenario, AMissionIsSetAsideForAnother) {
+    LoadAfterLocationBinding();
+    GoTo("Pitfall_Trigger");
+    Listen("aside_first");
+    GoTo("ValuableFind_Trigger");
+    Use(*InScenes().FindObject("ValuableFind_Trigger")->Get<AMissionTrigger>()->Params()->PointOfInterest(), "aside");
+    Press("[NoteView] - ButtonClose");
+    Pause(1);
+    Picture("aside_found");
+    EXPECT_TRUE(Missions().IsMissionRunning(EMissionId::Pitfall));
+    auto begin = [&](EMissionId mission) {
+        Press("[InteractView] - ButtonDiary");
+        auto& page = AssertUiViewActive<SideDiaryView>();
+        Press(page.GetMissionById(mission)->button->GetObject());
+        Press(page.buttonActivateMission->GetObject());
+        Press("[CloseView] Button - Close");
+        Pause(1);
+        EXPECT_TRUE(Missions().IsMissionRunning(mission));
+    };
+    begin(EMissionId::ValuableFind);
+    Listen("aside_second");
+    ComeBack("2.1.2 Boat_Note");
+    EXPECT_EQ(Banner(), "Read the note in the boat");
+    begin(EMissionId::Pitfall);
+    IsMarked("1.1.2 View the construction site");
+    EXPECT_EQ(Banner(), "Look at the building site");
+    GoTo("1.1.2 View the construction site");
+    Listen("aside_goes_on");
+}
+
 TEST_F(MissionScenario, FishermanVillage) {
     LoadAfterLocationBinding();
     StoryIsToldUpTo({EMissionId::NewHome, EMissionId::FirstSteps, EMissionId::ExitToExploration});

@@ -17,6 +17,7 @@
 #include "model/signals/items.h"
 #include "model/signals/prompts.h"
 #include "services/offers/start_offers.h"
+#include "ui/missions/quest_hud.h"
 
 // --- the badge ---
 
@@ -146,9 +147,11 @@ public:
 
 private:
     void Offer(EObjectType type) {
-        constexpr float CalmS = 0.5f;
-        offering_ = timers_.Every(CalmS, [this, type, isCalm = false]() mutable {
-            if (!std::exchange(isCalm, !game_.isWindowOpened()) || !isCalm) return;
+        constexpr float CheckedS = 0.5f;
+        constexpr int Calm = 5; // checks in which nothing else was told
+        offering_ = timers_.Every(CheckedS, [this, type, calm = 0]() mutable {
+            calm = game_.isWindowOpened() || monologue_.IsShown() ? 0 : calm + 1;
+            if (calm < Calm) return;
             offering_.End();
             const HintTexts& texts = HintTexts::GetTexts(EHintType::TakeFromInbox);
             SignalDisplayHint hint{Format(texts.Message, names_.GetLocalization(type).title), texts.ButtonText,
@@ -166,6 +169,7 @@ private:
     ContainerItemContext& items_ = Need();
     IObjectLocalizer& names_ = Need();
     InboxView& view_ = Need();
+    QuestMonologueView& monologue_ = Need();
     Timers& timers_ = Need();
     Subscription arrived_, offering_;
 };
