@@ -311,11 +311,14 @@ TEST_F(MissionScenario, MysteriousCatch) {
 
 TEST_F(MissionScenario, RuralMail) {
     BeginAtBoard("RuralMail");
-    for (std::string box : {"5.1.2 mailBox1", "5.1.3 mailBox2", "5.1.4 mailBox3", "5.1.5 mailBox4", "5.1.6 mailbox5",
-                            "5.1.7 mailBox6", "5.1.8 mailBox7"}) {
+    int read = 0; // in any order
+    for (std::string box : {"5.1.8 mailBox7", "5.1.3 mailBox2", "5.1.4 mailBox3", "5.1.7 mailBox6", "5.1.6 mailbox5",
+                            "5.1.2 mailBox1", "5.1.5 mailBox4"}) {
         IsMarked(box);
+        EXPECT_EQ(Banner(), Format("Read letter {0} of 7", ++read));
         GoTo(box, {-1.2f, -1.1f, 0});
         Read(PlaceOf(box), "mail" + box.substr(4, 1));
+        Pause(0.5f);
         if (box == "5.1.4 mailBox3") ComeBack("5.1.5 mailBox4");
     }
     IsCompleted(EMissionId::RuralMail);
