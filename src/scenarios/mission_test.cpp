@@ -29,6 +29,7 @@
 #include "scenarios/harness/play_test.h"
 #include "train/locomotive_service.h"
 #include "ui/hud/markers.h"
+#include "ui/hud/hint.h"
 #include "ui/missions/diary.h"
 #include "ui/missions/quest_hud.h"
 #include "world/game_extensions.h"
@@ -575,9 +576,14 @@ TEST_F(StationMissionScenario, TheCarriageBecomesAHomeAndTheTrainLeaves) {
     Pause(4);
     Picture("home_nails");
     EXPECT_EQ(Banner(), "Take the nails out of your inbox: tap the backpack");
-    Press("[HintView] Button - Accept");
-    Pause(1);
+    Press("[InteractView] Button - Inventory");
+    Pause(0.5f);
+    Picture("home_bag");
+    Press("[InboxButton] - Button");
+    Pause(0.5f);
     EXPECT_EQ(Carried(EObjectType::Nail), 4);
+    Press("[CloseView] Button - Close");
+    Pause(1);
     EXPECT_EQ(Banner(), "Stand in your carriage, tap the bricks and build a floor");
     SceneServices().Resolve<IFurnitureFactory>().Create(*GameWorld().carriageEntity(), EObjectType::WoodenFloor, {},
                                                         {});
@@ -591,6 +597,10 @@ TEST_F(StationMissionScenario, TheCarriageBecomesAHomeAndTheTrainLeaves) {
     EXPECT_FALSE(Speaks());
     Picture("line_title");
     Listen("line_begins");
+    WaitUntil([&] { return InScenes().FindFirst<HintView>()->Canvas->Alpha() > 0; }, 5, "the nails are offered");
+    Press("[HintView] Button - Accept");
+    Pause(1);
+    EXPECT_EQ(Carried(EObjectType::Nail), 16);
     OpenWindow<MapWindow>(SceneServices().Resolve<SignalBus>(), EWindowLayer::Local);
     Pause(1);
     Press("[MapView] - ButtonClose");
