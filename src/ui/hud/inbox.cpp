@@ -146,20 +146,23 @@ public:
     }
 
 private:
+    /// For a quarter of a minute, while nothing else is told.
     void Offer(EObjectType type) {
         constexpr float CheckedS = 0.5f;
-        constexpr int Calm = 5; // checks in which nothing else was told
+        constexpr int Calm = 5, HintLasts = 9, Hints = 3; // in checks
         offering_ = timers_.Every(CheckedS, [this, type, calm = 0]() mutable {
             calm = game_.isWindowOpened() || monologue_.IsShown() ? 0 : calm + 1;
-            if (calm < Calm) return;
-            offering_.End();
-            const HintTexts& texts = HintTexts::GetTexts(EHintType::TakeFromInbox);
-            SignalDisplayHint hint{Format(texts.Message, names_.GetLocalization(type).title), texts.ButtonText,
-                                   EHintType::TakeFromInbox};
-            hint.ObjectType = type;
-            hint.ExecuteAction = [this] { TakeAll(); };
-            if (Count() > 0) signalBus_.Fire(hint);
+            if (Count() == 0 || calm >= Calm + Hints * HintLasts) return offering_.End();
+            if (calm >= Calm && (calm - Calm) % HintLasts == 0) Hint(type);
         });
+    }
+    void Hint(EObjectType type) {
+        const HintTexts& texts = HintTexts::GetTexts(EHintType::TakeFromInbox);
+        SignalDisplayHint hint{Format(texts.Message, names_.GetLocalization(type).title), texts.ButtonText,
+                               EHintType::TakeFromInbox};
+        hint.ObjectType = type;
+        hint.ExecuteAction = [this] { TakeAll(); };
+        signalBus_.Fire(hint);
     }
 
     SignalBus& signalBus_ = Need();
