@@ -257,6 +257,18 @@ TEST_F(BackpackPlayableTest, EquipBackpack_MoveItemInside_Test) {
     Picture("backpack_packed");
 }
 
+TEST_F(BackpackPlayableTest, OneThatIsDroppedOnItsPanelIsPutOn) {
+    Load("TestLocation");
+    OpenInventory();
+    TakeOff();
+    ObjectActive("[BackpackView] - WearsNone");
+    DragItem(Cell<InventoryView>(0), Cell<BackpackView>(3)); // apples go nowhere
+    InventoryHasItem(0, EObjectType::Apple, 3);
+    DragItem(*AssertUiViewActive<InventoryView>().GetSlotOfType(EObjectType::MilitaryBackpack), Cell<BackpackView>(3));
+    EquipmentHasItem(EObjectType::MilitaryBackpack);
+    ObjectInactive("[BackpackView] - WearsNone");
+}
+
 TEST_F(BackpackPlayableTest, TryUnequip_NonEmptyBackpack_Test) {
     LoadAndPutOn();
     PackApples();

@@ -53,6 +53,20 @@ void InventoryViewController::OnHide() {
 
 // --- the backpack ---
 
+void BackpackViewController::Initialize() {
+    View().linkableContainerItems->Resize(10);
+    for (Slot* slot : Slots()) wearing_ += slot->Pointer().drop.Add([this](PointerEvent&) { PutOn(); });
+}
+
+/// Whoever wears none may drop one here, as if it were on his back.
+void BackpackViewController::PutOn() {
+    constexpr auto Backpack = EEquipmentType::Backpack;
+    if (EcsEquipmentUtils::FindEquippedItem(contexts_.containers, contexts_.items, Backpack)) return;
+    ContainerActionExtensions::CreateDropContainerSlot(
+        contexts_.actions, contexts_.containers.equipmentEntity()->uid(), Uid(), equipment_.GetItem(Backpack).Index,
+        std::make_shared<EquipmentDropStrategy>(contexts_.actions, contexts_.items, Backpack, bus_));
+}
+
 void BackpackViewController::ShowWorn() {
     const ContainerItemEntity* worn =
         EcsEquipmentUtils::FindEquippedItem(contexts_.containers, contexts_.items, EEquipmentType::Backpack);
@@ -95,8 +109,8 @@ EquipmentSlotInfo EquipmentView::GetItem(EEquipmentType equipmentType) const {
 }
 
 void CharacterEquipmentView::Turn(float pixels) {
-    constexpr float CharacterRotationSpeed = 10;
-    rotationY_ += pixels * CharacterRotationSpeed * GetEngine().clock.UnscaledDeltaTime();
+    constexpr float DegreesPerPixel = 1 / 3.f; // however long a frame is
+    rotationY_ += pixels * DegreesPerPixel;
 }
 void CharacterEquipmentView::Follow() {
     GameEntity* player = game_->playerEntity();
