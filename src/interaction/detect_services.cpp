@@ -173,7 +173,8 @@ bool DetectTargetService::LookAtTarget(GameEntity& player, const Vector3& positi
     if (last_ && last_ != &transform) RemoveFocusing();
     last_ = transform;
     GameEntity* entity = GetEntityByTransform(&transform);
-    if (entity && !entity->isIgnoreInteracting() && (entity->hasHealth() || entity->isAi()))
+    bool isOwnTrain = entity && entity->isLocomotive(); // a red crosshair would say: shoot here
+    if (entity && !entity->isIgnoreInteracting() && !isOwnTrain && (entity->hasHealth() || entity->isAi()))
         player.ReplaceTarget(entity->uid());
     return true;
 }
