@@ -90,7 +90,7 @@ bool DetectInteractableService::LookAtInteractable(const Vector3& position, cons
 }
 
 bool DetectInteractableService::LookBefore(const Vector3& position, const Vector3& lookDirection) {
-    constexpr float Reach = 2.5f, Step = 12, Lowest = 60; // metres; degrees below the horizon
+    constexpr float Reach = 3, Step = 12, Lowest = 60; // metres; degrees below the horizon
     if (lookDirection.y > 0.25f) return false;            // he looks up and away
     static const uint32_t enemies = Layers::Mask({"Ai"});
     RaycastHit hit;

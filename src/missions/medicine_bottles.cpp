@@ -1,6 +1,8 @@
 // Three bottles in a mission, of which one helps.
+#include "engine/signals/signal_bus.h"
 #include "model/attribute.h"
 #include "model/components/standard.h"
+#include "model/signals/prompts.h"
 #include "vitals/attribute_commands.h"
 #include "world/interactable_view.h"
 
@@ -9,8 +11,9 @@ namespace {
 class ABottleView : public InteractableView {
 public:
     void Construct(IFxRepository& effects, IObjectHighlightService& highlights, AttributeContext& attributes,
-                   AttributeActionContext& actions) {
+                   AttributeActionContext& actions, SignalBus& bus) {
         InteractableView::Construct(effects, highlights);
+        bus_ = &bus;
         attributes_ = &attributes;
         actions_ = &actions;
     }
@@ -21,8 +24,12 @@ public:
 
 protected:
     virtual void Drink(AttributeEntity& player, AttributeActionContext& actions) = 0;
+    void Say(const std::string& message) { bus_->Fire(SignalInfoMessage{message}); }
     AttributeContext* attributes_ = nullptr;
     AttributeActionContext* actions_ = nullptr;
+
+private:
+    SignalBus* bus_ = nullptr;
 };
 
 /// Never kills.
@@ -34,6 +41,7 @@ public:
 protected:
     void Drink(AttributeEntity& player, AttributeActionContext& actions) override {
         float before = player.health(), after = before + static_cast<float>(health);
+        Say("You drink. It burns: not this one");
         AttributeActionExtensions::ChangeHealth(actions, player.uid(), (after > 0 ? after : 1) - before);
     }
 };
@@ -46,6 +54,7 @@ public:
 
 protected:
     void Drink(AttributeEntity& player, AttributeActionContext& actions) override {
+        Say("You drink, and are hungry and thirsty: not this one");
         AttributeActionExtensions::ChangeHunger(actions, player.uid(), static_cast<float>(hunger));
         AttributeActionExtensions::ChangeThirst(actions, player.uid(), static_cast<float>(thirst));
     }

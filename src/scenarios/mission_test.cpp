@@ -29,6 +29,7 @@
 #include "scenarios/harness/play_test.h"
 #include "train/locomotive_service.h"
 #include "ui/hud/markers.h"
+#include "ui/hud/hint.h"
 #include "ui/missions/diary.h"
 #include "ui/missions/quest_hud.h"
 #include "ui/train/map_window.h"
@@ -312,11 +313,14 @@ TEST_F(MissionScenario, MysteriousCatch) {
 
 TEST_F(MissionScenario, RuralMail) {
     BeginAtBoard("RuralMail");
-    for (std::string box : {"5.1.2 mailBox1", "5.1.3 mailBox2", "5.1.4 mailBox3", "5.1.5 mailBox4", "5.1.6 mailbox5",
-                            "5.1.7 mailBox6", "5.1.8 mailBox7"}) {
+    int read = 0; // in any order
+    for (std::string box : {"5.1.8 mailBox7", "5.1.3 mailBox2", "5.1.4 mailBox3", "5.1.7 mailBox6", "5.1.6 mailbox5",
+                            "5.1.2 mailBox1", "5.1.5 mailBox4"}) {
         IsMarked(box);
+        EXPECT_EQ(Banner(), Format("Read letter {0} of 7", ++read));
         GoTo(box, {-1.2f, -1.1f, 0});
         Read(PlaceOf(box), "mail" + box.substr(4, 1));
+        Pause(0.5f);
         if (box == "5.1.4 mailBox3") ComeBack("5.1.5 mailBox4");
     }
     IsCompleted(EMissionId::RuralMail);
@@ -325,6 +329,37 @@ TEST_F(MissionScenario, RuralMail) {
     LoadAfterLocationBinding();
     IsCompleted(EMissionId::RuralMail);
     EXPECT_TRUE(InScenes().FindObject("5.1.2 mailBox1")->Get<NoteInQuestView>()->LinkedEntity()) << "the letters stay";
+}
+
+/// Another one is begun in the middle of it, the game is ended, and then he comes back to the first.
+TEST_F(MissionScenario, AMissionIsSetAsideForAnother) {
+    LoadAfterLocationBinding();
+    GoTo("Pitfall_Trigger");
+    Listen("aside_first");
+    GoTo("ValuableFind_Trigger");
+    Use(*InScenes().FindObject("ValuableFind_Trigger")->Get<AMissionTrigger>()->Params()->PointOfInterest(), "aside");
+    Press("[NoteView] - ButtonClose");
+    Pause(1);
+    Picture("aside_found");
+    EXPECT_TRUE(Missions().IsMissionRunning(EMissionId::Pitfall));
+    auto begin = [&](EMissionId mission) {
+        Press("[InteractView] - ButtonDiary");
+        auto& page = AssertUiViewActive<SideDiaryView>();
+        Press(page.GetMissionById(mission)->button->GetObject());
+        Press(page.buttonActivateMission->GetObject());
+        Press("[CloseView] Button - Close");
+        Pause(1);
+        EXPECT_TRUE(Missions().IsMissionRunning(mission));
+    };
+    begin(EMissionId::ValuableFind);
+    Listen("aside_second");
+    ComeBack("2.1.2 Boat_Note");
+    EXPECT_EQ(Banner(), "Read the note in the boat");
+    begin(EMissionId::Pitfall);
+    IsMarked("1.1.2 View the construction site");
+    EXPECT_EQ(Banner(), "Look at the building site");
+    GoTo("1.1.2 View the construction site");
+    Listen("aside_goes_on");
 }
 
 TEST_F(MissionScenario, FishermanVillage) {
@@ -542,9 +577,14 @@ TEST_F(StationMissionScenario, TheCarriageBecomesAHomeAndTheTrainLeaves) {
     Pause(4);
     Picture("home_nails");
     EXPECT_EQ(Banner(), "Take the nails out of your inbox: tap the backpack");
-    Press("[HintView] Button - Accept");
-    Pause(1);
+    Press("[InteractView] Button - Inventory");
+    Pause(0.5f);
+    Picture("home_bag");
+    Press("[InboxButton] - Button");
+    Pause(0.5f);
     EXPECT_EQ(Carried(EObjectType::Nail), 4);
+    Press("[CloseView] Button - Close");
+    Pause(1);
     EXPECT_EQ(Banner(), "Stand in your carriage, tap the bricks and build a floor");
     SceneServices().Resolve<IFurnitureFactory>().Create(*GameWorld().carriageEntity(), EObjectType::WoodenFloor, {},
                                                         {});
@@ -558,6 +598,10 @@ TEST_F(StationMissionScenario, TheCarriageBecomesAHomeAndTheTrainLeaves) {
     EXPECT_FALSE(Speaks());
     Picture("line_title");
     Listen("line_begins");
+    WaitUntil([&] { return InScenes().FindFirst<HintView>()->Canvas->Alpha() > 0; }, 5, "the nails are offered");
+    Press("[HintView] Button - Accept");
+    Pause(1);
+    EXPECT_EQ(Carried(EObjectType::Nail), 16);
     OpenWindow<MapWindow>(SceneServices().Resolve<SignalBus>(), EWindowLayer::Local);
     Pause(3);
     Picture("line_map");

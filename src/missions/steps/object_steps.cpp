@@ -9,6 +9,7 @@
 #include "model/container.h"
 #include "model/records/container_sources.h"
 #include "model/records/object_type.h"
+#include "places/notes.h"
 #include "world/game_extensions.h"
 #include "world/linkable_view.h"
 #include "world/scheduler.h"
@@ -290,6 +291,36 @@ public:
     }
 };
 REGISTER_QUEST_NODE(NoteCloseStepNode)
+
+/// Any of those that still lie in their boxes, also if it was read before the step began. Then the box is empty.
+class ReadLetterStepNode final : public QuestStepNode {
+public:
+    void FillBody(TreeBuilder& tree, QuestEntity& quest, Container& container) {
+        auto* marker = GetProperty<MarkerProperty>();
+        if (!marker) return Log::Error("[{0}] Marker is null", Kind());
+        tree.Until("Read a letter", [this, &quest, &container, info = marker->InfoFor(quest)] {
+            for (auto* box : entitiesOfInterest.All<AEntitiesOfInterestCollector>())
+                for (GameEntity* letter : box->GetAllEntities(container)) {
+                    if (letter->isInspected()) {
+                        Empty(*letter);
+                        return true;
+                    }
+                    if (!letter->hasMarked()) letter->AddMarked(info);
+                }
+            return false;
+        });
+    }
+
+private:
+    static void Empty(GameEntity& letter) {
+        if (auto* box = dynamic_cast<NoteInQuestView*>(letter.link().View.Get())) {
+            box->Unlink(); // so that it does not go with its entity
+            box->collider->Enabled(false);
+        }
+        letter.isDestroyed(true);
+    }
+};
+REGISTER_QUEST_NODE(ReadLetterStepNode)
 
 } // namespace
 

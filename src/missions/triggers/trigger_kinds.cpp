@@ -51,8 +51,11 @@ public:
         ANoteView& note = NoteOf(trigger);
         GameEntity* entity = note.LinkedEntity();
         if (!entity) return Log::Error("[MissionTrigger] The note {0} has no entity", note.GetObject().Path());
-        note.GetObject().Add<NoteClosedListener>().Wait(*entity, [&triggers = triggers_, uid = trigger.uid()] {
-            if (MissionTriggerEntity* waiting = triggers.GetEntityWithUid(uid)) waiting->isCompleted(true);
+        note.GetObject().Add<NoteClosedListener>().Wait(*entity, [this, uid = trigger.uid()] {
+            MissionTriggerEntity* waiting = triggers_.GetEntityWithUid(uid);
+            if (!waiting || waiting->isCompleted()) return;
+            waiting->isCompleted(true);
+            InitIfCompleted(*waiting); // as on another day
         });
     }
 

@@ -88,6 +88,7 @@ public:
                                      "StartMissionStepNode",
                                      "MonologueStepNode",
                                      "NoteCloseStepNode",
+                                     "ReadLetterStepNode",
                                      "ObtainItemsFromDropContainerStepNode",
                                      "CloseDropContainerStepNode",
                                      "CloseBlockageStepNode",

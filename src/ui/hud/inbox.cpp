@@ -17,6 +17,7 @@
 #include "model/signals/items.h"
 #include "model/signals/prompts.h"
 #include "services/offers/start_offers.h"
+#include "ui/missions/quest_hud.h"
 
 // --- the badge ---
 
@@ -145,18 +146,23 @@ public:
     }
 
 private:
+    /// For a quarter of a minute, while nothing else is told.
     void Offer(EObjectType type) {
-        constexpr float CalmS = 0.5f;
-        offering_ = timers_.Every(CalmS, [this, type, isCalm = false]() mutable {
-            if (!std::exchange(isCalm, !game_.isWindowOpened()) || !isCalm) return;
-            offering_.End();
-            const HintTexts& texts = HintTexts::GetTexts(EHintType::TakeFromInbox);
-            SignalDisplayHint hint{Format(texts.Message, names_.GetLocalization(type).title), texts.ButtonText,
-                                   EHintType::TakeFromInbox};
-            hint.ObjectType = type;
-            hint.ExecuteAction = [this] { TakeAll(); };
-            if (Count() > 0) signalBus_.Fire(hint);
+        constexpr float CheckedS = 0.5f;
+        constexpr int Calm = 5, HintLasts = 9, Hints = 3; // in checks
+        offering_ = timers_.Every(CheckedS, [this, type, calm = 0]() mutable {
+            calm = game_.isWindowOpened() || monologue_.IsShown() ? 0 : calm + 1;
+            if (Count() == 0 || calm >= Calm + Hints * HintLasts) return offering_.End();
+            if (calm >= Calm && (calm - Calm) % HintLasts == 0) Hint(type);
         });
+    }
+    void Hint(EObjectType type) {
+        const HintTexts& texts = HintTexts::GetTexts(EHintType::TakeFromInbox);
+        SignalDisplayHint hint{Format(texts.Message, names_.GetLocalization(type).title), texts.ButtonText,
+                               EHintType::TakeFromInbox};
+        hint.ObjectType = type;
+        hint.ExecuteAction = [this] { TakeAll(); };
+        signalBus_.Fire(hint);
     }
 
     SignalBus& signalBus_ = Need();
@@ -166,6 +172,7 @@ private:
     ContainerItemContext& items_ = Need();
     IObjectLocalizer& names_ = Need();
     InboxView& view_ = Need();
+    QuestMonologueView& monologue_ = Need();
     Timers& timers_ = Need();
     Subscription arrived_, offering_;
 };

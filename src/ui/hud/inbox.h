@@ -84,7 +84,7 @@ public:
 
     Ref<Button> button;
     Ref<Text> count;
-    DERIVED_FIELDS(InboxButton, Component, (button, Part()), (count, Near()))
+    DERIVED_FIELDS(InboxButton, Component, (button, Part()), (count, Required()))
 
 protected:
     void OnLinked() override;

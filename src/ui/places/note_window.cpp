@@ -58,7 +58,10 @@ protected:
 private:
     /// Others wait for the moment when the player has read it.
     void Close() {
-        if (GameEntity* note = game_.GetEntityWithUid(noteUid_)) note->isOpened(false);
+        if (GameEntity* note = game_.GetEntityWithUid(noteUid_)) {
+            note->isOpened(false);
+            note->isInspected(true);
+        }
         CloseWindow(bus_, EWindowLayer::Local);
     }
 
