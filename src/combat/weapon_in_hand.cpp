@@ -5,10 +5,12 @@
 #include "combat/weapon_modules.h"
 #include "engine/ecs/interval_execute_system.h"
 #include "engine/ecs/reactive_system.h"
+#include "engine/signals/signal_bus.h"
 #include "engine/time/clock.h"
 #include "interaction/interact_parameters.h"
 #include "items/containers.h"
 #include "items/game_object_factory.h"
+#include "items/object_localizer.h"
 #include "model/action.h"
 #include "model/components/interact_info.h"
 #include "model/components/weapon_vo.h"
@@ -17,6 +19,7 @@
 #include "model/game.h"
 #include "model/game_ecs_systems.h"
 #include "model/input.h"
+#include "model/signals/prompts.h"
 #include "model/systems/component_replaced_system.h"
 #include "player/player_settings.h"
 #include "world/game_extensions.h"
@@ -136,6 +139,34 @@ private:
     GameContext& game_ = Need();
 };
 REGISTER_GAME_SYSTEM(PlayerWeaponInteractSystem)
+
+/// Nobody shall be surprised in the middle of a fight, nor wonder where his weapon went.
+class TellOfWearSystem final : public AReactiveSystemWithPool<ContainerItemEntity> {
+protected:
+    Trigger GetTrigger() const override { return ContainerItemMatcher::Durability().Added(); }
+    bool Filter(const ContainerItemEntity& item) const override {
+        const GameEntity* player = game_.playerEntity();
+        return item.hasDurability() && item.hasMaxDurability() && item.hasWeapon() && item.hasUid() &&
+               item.weapon().attackType != EWeaponAttackType::Throwable && player && player->hasItemInHands() &&
+               player->itemInHands().ItemUid == item.uid();
+    }
+    void Execute(std::span<ContainerItemEntity* const> items) override {
+        constexpr float Low = 0.2f;
+        for (const ContainerItemEntity* item : items) {
+            float left = item->durability(), low = std::floor(item->maxDurability() * Low);
+            if (left != low && left > 0) continue; // it wears one by one
+            bus_.Fire(
+                SignalInfoMessage{Format(left > 0 ? "{0}: nearly worn out. Repair it in your pack" : "{0}: worn out",
+                                         texts_.GetLocalization(item->objectType()).title)});
+        }
+    }
+
+private:
+    GameContext& game_ = Need();
+    SignalBus& bus_ = Need();
+    const IObjectLocalizer& texts_ = Need();
+};
+REGISTER_GAME_SYSTEM(TellOfWearSystem)
 
 /// Nobody fights on a ladder.
 class PreventAttackSystem final : public AReactiveSystemWithPool<InputEntity> {

@@ -1,8 +1,11 @@
 // What blocks the way, from the moment a location is set up until the way is clear.
 #include "places/blockages.h"
 
+#include "building/construction_destroy_effect.h"
+#include "engine/audio/sound_player.h"
 #include "engine/container/named_services.h"
 #include "engine/log/log.h"
+#include "engine/physics/collider.h"
 #include "engine/signals/signal_bus.h"
 #include "engine/signals/windows.h"
 #include "interaction/interact_parameters.h"
@@ -22,6 +25,7 @@
 #include "world/game_extensions.h"
 #include "world/location_parts.h"
 #include "world/scene_views.h"
+#include "world/sound_settings.h"
 
 struct BlockageRemoveWindow;
 
@@ -154,10 +158,18 @@ protected:
         if (!blockage) return;
         blockage->isCanBeInteracted(false);
         blockage->isInvisible(true);
+        auto* view = blockage->hasLink() ? dynamic_cast<BlockageView*>(blockage->link().View.Get()) : nullptr;
+        const Collider* body = view ? view->GetObject().Get<Collider>() : nullptr;
+        if (!body || !dust_) return;
+        dust_->Spawn().Play(body->Bounds());
+        audio_->PlayFx(sounds_->GetRandomClip(ESoundFxType::TreeChop));
     }
 
 private:
     GameContext& game_ = Need();
+    IConstructionDestroyEffectViewPool* dust_ = Need(); // null where nothing is shown
+    IVzAudio* audio_ = Need();
+    ISoundBase* sounds_ = Need();
 };
 REGISTER_GAME_SYSTEM(CompleteRemoveBlockageSystem)
 

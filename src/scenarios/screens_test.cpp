@@ -87,7 +87,7 @@ TEST_F(ScreensScenario, AFingerTurnsTheCharacter) {
     }
     input.Touch(0, ETouchPhase::Up, middle + Vector2{150, 0});
     Frame();
-    EXPECT_NEAR(std::remainder(eye.EulerAngles().y - before, 360), 50, 6); // ten degrees a second for each pixel
+    EXPECT_NEAR(std::remainder(eye.EulerAngles().y - before, 360), 50, 0.1f); // a third of a degree for each pixel
     Picture("character_turned");
 }
 

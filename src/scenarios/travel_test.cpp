@@ -12,6 +12,7 @@
 #include "model/signals/prompts.h"
 #include "model/travel.h"
 #include "train/train_ride.h"
+#include "ui/items/player_panels.h"
 #include "ui/menu/project_windows.h"
 #include "ui/popups/popups.h"
 #include "ui/train/map_window.h"
@@ -98,6 +99,24 @@ TEST_F(TravelScenario, WhatTheTankLacksIsPouredInFromCans) {
     WaitUntil([&] { return Traveler().isTraveling(); }, 2, "a trip");
     EXPECT_EQ(Purse().trainFuel(), 0);
     EXPECT_EQ(SceneServices().Resolve<IContainerService>().GetCurrentPlayerCountByType(EObjectType::Gasoline), 4);
+}
+
+TEST_F(TravelScenario, WhoTravelsHasTimeForHisThings) {
+    StartMatch(30);
+    OpenMap();
+    Choose(Station);
+    Press(Travel);
+    for (const char* button : {"ButtonDiary", "ButtonCraft", "ButtonInventory"}) {
+        ObjectActive(Cancel);
+        Press(Format("[TravelStatusView] - {0}", button));
+        Pause(1);
+        Picture(Format("trip_{0}", button));
+        ObjectInactive(Cancel);
+        if (button != std::string("ButtonInventory")) Press("[CloseView] Button - Close");
+    }
+    Arrive(Station);
+    AssertUiViewInactive<InventoryView>();
+    ObjectActive("[MoveView] - Stick");
 }
 
 /// Wherever he stands by then.

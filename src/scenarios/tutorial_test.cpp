@@ -266,6 +266,81 @@ TEST_F(TutorialScenario, TheFirstNightAtADesk) {
     ArriveInTheVillage();
 }
 
+/// Keys at random, and between them now and then what he is told: he gets to the train all the same.
+TEST_F(TutorialScenario, NoKeyEndsTheLessons) {
+    Input& input = Game().engine.input;
+    auto press = [&](EKey key) {
+        input.Key(key, true);
+        Pause(0.1f);
+        input.Key(key, false);
+        Pause(0.3f);
+    };
+    auto click = [&](const SceneObject* object) {
+        if (!object) return;
+        Vector2 at = RectTransform::Of(*object).ScreenRect().Center();
+        input.MouseMove(at, {1, 0});
+        for (ETouchPhase phase : {ETouchPhase::Down, ETouchPhase::Up}) {
+            input.Touch(-1, phase, at);
+            Frames(2);
+        }
+        Pause(0.3f);
+    };
+    auto isLearning = [&] {
+        auto& environment = Contexts::sharedInstance().environment();
+        return !environment.hasLocationType() || environment.locationType() == ELocationType::StartingZone;
+    };
+    auto stand = [&](const Vector3& at, std::string_view before) {
+        SetPlayerPosition(at);
+        LookAt(InScenes().FindObject(before)->GetTransform().Position());
+        Pause(0.5f);
+    };
+    auto obey = [&] {
+        bool isWindowOpen = GameWorld().isWindowOpened();
+        auto* pack = InScenes().FindFirst<InventoryView>();
+        auto* bat = pack && pack->IsShow() ? pack->GetSlotOfType(EObjectType::BaseballBat) : nullptr;
+        const SceneObject* putOn = InScenes().FindObject("[InventoryView] Button - PutOn");
+        std::string hint = Hint();
+        if (InScenes().FindObject("[InGameMenuView] - ButtonToMenu")) return press(EKey::Escape);
+        if (InScenes().FindObject("[QuestMonologueView] - ButtonContinue")) return press(EKey::Space);
+        if (hint == "Take everything" && InScenes().FindObject("[DropContainer] Button - TakeAll"))
+            return press(EKey::E);
+        if (hint == "Choose the bat" && bat) return click(&bat->GetObject());
+        if (hint == "Put it in your hand" && bat) return click(putOn ? putOn : &bat->GetObject());
+        if (isWindowOpen) return press(EKey::Escape);
+        if (hint == "Move the mouse to look around") input.MouseMove({640, 360}, {400, 0});
+        if (hint.starts_with("Walk")) press(EKey::W);
+        if (hint == "Press Space to jump") press(EKey::Space);
+        if (hint == "Go to the box") SetPlayerPosition({6, 0.1f, -2});
+        if (hint == "Press I to open your backpack" || hint == "Choose the bat" || hint == "Put it in your hand")
+            press(EKey::I);
+        if (hint.starts_with("Stand by the box") || hint == "Take everything") {
+            stand({6, 0.1f, -2}, "Supplies");
+            press(EKey::E);
+            Pause(1.5f);
+        }
+        if (hint.starts_with("Go near them"))
+            for (GameEntity* enemy : GameWorld().GetGroup(GameMatcher::Ai()).GetEntities()) enemy->isDead(true);
+        if (hint.starts_with("Climb") || hint.starts_with("Look at the lever")) {
+            stand(OnTheTrain(), "Throttle");
+            press(EKey::E);
+        }
+        Pause(0.5f);
+    };
+    LoadMenu();
+    click(InScenes().FindObject("[Menu] - Survival"));
+    Pause(3);
+    PlayerExists(10, "PlayerExists");
+    LoadingEnds();
+    std::mt19937 chance(7);
+    constexpr EKey keys[]{EKey::W, EKey::E, EKey::I, EKey::Escape, EKey::Space, EKey::Tab, EKey::K, EKey::J,
+                          EKey::B, EKey::N, EKey::V, EKey::C,      EKey::S,     EKey::Q,   EKey::M, EKey::Enter};
+    for (int i = 0; i < 150 && isLearning(); i++) {
+        for (int j = 0; j < 3; j++) press(keys[chance() % std::size(keys)]);
+        if (isLearning()) obey();
+    }
+    ArriveInTheVillage();
+}
+
 /// Who knows the way may leave at once, and whatever he opens on it he can close.
 TEST_F(TutorialScenario, NobodyIsLockedIn) {
     LearnToMove();

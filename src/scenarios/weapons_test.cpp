@@ -1,5 +1,6 @@
 // Every weapon does what it looks like in the player's hands.
 #include "enemies/enemy_settings.h"
+#include "engine/signals/signal_bus.h"
 #include "items/container_service.h"
 #include "items/game_object_factory.h"
 #include "model/attribute.h"
@@ -9,6 +10,7 @@
 #include "model/container.h"
 #include "model/container_item.h"
 #include "model/records/object_type.h"
+#include "model/signals/prompts.h"
 #include "model/systems/uid_generator.h"
 #include "model/tables/tables.h"
 #include "scenarios/harness/doubles.h"
@@ -96,6 +98,23 @@ TEST_F(WeaponsTest, AShotHitsWhoCrawlsAtThePlayersFeet) {
     LookAt(Player().position() + ahead * 0.8f); // the view does not tilt so far down
     Attack(2);
     EXPECT_GT(Harm(enemy), 25);
+}
+
+TEST_F(WeaponsTest, AGunSaysWhenItIsWornAndTheNextWeaponComesToHand) {
+    Load("TestLocation");
+    Hold(Makarov);
+    std::vector<std::string> told;
+    auto ear = SceneServices().Resolve<SignalBus>().Subscribe<SignalInfoMessage>(
+        [&](const SignalInfoMessage& signal) { told.push_back(signal.Message); });
+    auto& world = Contexts::sharedInstance();
+    SceneServices().Resolve<IContainerService>().AddItem(BaseballBat, 1, 1, world.container().inventoryEntity()->uid());
+    ContainerItemEntity& gun = *world.containerItem().GetEntityWithUid(Player().itemInHands().ItemUid);
+    gun.ReplaceDurability(gun.maxDurability() / 5 + 1);
+    Attack(12);
+    Pause(1);
+    EXPECT_EQ(told,
+              (std::vector<std::string>{"Makarov: nearly worn out. Repair it in your pack", "Makarov: worn out"}));
+    EXPECT_EQ(GameWorld().GetEntityWithUid(Player().itemInHands().ItemUid)->objectType(), BaseballBat);
 }
 
 TEST_F(WeaponsTest, AGrenadeBurstsWhereItsRingLies) {

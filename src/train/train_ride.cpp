@@ -46,6 +46,13 @@ void TrainRide::Copy(const Model& model, const Transform& cart, float behind) {
     own.offset = model.offset;
 }
 
+void TrainRide::MoveEye(float drag) {
+    constexpr float PerPixel = 0.04f; // metres
+    Vector3 place = eye->LocalPosition();
+    place.z = std::clamp(place.z + drag * PerPixel, lastCart, firstCart);
+    eye->LocalPosition(place);
+}
+
 void TrainRide::Frame() {
     float way = speed * GetEngine().clock.UnscaledDeltaTime();
     for (SceneObject* kind : land->Children())

@@ -11,13 +11,18 @@ class TrainRide final : public Component, public IFrameHook {
 public:
     /// As its carts look now, the locomotive first.
     void Show(const std::vector<const Transform*>& carts);
+    /// Along the train, by so many pixels.
+    void MoveEye(float drag);
     void Frame() override;
-    DERIVED_FIELDS(TrainRide, Component, (train, Required()), (land, Required()), speed, from, to)
+    DERIVED_FIELDS(TrainRide, Component, (train, Required()), (land, Required()), (eye, Required()), speed, from, to,
+                   firstCart, lastCart)
 
 private:
     void Copy(const Model& model, const Transform& cart, float behind);
 
     Ref<SceneObject> train, land;
-    float speed = 0;        // metres a second
-    float from = 0, to = 0; // what passes comes up there and goes there, metres along z
+    Ref<Transform> eye;
+    float speed = 0;                   // metres a second
+    float from = 0, to = 0;            // what passes comes up there and goes there, metres along z
+    float firstCart = 0, lastCart = 0; // what the eye may stand beside, there too
 };

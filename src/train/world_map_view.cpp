@@ -66,6 +66,7 @@ void WorldMapView::Disable() {
 }
 
 void WorldMapView::MoveCamera(const Vector2& dragDelta) {
+    if (ride->GetObject().ActiveSelf()) return ride->MoveEye(dragDelta.x);
     cameraHandler->Move(dragDelta);
     inertia_ = inertia_ + dragDelta;
 }
@@ -74,10 +75,11 @@ void WorldMapView::MoveCameraToMarker(const Vector3& markerPosition) {
     inertia_ = {};
 }
 void WorldMapView::AfterFrame() {
-    constexpr float Damping = 8, Rest = 1e-10f;
+    constexpr float Damping = 8, Rest = 1e-10f, FramesASecond = 30; // for which the damping is meant
     if (inertia_.x * inertia_.x + inertia_.y * inertia_.y < Rest) return;
-    inertia_ = inertia_ * (1 - std::clamp(GetEngine().clock.DeltaTime() * Damping, 0.f, 1.f));
-    cameraHandler->Move(inertia_);
+    float seconds = GetEngine().clock.DeltaTime();
+    inertia_ = inertia_ * (1 - std::clamp(seconds * Damping, 0.f, 1.f));
+    cameraHandler->Move(inertia_ * (seconds * FramesASecond));
 }
 
 void WorldMapView::SetCurrentMarker(ELocationType locationType) {

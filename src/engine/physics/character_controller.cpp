@@ -11,6 +11,9 @@ namespace {
 /// so that the capsule itself stands on the floor and not above it.
 constexpr float Gap = 0.01f;
 
+/// Who goes farther at once meets the next stair before he stands on this one.
+constexpr float LongestStep = 0.15f;
+
 } // namespace
 
 /// One move of one capsule.
@@ -90,13 +93,22 @@ struct CharacterController::Mover {
         }
     }
 
-    /// Over a step that is low enough.
+    /// Over a step that is low enough, and past what stands on it.
     bool Climb(const Vector3& way) {
         const Vector3 start = position;
-        float length = way.Magnitude();
+        const float least = way.Magnitude() / 10;
         SweepHit hit;
-        float up = Advance(Vector3::Up(), character.stepOffset, hit);
-        if (Advance(way / length, length, hit) > length / 10) {
+        float up = Advance(Vector3::Up(), character.stepOffset, hit), forward = 0;
+        Vector3 left = way;
+        for (int slide = 0; slide < 2; slide++) {
+            float length = left.Magnitude();
+            if (length < 1e-5f) break;
+            float moved = Advance(left / length, length, hit);
+            forward += moved;
+            if (!hit.solid) break;
+            left = ProjectOnPlane(left * (1 - moved / length), Vector3{hit.normal.x, 0, hit.normal.z}.Normalized());
+        }
+        if (forward > least) {
             Advance(-Vector3::Up(), up, hit);
             if (hit.solid && hit.point.y - (start.y - height / 2) < character.stepOffset + Gap && IsFloor(hit))
                 return true;
@@ -158,7 +170,9 @@ CollisionFlags CharacterController::Move(const Vector3& displacement) {
     mover.PushOut();
     bool rises = displacement.y > 0;
     if (rises) mover.Up(displacement.y);
-    mover.Sideways({displacement.x, 0, displacement.z}, isGrounded_ && !rises);
+    const Vector3 way{displacement.x, 0, displacement.z};
+    const float steps = std::clamp(std::ceil(way.Magnitude() / LongestStep), 1.f, 100.f);
+    for (int step = 0; step < steps; step++) mover.Sideways(way / steps, isGrounded_ && !rises);
     // Down a stair it may drop further than it is pushed.
     if (displacement.y < 0) mover.Down(-displacement.y, isGrounded_ ? stepOffset : 0);
     isGrounded_ = Has(mover.flags, CollisionFlags::Below);

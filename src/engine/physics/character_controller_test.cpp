@@ -110,6 +110,36 @@ TEST_F(CharacterControllerTest, ClimbsStairsAndWhatIsNotTooSteep) {
     }
 }
 
+/// As steep as a player builds them, and also on a machine that shows few frames.
+TEST_F(CharacterControllerTest, WalksUpStairsAtAnyPace) {
+    Box({0, -0.5f, 0}, {50, 1, 50});
+    for (int i = 1; i <= 12; i++) Box({0, 0.125f * i, 0.25f * i}, {1.6f, 0.25f * i, 0.25f});
+    Box({0, 1.5f, 6}, {4, 3, 5.75f});
+    for (float pace : {0.02f, 0.065f, 0.13f, 0.15f, 0.2f, 0.26f, 0.4f}) {
+        Walker({0, 0, -1});
+        Move(Push + Vector3{0, 0, pace}, static_cast<int>(6 / pace));
+        EXPECT_GT(at->Position().y, 2.99f) << "by " << pace;
+        walker->GetObject().Destroy();
+        engine.Step(0.02f);
+    }
+}
+
+/// Whoever walks at a post that stands on a step slides past it and up, also in short steps.
+TEST_F(CharacterControllerTest, GoesThroughADoorwayAtAnyPace) {
+    Box({0, -0.5f, 0}, {50, 1, 50});
+    Box({0, 0.06f, 5}, {4, 0.12f, 10});
+    for (float side : {-1.f, 1.f}) Box({side, 1.2f, 0.1f}, {1, 2.4f, 0.2f});
+    for (float pace : {0.02f, 0.065f, 0.13f})
+        for (float x = -0.35f; x < 0.4f; x += 0.05f)
+            for (float drift : {-0.25f, 0.f, 0.25f}) {
+                Walker({x, 0, -0.6f});
+                Move(Push + Vector3{drift * pace, 0, pace}, static_cast<int>(3 / pace));
+                EXPECT_GT(at->Position().z, 0.5f) << "from " << x << " by " << pace << ", drifting " << drift;
+                walker->GetObject().Destroy();
+                engine.Step(0.02f);
+            }
+}
+
 TEST_F(CharacterControllerTest, WalksOverHillsAtItsPace) {
     std::vector<float> heights;
     for (int row = 0; row < 41; row++)

@@ -40,14 +40,26 @@ void UntilSignal(TreeBuilder& tree, std::string name, SignalBus& bus, SignalId i
 
 // --- windows ---
 
-/// Who was quicker has closed it before.
+/// Who was quicker has closed it before; and death closes all.
 class CloseWindowStepNode final : public QuestStepNode {
 public:
     void FillBody(TreeBuilder& tree, QuestEntity&, SignalBus& bus, GameContext& game) {
-        tree.Listen("CloseWindow", [&bus, &game](auto done) {
-            if (!game.isWindowOpened()) done();
-            return bus.Subscribe<SignalBackWindow>(done, EWindowLayer::Local);
-        });
+        struct Closing {
+            bool isDone = false;
+            Subscription back;
+        };
+        auto closing = std::make_shared<Closing>();
+        tree.Do(
+            "CloseWindow",
+            [&bus, closing] {
+                closing->back = bus.Subscribe<SignalBackWindow>(
+                    [closing = closing.get()](const SignalBackWindow&) { closing->isDone = true; },
+                    EWindowLayer::Local);
+            },
+            [&game, closing] {
+                return closing->isDone || !game.isWindowOpened() ? ETaskStatus::Success : ETaskStatus::Continue;
+            },
+            [closing] { closing->back.End(); });
     }
 };
 REGISTER_QUEST_NODE(CloseWindowStepNode)

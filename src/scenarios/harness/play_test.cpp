@@ -208,6 +208,7 @@ void PlayTest::PressBuy(EProductName product) {
             float pull = place().y > shelves.Center().y ? -100.f : 100.f;
             Touch(ETouchPhase::Down, shelves.Center());
             for (int step : {1, 2}) Touch(ETouchPhase::Move, shelves.Center() + Vector2{0, pull * step});
+            Pause(0.5f); // held, so that they do not slide on
             Touch(ETouchPhase::Up, shelves.Center() + Vector2{0, pull * 2});
             Pause(0.5f);
         }

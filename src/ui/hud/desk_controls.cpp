@@ -114,8 +114,10 @@ public:
         for (auto& [button, label] : caps_)
             if (label && button) {
                 label->SetActive(IsAtDesk());
-                auto* look = button->GetInParent<DeskLook>();
-                KeepReadable(*label, look ? look->Scale() : 1);
+                float scale = 1;
+                for (SceneObject* part = button.Get(); part; part = part->Parent())
+                    if (auto* look = part->Get<DeskLook>()) scale *= look->Scale();
+                KeepReadable(*label, scale);
             }
     }
 
@@ -257,7 +259,8 @@ private:
         bool isThere = GetEngine().scenes.FindObject(key.window);
         if (!isThere && Press(key.key, key.touches)) return;
         // What is told of a thing goes with the window in which the thing lies.
-        if ((Press(key.key, WindowLeaves()) || Press(key.key, leaves)) && !isThere) next_ = &key, nextUntil_ = Now() + 1;
+        if ((Press(key.key, WindowLeaves()) || Press(key.key, leaves)) && !isThere)
+            next_ = &key, nextUntil_ = Now() + 1;
     }
     std::vector<std::string> WindowLeaves() const {
         auto rest = leaves;

@@ -95,8 +95,8 @@ EquipmentSlotInfo EquipmentView::GetItem(EEquipmentType equipmentType) const {
 }
 
 void CharacterEquipmentView::Turn(float pixels) {
-    constexpr float CharacterRotationSpeed = 10;
-    rotationY_ += pixels * CharacterRotationSpeed * GetEngine().clock.UnscaledDeltaTime();
+    constexpr float DegreesPerPixel = 1 / 3.f; // however long a frame is
+    rotationY_ += pixels * DegreesPerPixel;
 }
 void CharacterEquipmentView::Follow() {
     GameEntity* player = game_->playerEntity();

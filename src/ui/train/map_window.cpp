@@ -42,6 +42,7 @@ void MapViewController::ShowTrip(bool isTraveling) {
     View().ButtonClose->GetObject().SetActive(!isTraveling);
     View().MarkerCollection->GetObject().SetActive(!isTraveling);
     View().Rails->GetObject().SetActive(isTraveling);
+    if (!IsActive() && !isTraveling) return PutAway();
     IWorldMapView* map = holder_.TryGetMap();
     if (!map || !IsActive()) return;
     std::vector<const Transform*> carts;
@@ -97,6 +98,11 @@ void MapViewController::LookAtPlaces(IWorldMapView& map) {
 void MapViewController::OnHide() {
     looking_.End();
     if (GameEntity* player = game_.playerEntity()) player->isWorldMap(false);
+    const TravelEntity* traveler = travel_.travelerEntity();
+    if (!traveler || !traveler->isTraveling()) PutAway(); // else the train rolls on behind other windows
+}
+
+void MapViewController::PutAway() {
     fog_.SetEnabled(true);
     IWorldMapView* map = holder_.TryGetMap();
     if (!map) return;

@@ -69,6 +69,7 @@ private:
     void LookAround(IWorldMapView& map);
     void LookAtPlaces(IWorldMapView& map);
     void ShowTrip(bool isTraveling);
+    void PutAway();
     void Choose(ELocationType location);
 
     GameContext& game_ = Need();

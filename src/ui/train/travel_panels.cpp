@@ -12,6 +12,7 @@
 #include "model/components/travel_info.h"
 #include "model/records/object_type.h"
 #include "model/records/purchase_types.h"
+#include "model/screen/item_windows.h"
 #include "model/signals/prompts.h"
 #include "places/location_settings.h"
 #include "world/location_parts.h"
@@ -147,6 +148,9 @@ void TravelStatusView::OnCountdown(TravelEntity&, float currentTimeS) {
 void TravelStatusViewController::InitializeUi() {
     subscriptions_ += View().ButtonCancelTravel->onClick.Add([this] { Cancel(); });
     subscriptions_ += View().ButtonFastTravel->onClick.Add([this] { FastTravel(); });
+    subscriptions_ += View().ButtonInventory->onClick.Add([this] { menu_.OpenInventory(false); });
+    subscriptions_ += View().ButtonCraft->onClick.Add([this] { menu_.OpenCraft(false); });
+    subscriptions_ += View().ButtonDiary->onClick.Add([this] { OpenWindow(bus_, "Diary", EWindowLayer::Local); });
 }
 void TravelStatusViewController::OnShow() {
     if (auto here = location_.Value()) View().TextCurrentLocation->Value(locations_.GetTitle(here->LocationType()));

@@ -8,6 +8,7 @@
 #include "ui/hud/vital_panels.h"
 
 class IContainerService;
+class IFastMenuViewController;
 class IIconsDatabase;
 class ILocationIconsBase;
 class ILocationSettingsBase;
@@ -112,6 +113,7 @@ public:
     Ref<Text> TextCurrentLocation, TextTargetLocation, TextFastTravelCost, TextRemainingTime;
     std::vector<Ref<SceneObject>> EnableWhenTraveling;
     Ref<Button> ButtonFastTravel, ButtonCancelTravel;
+    Ref<Button> ButtonInventory, ButtonCraft, ButtonDiary; // there is time for them
     void Construct(ILocationSettingsBase& locations) { locations_ = &locations; }
     void Reset() override {}
     void OnTraveling(TravelEntity& entity) override { Draw(entity); }
@@ -120,7 +122,8 @@ public:
     void OnCountdown(TravelEntity&, float currentTimeS) override;
     DERIVED_FIELDS(TravelStatusView, LinkableUiView, (TextCurrentLocation, Part()), (TextTargetLocation, Part()),
                    (TextFastTravelCost, Part()), (TextRemainingTime, Part()), EnableWhenTraveling,
-                   (ButtonFastTravel, Part()), (ButtonCancelTravel, Part()))
+                   (ButtonFastTravel, Part()), (ButtonCancelTravel, Part()), (ButtonInventory, Part()),
+                   (ButtonCraft, Part()), (ButtonDiary, Part()))
 
 protected:
     void Listen(TravelEntity& entity) override;
@@ -144,6 +147,7 @@ private:
 
     TravelContext& travel_ = Need();
     SignalBus& bus_ = Need();
+    IFastMenuViewController& menu_ = Need();
     ITravelNodeService& nodes_ = Need();
     ILocationSettingsBase& locations_ = Need();
     ILocationViewHolder& location_ = Need();
