@@ -28,8 +28,8 @@
 #include "scenarios/harness/doubles.h"
 #include "scenarios/harness/play_test.h"
 #include "train/locomotive_service.h"
-#include "ui/hud/markers.h"
 #include "ui/hud/hint.h"
+#include "ui/hud/markers.h"
 #include "ui/missions/diary.h"
 #include "ui/missions/quest_hud.h"
 #include "ui/train/map_window.h"
@@ -444,6 +444,17 @@ TEST_F(LongStoryScenario, TheThursdayTrain) {
     GoTo("1.1.2 Station_inspection_ReachPoint");
     Read(PlaceOf("7.2.3 Letter on the crate"), "thursday_letter");
     Listen("thursday_end");
+    Pause(5);
+    auto& carriage = *GameWorld().carriageEntity();
+    for (int z : {0, 1, 2, 3}) {
+        EXPECT_EQ(Banner(), Format("Build four walls in your carriage  {0}/4", z));
+        SceneServices().Resolve<IFurnitureFactory>().Create(carriage, EObjectType::WoodenWall, {0, 0, z}, {});
+        Pause(0.5f);
+    }
+    Listen("thursday_walls");
+    GoTo("Throttle", {0, -1, 1.5f});
+    Listen("thursday_thirteen");
+    Listen("thursday_up_the_line");
     IsCompleted(EMissionId::ThursdayTrain, 6);
 
     // No story is left: what there is besides is shown from afar.
