@@ -214,6 +214,20 @@ TEST_F(GameChestActionsPlayableTest, ATapPassesOneStackFromSideToSide) {
     InventoryHasItem(1, EObjectType::MilitaryBackpack, 1);
 }
 
+TEST_F(GameChestActionsPlayableTest, ABackpackIsPutOnRightOutOfTheChest) {
+    ContainerEntity& chest = Start({{EObjectType::MilitaryBackpack, 1}});
+    OpenChest();
+    // Wherever on the panel: there is its hint, between the cells.
+    Vector2 from = Reach(Cell<ChestPanelView>(0).BackgroundImage->GetObject()),
+            to = RectTransform::Of(*InScenes().FindObject("[BackpackView] - WearsNone")).ScreenRect().Center();
+    Touch(ETouchPhase::Down, from);
+    Touch(ETouchPhase::Move, to);
+    Touch(ETouchPhase::Up, to);
+    Pause(1);
+    EXPECT_EQ(ItemsIn(chest.uid()).Count(), 0u);
+    EXPECT_EQ(ItemsIn(Contexts::sharedInstance().container().equipmentEntity()->uid()).Count(), 1u);
+}
+
 // --- the backpack ---
 
 class BackpackPlayableTest : public ItemPlayTest {

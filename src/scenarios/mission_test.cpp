@@ -32,6 +32,7 @@
 #include "ui/hud/markers.h"
 #include "ui/missions/diary.h"
 #include "ui/missions/quest_hud.h"
+#include "ui/train/map_window.h"
 #include "world/game_extensions.h"
 
 class MapWindow;
@@ -443,6 +444,17 @@ TEST_F(LongStoryScenario, TheThursdayTrain) {
     GoTo("1.1.2 Station_inspection_ReachPoint");
     Read(PlaceOf("7.2.3 Letter on the crate"), "thursday_letter");
     Listen("thursday_end");
+    Pause(5);
+    auto& carriage = *GameWorld().carriageEntity();
+    for (int z : {0, 1, 2, 3}) {
+        EXPECT_EQ(Banner(), Format("Build four walls in your carriage  {0}/4", z));
+        SceneServices().Resolve<IFurnitureFactory>().Create(carriage, EObjectType::WoodenWall, {0, 0, z}, {});
+        Pause(0.5f);
+    }
+    Listen("thursday_walls");
+    GoTo("Throttle", {0, -1, 1.5f});
+    Listen("thursday_thirteen");
+    Listen("thursday_up_the_line");
     IsCompleted(EMissionId::ThursdayTrain, 6);
 
     // No story is left: what there is besides is shown from afar.
@@ -602,7 +614,10 @@ TEST_F(StationMissionScenario, TheCarriageBecomesAHomeAndTheTrainLeaves) {
     Pause(1);
     EXPECT_EQ(Carried(EObjectType::Nail), 16);
     OpenWindow<MapWindow>(SceneServices().Resolve<SignalBus>(), EWindowLayer::Local);
-    Pause(1);
+    Pause(3);
+    Picture("line_map");
+    for (MapMarkerView* place : *SceneServices().Resolve<MapView>().MarkerCollection)
+        EXPECT_EQ(place->goal->ActiveSelf(), place->LocationType == ELocationType::FishermanVillage);
     Press("[MapView] - ButtonClose");
     Pause(4);
     EXPECT_EQ(Banner(), "Go to location Fisherman village");

@@ -80,6 +80,20 @@ TEST_F(BackpacksTest, TheOneOnTheBackCounts) {
     Close();
 }
 
+TEST_F(BackpacksTest, ALargerOneTakesOverWhatTheOtherHolds) {
+    Load("TestLocation");
+    OpenInventory();
+    DragItem(Cell<InventoryView>(1), Cell<BackpackView>(0));
+    EXPECT_EQ(ItemsIn(Worn(EEquipmentType::Backpack)->uid()).Count(), 1u);
+    PressInventoryItem(EObjectType::MilitaryBackpack);
+    Pause(1);
+    Press("[InventoryView] Button - PutOn");
+    Pause(0.5f);
+    EXPECT_EQ(Worn(EEquipmentType::Backpack)->objectType(), EObjectType::MilitaryBackpack);
+    EXPECT_EQ(ItemsIn(Worn(EEquipmentType::Backpack)->uid()).Count(), 1u);
+    Close();
+}
+
 class TwoBatsTest : public WornThingsTest {
     void SubstituteResources() override { StartWith({{EObjectType::BaseballBat, 1}, {EObjectType::BaseballBat, 1}}); }
 };

@@ -1,5 +1,6 @@
 // What quests do to the player: his eyes, his purse, the weapon in his hand, and what he may use.
 #include "engine/log/log.h"
+#include "items/container_service.h"
 #include "items/containers.h"
 #include "missions/steps/entities_of_interest.h"
 #include "model/action.h"
@@ -8,6 +9,8 @@
 #include "model/components/virtual_balance_source.h"
 #include "model/container.h"
 #include "model/container_item.h"
+#include "model/records/container_sources.h"
+#include "model/records/object_type.h"
 #include "world/game_extensions.h"
 
 namespace {
@@ -87,6 +90,20 @@ public:
     }
 };
 REGISTER_QUEST_NODE(MakeEquippedItemNonDestroyablePostSa)
+
+/// It is used up by what he has just done.
+class TakeItemPostSa final : public APostStepAction {
+public:
+    EObjectType objectType{};
+    DERIVED_FIELDS(TakeItemPostSa, APostStepAction, objectType)
+
+    void Fill(TreeBuilder& tree, QuestEntity&, IContainerService& containers) {
+        tree.Once(Format("Take {0}", objectType), [this, &containers] {
+            containers.RemoveItemsFromPlayer({{objectType, 1}}, ItemFromContainerSource::Use);
+        });
+    }
+};
+REGISTER_QUEST_NODE(TakeItemPostSa)
 
 // --- what he may use ---
 

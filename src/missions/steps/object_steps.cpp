@@ -6,7 +6,9 @@
 #include "missions/steps/entities_of_interest.h"
 #include "missions/steps/point_steps.h"
 #include "model/components/constructions_map.h"
+#include "model/components/quest_types.h"
 #include "model/container.h"
+#include "model/quest.h"
 #include "model/records/container_sources.h"
 #include "model/records/object_type.h"
 #include "places/notes.h"
@@ -41,19 +43,23 @@ public:
 };
 REGISTER_QUEST_NODE(BringItemsStepNode)
 
-/// A piece of that kind stands on the player's train.
+/// So many pieces of that kind stand on the player's train. A quest that counts shows how many.
 class BuildAboardStepNode final : public QuestStepNode {
 public:
     EObjectType objectType{};
-    DERIVED_FIELDS(BuildAboardStepNode, QuestStepNode, objectType)
+    int amount = 1;
+    DERIVED_FIELDS(BuildAboardStepNode, QuestStepNode, objectType, amount)
 
-    void FillBody(TreeBuilder& tree, QuestEntity&, GameContext& game) {
+    void FillBody(TreeBuilder& tree, QuestEntity& quest, GameContext& game) {
         using M = GameMatcher;
         auto built = game.GetGroup(M::AllOf(M::Place(), M::ObjectType(), M::Owner()).NoneOf(M::Destroyed()));
-        tree.Until(Format("Build {0} aboard", objectType), [this, &game, built] {
+        tree.Until(Format("Build {0} aboard", objectType), [this, &quest, &game, built] {
+            int count = 0;
             for (GameEntity* piece : built)
-                if (piece->objectType() == objectType && piece->owner().Uid == game.playerEntity()->uid()) return true;
-            return false;
+                count += piece->objectType() == objectType && piece->owner().Uid == game.playerEntity()->uid();
+            if (amount > 1 && quest.hasProgress() && quest.progress().CurrentValue != count)
+                quest.ReplaceProgress({count, quest.progress().TotalValue});
+            return count >= amount;
         });
     }
 };

@@ -94,6 +94,7 @@ public:
                                      "CloseBlockageStepNode",
                                      "AddItemInDropContainerNearPointPostSa",
                                      "AddItemsInContainerPostSa",
+                                     "TakeItemPostSa",
                                      "RemoveMarkerFromAllQuestItemsPostSa",
                                      "RemoveMarkerFromPointPostSa",
                                      "DestroyNoteEntityPostSa",

@@ -104,6 +104,7 @@ protected:
     void Act(ContainerItemEntity& item) override {
         EEquipmentType type = item.equippable();
         const ContainerItemEntity* worn = EcsEquipmentUtils::FindEquippedItem(containers_, items_, type);
+        if (worn && item.isBackpack() && worn->objectType() != item.objectType()) Repack(*worn, item);
         item.isTemp(true);
         ContainerActionExtensions::CreateDropContainerSlot(
             actions_, containers_.equipmentEntity()->uid(), worn ? worn->uid() : Uid(), equipment_.GetItem(type).Index,
@@ -111,6 +112,19 @@ protected:
     }
 
 private:
+    /// Only an empty backpack can be taken off. What it holds goes into the other one, if that has room for all.
+    void Repack(const ContainerItemEntity& from, const ContainerItemEntity& to) {
+        const ContainerEntity* other = containers_.GetEntityWithUid(to.uid());
+        auto things = items_.GetEntitiesWithInContainer(from.uid()).GetEntities();
+        bool isEmpty = items_.GetEntitiesWithInContainer(to.uid()).Count() == 0;
+        if (!other || !isEmpty || static_cast<int>(things.size()) > other->capacity()) return;
+        int cell = 0;
+        for (ContainerItemEntity* thing : things) {
+            thing->ReplaceIndex(cell++);
+            thing->ReplaceInContainer(to.uid());
+        }
+    }
+
     ContainerContext& containers_ = Need();
     ContainerActionContext& actions_ = Need();
     IEquipmentView& equipment_ = Need();

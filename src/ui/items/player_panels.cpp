@@ -55,6 +55,7 @@ void InventoryViewController::OnHide() {
 
 void BackpackViewController::Initialize() {
     View().linkableContainerItems->Resize(10);
+    wearing_ += PointerEvents::Of(View()).drop.Add([this](PointerEvent&) { PutOn(); });
     for (Slot* slot : Slots()) wearing_ += slot->Pointer().drop.Add([this](PointerEvent&) { PutOn(); });
 }
 
