@@ -57,8 +57,9 @@ private:
         if (Collider* struck = FindIn(middle, {0.5f, 0.45f, reach / 2}, rotation, middle, reach)) return struck;
         // Who lies on the ground, or stands at his shoulder. There a wall may be before him, but none between them.
         constexpr Vector3 around{1.2f, 0.8f, 0};
-        return FindIn(feet + ahead + Vector3::Up() * around.y, around + Vector3{0, 0, reach / 2}, rotation,
-                      middle - ahead, reach);
+        constexpr float Stoop = 0.25f; // he bends down for them
+        return FindIn(feet + ahead + rotation * Vector3{0, around.y, Stoop}, around + Vector3{0, 0, reach / 2 + Stoop},
+                      rotation, middle - ahead, reach + 2 * Stoop);
     }
     Collider* FindIn(const Vector3& center, const Vector3& half, const Quaternion& rotation, const Vector3& from,
                      float reach) {

@@ -90,8 +90,8 @@ bool DetectInteractableService::LookAtInteractable(const Vector3& position, cons
 }
 
 bool DetectInteractableService::LookBefore(const Vector3& position, const Vector3& lookDirection) {
-    constexpr float Reach = 2.5f, Step = 12, Lowest = 60; // metres; degrees below the horizon
-    if (lookDirection.y > 0.25f) return false;            // he looks up and away
+    constexpr float Reach = 3, Step = 12, Lowest = 60; // metres; degrees below the horizon
+    if (lookDirection.y > 0.25f) return false;         // he looks up and away
     static const uint32_t enemies = Layers::Mask({"Ai"});
     RaycastHit hit;
     if (!IsIn(game_, {GameMode::Game, GameMode::Swimming}) ||
@@ -173,7 +173,8 @@ bool DetectTargetService::LookAtTarget(GameEntity& player, const Vector3& positi
     if (last_ && last_ != &transform) RemoveFocusing();
     last_ = transform;
     GameEntity* entity = GetEntityByTransform(&transform);
-    if (entity && !entity->isIgnoreInteracting() && (entity->hasHealth() || entity->isAi()))
+    bool isOwnTrain = entity && entity->isLocomotive(); // a red crosshair would say: shoot here
+    if (entity && !entity->isIgnoreInteracting() && !isOwnTrain && (entity->hasHealth() || entity->isAi()))
         player.ReplaceTarget(entity->uid());
     return true;
 }

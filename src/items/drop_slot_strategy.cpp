@@ -53,9 +53,12 @@ void ContainerDropSlotStrategy::MoveItemToSlot(ContainerItemEntity& selectedItem
         !(selectedItem.hasEquippable() && target->hasEquippable() && selectedItem.equippable() == target->equippable()))
         return;
     if (selectedItem.objectType() == target->objectType()) return Merge(selectedItem, *target);
-    // Nothing is put into what is there to be emptied.
-    const ContainerEntity* from = container_.GetEntityWithUid(selectedItem.inContainer().Uid);
-    if (!from || !(from->isInbox() || from->isDropContainer())) SwapSlots(selectedItem, *target);
+    // Nothing is put into what is there to be emptied: what comes from there goes beside the other thing.
+    const ContainerEntity *from = container_.GetEntityWithUid(selectedItem.inContainer().Uid),
+                          *to = container_.GetEntityWithUid(containerUid);
+    if (!from || !(from->isInbox() || from->isDropContainer())) return SwapSlots(selectedItem, *target);
+    int free = to ? ContainerExtensions::FreeCell(containerItem_, *to) : -1;
+    if (free >= 0) MoveItemToSlot(selectedItem, containerUid, Uid::Empty(), free);
 }
 
 void ContainerDropSlotStrategy::SendAddItemSignal(const ContainerItemEntity& item, Uid containerUid) {

@@ -86,9 +86,8 @@ TEST_F(SlotsTest, AStackMovesMergesOrChangesPlaces) {
     auto& more = world.Put(Wood, 8, crate, 0);
     Drop(more, world.inventory, 1);
     EXPECT_EQ(world.In(world.inventory) + " | " + world.In(crate), "1: 10 Wood, 3: 1 Axe | 0: 2 Wood");
-    Drop(more, world.inventory, 3); // nothing goes into a crate in exchange
-    EXPECT_EQ(world.In(crate), "0: 2 Wood");
-    Drop(more, world.inventory, 0);
+    Drop(more, world.inventory, 3); // nothing goes into a crate in exchange, so it comes to lie beside
+    EXPECT_EQ(world.In(crate), "");
     EXPECT_EQ(world.In(world.inventory), "0: 2 Wood, 1: 10 Wood, 3: 1 Axe");
     EXPECT_EQ(contexts.signal().GetGroup(SignalMatcher::SignalAddItemInContainer()).Count(), 2);
 }

@@ -8,6 +8,7 @@
 #include "interaction/interact_parameters.h"
 #include "interaction/interact_system.h"
 #include "items/container_service.h"
+#include "items/containers.h"
 #include "items/object_settings.h"
 #include "model/action.h"
 #include "model/container.h"
@@ -128,7 +129,10 @@ private:
             if (held && TypeOf(*held) == tool) return DurabilityOf(*held);
         }
         if (tool == EObjectType::None) return {};
-        for (ContainerEntity* container : {container_.inventoryEntity(), container_.equipmentEntity()}) {
+        const ContainerItemEntity* worn =
+            EcsEquipmentUtils::FindEquippedItem(container_, items_, EEquipmentType::Backpack);
+        ContainerEntity* backpack = worn ? container_.GetEntityWithUid(worn->uid()) : nullptr;
+        for (ContainerEntity* container : {container_.inventoryEntity(), container_.equipmentEntity(), backpack}) {
             if (!container) continue;
             for (ContainerItemEntity* item : items_.GetEntitiesWithInContainer(container->uid())) {
                 if (TypeOf(*item) != tool) continue;

@@ -214,6 +214,20 @@ TEST_F(GameChestActionsPlayableTest, ATapPassesOneStackFromSideToSide) {
     InventoryHasItem(1, EObjectType::MilitaryBackpack, 1);
 }
 
+TEST_F(GameChestActionsPlayableTest, ABackpackIsPutOnRightOutOfTheChest) {
+    ContainerEntity& chest = Start({{EObjectType::MilitaryBackpack, 1}});
+    OpenChest();
+    // Wherever on the panel: there is its hint, between the cells.
+    Vector2 from = Reach(Cell<ChestPanelView>(0).BackgroundImage->GetObject()),
+            to = RectTransform::Of(*InScenes().FindObject("[BackpackView] - WearsNone")).ScreenRect().Center();
+    Touch(ETouchPhase::Down, from);
+    Touch(ETouchPhase::Move, to);
+    Touch(ETouchPhase::Up, to);
+    Pause(1);
+    EXPECT_EQ(ItemsIn(chest.uid()).Count(), 0u);
+    EXPECT_EQ(ItemsIn(Contexts::sharedInstance().container().equipmentEntity()->uid()).Count(), 1u);
+}
+
 // --- the backpack ---
 
 class BackpackPlayableTest : public ItemPlayTest {
@@ -255,6 +269,18 @@ TEST_F(BackpackPlayableTest, EquipBackpack_MoveItemInside_Test) {
     LoadAndPutOn();
     PackApples();
     Picture("backpack_packed");
+}
+
+TEST_F(BackpackPlayableTest, OneThatIsDroppedOnItsPanelIsPutOn) {
+    Load("TestLocation");
+    OpenInventory();
+    TakeOff();
+    ObjectActive("[BackpackView] - WearsNone");
+    DragItem(Cell<InventoryView>(0), Cell<BackpackView>(3)); // apples go nowhere
+    InventoryHasItem(0, EObjectType::Apple, 3);
+    DragItem(*AssertUiViewActive<InventoryView>().GetSlotOfType(EObjectType::MilitaryBackpack), Cell<BackpackView>(3));
+    EquipmentHasItem(EObjectType::MilitaryBackpack);
+    ObjectInactive("[BackpackView] - WearsNone");
 }
 
 TEST_F(BackpackPlayableTest, TryUnequip_NonEmptyBackpack_Test) {

@@ -133,6 +133,19 @@ TEST_F(HarvestResourcePlayableTest, Harvest_Tool_Break_Test) {
     EXPECT_EQ(Count(EObjectType::Axe), 0);
 }
 
+TEST_F(HarvestResourcePlayableTest, AToolInTheBackpackComesToHand) {
+    CarryAtStart({{EObjectType::MilitaryBackpack, 1}, {EObjectType::Axe, 1}});
+    GoTo(EObjectType::Tree, 1, 600);
+    OpenInventory();
+    DragItem(*AssertUiViewActive<InventoryView>().GetSlotOfType(EObjectType::Axe), Cell<BackpackView>(0));
+    EXPECT_EQ(ItemsIn(Inventory()).Count(), 0u);
+    Close();
+    Pause(1);
+    Attack();
+    Pause(2);
+    EXPECT_EQ(Count(EObjectType::Plank), 1);
+}
+
 TEST_F(HarvestResourcePlayableTest, Harvest_Get_Tool_For_Ad_Test) {
     CarryAtStart({});
     GoTo(EObjectType::Tree, 1, 600);

@@ -186,6 +186,14 @@ TEST_F(HudHelpScenario, TheTargetIsNamedAsLongAsItIsInSight) {
     Picture("target");
     Pause(0.5f);
     EXPECT_EQ(shown(), "");
+
+    Player().ReplaceTarget(wolf);
+    Pause(0.3f);
+    for (int frame = 0; frame < 45; frame++) { // from now on he looks at a wall
+        Player().ReplaceTarget(Uid());
+        Frame();
+    }
+    EXPECT_EQ(shown(), "");
 }
 
 TEST_F(HudHelpScenario, AFingerPointsAtAButton) {

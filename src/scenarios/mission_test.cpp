@@ -32,6 +32,7 @@
 #include "ui/hud/markers.h"
 #include "ui/missions/diary.h"
 #include "ui/missions/quest_hud.h"
+#include "ui/train/map_window.h"
 #include "world/game_extensions.h"
 
 class MapWindow;
@@ -618,7 +619,10 @@ TEST_F(StationMissionScenario, TheCarriageBecomesAHomeAndTheTrainLeaves) {
     Pause(1);
     EXPECT_EQ(Carried(EObjectType::Nail), 16);
     OpenWindow<MapWindow>(SceneServices().Resolve<SignalBus>(), EWindowLayer::Local);
-    Pause(1);
+    Pause(3);
+    Picture("line_map");
+    for (MapMarkerView* place : *SceneServices().Resolve<MapView>().MarkerCollection)
+        EXPECT_EQ(place->goal->ActiveSelf(), place->LocationType == ELocationType::FishermanVillage);
     Press("[MapView] - ButtonClose");
     Pause(4);
     EXPECT_EQ(Banner(), "Go to location Fisherman village");

@@ -91,7 +91,8 @@ bool StopsCameras(const Collider& collider) {
     // Of what can be used, doors and walls that were built; trees, boulders and chests fade instead.
     if (Layers::Has(usable, layer)) return size.y > 1.8f;
     static const int plain = Layers::ByName("Default");
-    bool isFurniture = size.y < 1 && width > 0.5f && length < 3.8f, // or a boat
+    bool isRoof = size.y < 0.25f && width > 2,
+         isFurniture = size.y < 1 && width > 0.5f && length < 3.8f && !isRoof, // or a boat
         isRail = size.y < 0.6f && width < 0.15f;
     return layer != plain || !(isFurniture || isRail);
 }
@@ -101,9 +102,13 @@ float VirtualCamera::Reach(const Vector3& from, const Vector3& way) const {
     float distance = way.Magnitude();
     if (radius <= 0 || distance <= 0) return distance;
     std::array<RaycastHit, 16> hits;
-    int count = GetEngine().physics.SphereCastAll(from, radius, way, hits, distance, walls, Triggers::Ignore);
-    for (const RaycastHit& hit : std::span(hits).first(static_cast<size_t>(count)))
-        if (hit.distance > 0 && StopsCameras(*hit.collider)) distance = std::min(distance, hit.distance);
+    constexpr float Line = 0.01f; // meets also what the sphere touches when it sets out, such as a roof at his head
+    for (float thick : {radius, Line}) {
+        int count = GetEngine().physics.SphereCastAll(from, thick, way, hits, distance, walls, Triggers::Ignore);
+        for (const RaycastHit& hit : std::span(hits).first(static_cast<size_t>(count)))
+            if (hit.distance > 0 && StopsCameras(*hit.collider))
+                distance = std::min(distance, std::max(hit.distance + thick - radius, 0.f));
+    }
     return distance;
 }
 

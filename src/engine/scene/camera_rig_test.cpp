@@ -62,11 +62,14 @@ TEST_F(CameraRigTest, TheCameraKeepsAwayFromWallsAndNotFromWhatIsSmall) {
         const char *name, *layer;
         Vector3 size;
         bool stops;
-    } cases[] = {
-        {"wall", "Default", {0.2f, 2.6f, 4}, true},          {"lintel", "Default", {1.6f, 0.6f, 0.2f}, true},
-        {"roof", "Default", {7.8f, 0.2f, 3.5f}, true},       {"post", "Default", {0.14f, 1.7f, 0.14f}, false},
-        {"railing", "Default", {0.1f, 0.56f, 10}, false},    {"boat", "Default", {1.3f, 0.6f, 3.4f}, false},
-        {"built wall", "Interactable", {3, 3, 0.14f}, true}, {"crate", "Interactable", {1.4f, 1.2f, 0.8f}, false}};
+    } cases[] = {{"wall", "Default", {0.2f, 2.6f, 4}, true},
+                 {"lintel", "Default", {1.6f, 0.6f, 0.2f}, true},
+                 {"roof of a cab", "Default", {3.1f, 0.14f, 3.6f}, true},
+                 {"post", "Default", {0.14f, 1.7f, 0.14f}, false},
+                 {"railing", "Default", {0.1f, 0.56f, 10}, false},
+                 {"boat", "Default", {1.3f, 0.6f, 3.4f}, false},
+                 {"built wall", "Interactable", {3, 3, 0.14f}, true},
+                 {"crate", "Interactable", {1.4f, 1.2f, 0.8f}, false}};
     for (auto& c : cases) {
         thing.Layer(Layers::ByName(c.layer));
         thing.GetTransform().LocalScale(c.size);
@@ -146,6 +149,22 @@ TEST_F(CameraRigTest, WithAWallAtHisBackWhoFightsIsSeenFromAbove) {
     roof.GetTransform().Position({0, 2.3f, 0});
     brain.ManualUpdate();
     EXPECT_LT(eye.GetTransform().Position().y, 2.1f);
+}
+
+TEST_F(CameraRigTest, ARoofRightAboveTheHeadStaysAboveTheCamera) {
+    behind.offset = {0.8f, 0.45f, -3.5f};
+    behind.radius = 0.15f;
+    SceneObject& roof = engine.scenes.Create("Roof");
+    roof.Add<BoxCollider>();
+    roof.GetTransform().LocalScale({3, 0.14f, 3});
+    for (float above : {0.08f, 0.14f, 0.3f})
+        for (float down : {0.f, 20.f, 60.f}) {
+            float ceiling = head.Position().y + above;
+            roof.GetTransform().Position({head.Position().x, ceiling + 0.07f, head.Position().z});
+            head.Rotation(Quaternion::Euler(down, 90, 0));
+            brain.ManualUpdate();
+            EXPECT_LT(eye.GetTransform().Position().y, ceiling) << above << ", " << down;
+        }
 }
 
 TEST_F(CameraRigTest, AStepIsClimbedSoftlyAndAJumpToAnotherPlaceIsNone) {

@@ -85,7 +85,7 @@ REGISTER_SERVICE(PlacementViewController)
 
 /// Structures are chosen here, and made as they are put up. A thing from the inventory has been chosen already.
 class FastBuildingController final
-    : public Extends<UiController<FastBuildingView>, IUiInitializable, IItemAddHandler, IItemRemoveHandler> {
+    : public Extends<UiController<FastBuildingView>, IUiInitializable, IItemAddHandler, IItemRemoveHandler, ITickable> {
 public:
     void InitializeUi() override {
         auto& kinds = *View().primitiveStructureCollection;
@@ -103,6 +103,10 @@ public:
     }
     void HandleRemovingItems(EObjectType type, int count, bool isInventory) override {
         if (isInventory) ChangeCount(type, -count);
+    }
+    /// A piece that was just made may have been put up by now.
+    void Tick() override {
+        if (IsActive() && View().readyText->Value() != Ready()) ShowCost();
     }
 
 protected:

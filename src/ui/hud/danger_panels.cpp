@@ -115,7 +115,7 @@ void EnemyParametersView::Draw(const AttributeEntity& target) {
     HealthIndicator->SetValue(game && game->isFakeDead() ? 0 : target.health(), target.permanentMaxHealth());
 }
 void EnemyParametersView::RemoveLater() {
-    removal_.Kill();
+    if (removal_.IsRunning()) return; // who keeps looking at something else tells it in each frame
     removal_ = TweensOf(*this).Sequence().Wait(1).Target(*this).OnComplete([this] { Remove(); });
 }
 void EnemyParametersView::Remove() {

@@ -3,11 +3,14 @@
 #include "engine/container/named_services.h"
 #include "engine/data/text.h"
 #include "engine/tween/scene_tweens.h"
+#include "items/transaction_service.h"
+#include "model/attribute_point.h"
 #include "model/components/reward_vo.h"
 #include "model/components/standard.h"
 #include "model/records/purchase_types.h"
 #include "model/signals/progress.h"
 #include "model/signals/prompts.h"
+#include "player/progress/point_settings.h"
 #include "vitals/buff_model.h"
 
 REGISTER_COMPONENT(HudIndicatorViewWithInfo)
@@ -168,7 +171,20 @@ void PlayerExperienceViewController::InitializeUi() {
 }
 void PlayerExperienceViewController::Celebrate(int level) {
     audio_.PlayUi("LevelUp", 1);
-    signalBus_.Fire(SignalShowNotification{Format("Level {0}! Spend your new point in the backpack", level)});
+    signalBus_.Fire(SignalShowNotification{
+        Format(CanPayForAttribute() ? "Level {0}! You can grow stronger: open your backpack" : "Level {0}!", level)});
+}
+bool PlayerExperienceViewController::CanPayForAttribute() const {
+    const AttributePointEntity& points = *points_.playerEntity();
+    int stars = Player(attribute_).survivalPoints();
+    for (auto [attribute, spent] : {std::pair{EPlayerAttribute::Strength, points.strengthPoints()},
+                                    {EPlayerAttribute::Stamina, points.staminaPoints()},
+                                    {EPlayerAttribute::Vitality, points.vitalityPoints()},
+                                    {EPlayerAttribute::Stealth, points.stealthPoints()}}) {
+        const AttributeUpgrade* next = upgrades_.GetUpgradeNullable(attribute, spent + 1);
+        if (next && next->coinsPrice * prices_.SurvivalPointsPerCoins() <= stars) return true;
+    }
+    return false;
 }
 
 void CoinsView::Listen(AttributeEntity& entity) {

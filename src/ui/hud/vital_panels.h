@@ -22,6 +22,10 @@
 #include "ui/framework/linkable_ui_view.h"
 #include "world/tutorial_info.h"
 
+class AttributePointContext;
+class IAttributePointSettingsBase;
+class ITransactionBase;
+
 // --- indicators ---
 
 /// A bar with its numbers: "42/100".
@@ -229,8 +233,12 @@ public:
 private:
     /// Each level brings a point, which nobody would look for by himself.
     void Celebrate(int level);
+    bool CanPayForAttribute() const;
 
     AttributeContext& attribute_ = Need();
+    AttributePointContext& points_ = Need();
+    IAttributePointSettingsBase& upgrades_ = Need();
+    ITransactionBase& prices_ = Need();
     SignalBus& signalBus_ = Need();
     IVzAudio& audio_ = Need();
     Subscription levelUp_;

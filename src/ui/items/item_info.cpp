@@ -56,7 +56,12 @@ void AItemInfoView::StandBeside(const Vector3& slot) {
     Vector3 place = GetTransform().InverseTransformPoint(slot);
     bool toTheRight = place.x < 0;
     MovablePivot->Pivot({toTheRight ? 0.f : 1.f, 0.5f});
-    MovablePivot->AnchoredPosition({place.x + (toTheRight ? 220.f : -220.f), place.y + (place.y < 0 ? 150.f : -150.f)});
+    // Beside the panel in which the thing lies, whose buttons stay free.
+    constexpr float leftPanels = 650, rightPanels = 786;
+    Rect screen = Rectangle().Rect();
+    float x = toTheRight ? std::max(place.x + 220, screen.x + leftPanels)
+                         : std::min(place.x - 220, screen.x + screen.width - rightPanels);
+    MovablePivot->AnchoredPosition({x, place.y + (place.y < 0 ? 150.f : -150.f)});
 }
 
 /// The view is as high as what it says, and stays within the screen.
@@ -262,6 +267,7 @@ protected:
             item && view.WeaponCharacteristicsView->TrySetWeaponCharacteristics(*item, durability));
 
         bool own = item && IsPlayers(*item);
+        view.ButtonRepair->GetObject().Parent()->SetActive(own);
         view.ButtonRepair->GetObject().SetActive(own && repairs_.HasRepairSettings(type_));
         view.ButtonImprovement->GetObject().SetActive(own && improvements_.HasImprovementSettings(type_));
         if (!own) return;

@@ -53,6 +53,21 @@ void InventoryViewController::OnHide() {
 
 // --- the backpack ---
 
+void BackpackViewController::Initialize() {
+    View().linkableContainerItems->Resize(10);
+    wearing_ += PointerEvents::Of(View()).drop.Add([this](PointerEvent&) { PutOn(); });
+    for (Slot* slot : Slots()) wearing_ += slot->Pointer().drop.Add([this](PointerEvent&) { PutOn(); });
+}
+
+/// Whoever wears none may drop one here, as if it were on his back.
+void BackpackViewController::PutOn() {
+    constexpr auto Backpack = EEquipmentType::Backpack;
+    if (EcsEquipmentUtils::FindEquippedItem(contexts_.containers, contexts_.items, Backpack)) return;
+    ContainerActionExtensions::CreateDropContainerSlot(
+        contexts_.actions, contexts_.containers.equipmentEntity()->uid(), Uid(), equipment_.GetItem(Backpack).Index,
+        std::make_shared<EquipmentDropStrategy>(contexts_.actions, contexts_.items, Backpack, bus_));
+}
+
 void BackpackViewController::ShowWorn() {
     const ContainerItemEntity* worn =
         EcsEquipmentUtils::FindEquippedItem(contexts_.containers, contexts_.items, EEquipmentType::Backpack);

@@ -51,7 +51,7 @@ public:
 class BackpackViewController final
     : public ALinkableContainerViewController<BackpackView, IBackpackViewController, IInitializable> {
 public:
-    void Initialize() override { View().linkableContainerItems->Resize(10); }
+    void Initialize() override;
     void BlinkNonEmptySlots() override;
     void OnBackpackEquipped(Uid) override { ShowWorn(); }
     void OnBackpackUnequipped() override { ShowWorn(); }
@@ -63,8 +63,12 @@ protected:
 
 private:
     void ShowWorn();
+    void PutOn();
     IMultiContainerItemSlotGetter& slots_ = Need();
     IHandlersMediator& handlers_ = Need();
+    IEquipmentView& equipment_ = Need();
+    SignalBus& bus_ = Need();
+    Subscriptions wearing_;
 };
 
 // --- what is worn ---

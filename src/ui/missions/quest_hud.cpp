@@ -150,14 +150,27 @@ void QuestViewController::Update() {
         View().descriptionText->Value(Describe(*running));
 }
 
+const QuestStepNode* QuestViewController::NextStep(const QuestEntity& quest) const {
+    const QuestInfoNode* node =
+        MissionGraphExtensions::GetQuestInfoByIndex(graphs_.GetMissionById(quest.inMission().MissionId), quest.index());
+    for (const QuestStepNode* step : node ? resolver_.ResolveSteps(*node) : std::vector<QuestStepNode*>())
+        if (step->index == quest.questStep().StepIndex + 1) return step;
+    return nullptr;
+}
+
+bool QuestViewController::LeadsTo(ELocationType place) const {
+    const QuestEntity* running = QuestExtensions::GetFirstRunningQuest(quests_);
+    if (!running) return way_ == GoTo + locations_.GetTitle(place);
+    const QuestStepNode* step = NextStep(*running);
+    auto here = location_.Value();
+    return step && here && !step->IsPlayedIn(here->LocationType()) && step->locationType == place;
+}
+
 /// The next step may lie in another place, or have words of its own. Things to be gathered are counted.
 std::string QuestViewController::Describe(const QuestEntity& quest) const {
     std::string title = localizer_.GetQuestInfo(quest).Title;
-    const QuestInfoNode* node =
-        MissionGraphExtensions::GetQuestInfoByIndex(graphs_.GetMissionById(quest.inMission().MissionId), quest.index());
     auto here = location_.Value();
-    for (const QuestStepNode* step : node ? resolver_.ResolveSteps(*node) : std::vector<QuestStepNode*>()) {
-        if (step->index != quest.questStep().StepIndex + 1) continue;
+    if (const QuestStepNode* step = NextStep(quest)) {
         if (here && !step->IsPlayedIn(here->LocationType())) return GoTo + locations_.GetTitle(step->locationType);
         if (step->IsTask() && localizer_.HasStepTitle(*step))
             title = localizer_.GetStepTitle(*step).For(AtDesk::Is(scenes_));

@@ -61,6 +61,8 @@ public:
     void Show(QuestEntity& quest) override;
     void Hide(QuestEntity& quest) override;
     void Complete() override;
+    /// The task is to travel there.
+    bool LeadsTo(ELocationType place) const;
     /// A step may lead elsewhere, or be reached now.
     void OnLoadLocation() override { Update(); }
     void OnProgress(QuestEntity&, const QuestProgress&) override { Update(); }
@@ -68,6 +70,8 @@ public:
 private:
     void Update();
     std::string Describe(const QuestEntity& quest) const;
+    /// Null if the next one has no words and no place of its own.
+    const QuestStepNode* NextStep(const QuestEntity& quest) const;
     void ForgetNext();
     void FadeOut();
     void ShowNext();

@@ -13,6 +13,7 @@
 #include "places/location_settings.h"
 #include "train/travel_service.h"
 #include "train/world_map_view.h"
+#include "ui/missions/quest_hud.h"
 #include "world/camera_holders.h"
 #include "world/linkable.h"
 #include "world/location_parts.h"
@@ -167,6 +168,9 @@ public:
             for (MapMarkerView* view : *view_.MarkerCollection)
                 if (auto place = PlaceOf(*map, view->LocationType)) view->SetAnchoredPosition(*place);
 
+        for (MapMarkerView* view : *view_.MarkerCollection)
+            view->goal->SetActive(tasks_ && tasks_->LeadsTo(view->LocationType));
+
         constexpr Vector2 aboveMarker{0, 104};
         auto here = location_.Value();
         auto place = here && !isTraveling ? PlaceOf(*map, here->LocationType()) : std::nullopt;
@@ -195,6 +199,7 @@ private:
     IWorldMapHolder& map_ = Need();
     IPlayerCameraHolder& camera_ = Need();
     MapView& view_ = Need();
+    const QuestViewController* tasks_ = Need();
 };
 REGISTER_GAME_SYSTEM(UpdateMapMarkerSystem)
 

@@ -26,9 +26,10 @@ class MapMarkerView final : public UiView {
 public:
     Ref<Image> icon;
     Ref<Text> title;
+    Ref<SceneObject> goal;
     ELocationType LocationType{};
     void SetAnchoredPosition(const Vector2& position) { Rectangle().AnchoredPosition(position); }
-    DERIVED_FIELDS(MapMarkerView, UiView, (icon, Part()), (title, Part()))
+    DERIVED_FIELDS(MapMarkerView, UiView, (icon, Part()), (title, Part()), (goal, Part()))
 };
 
 class MapMarkerViewCollection final : public UiResizableListCollection<MapMarkerView> {};

@@ -2,12 +2,15 @@
 
 #include "engine/container/named_services.h"
 #include "engine/data/text.h"
+#include "items/object_localizer.h"
 #include "model/components/wave_mode_stats.h"
 #include "model/game.h"
+#include "model/records/object_type.h"
 #include "model/wave.h"
 #include "model/wave_action.h"
 #include "ui/menu/scene_loading_manager.h"
 #include "waves/wave_mode_stats_service.h"
+#include "waves/waves_settings.h"
 #include "world/camera_holders.h"
 
 REGISTER_COMPONENT(WaveStatsRow)
@@ -43,13 +46,24 @@ void WavesStatsViewController::OnPlayingRemoved(WaveEntity&) {
     WaveModeStats stats = wave_.waveStats();
     StatsWithTotalScore current{.totalScore = stats.wavesCompleted * 1000 + stats.zomsKilled * 3 + stats.damageDealt,
                                 .value = stats};
-    StatsWithTotalScore best = stats_.LoadStats().TakeBetterParams(current);
+    StatsWithTotalScore before = stats_.LoadStats(), best = before.TakeBetterParams(current);
     WavesStatsView& view = View();
     const GameEntity* player = game_.playerEntity();
-    view.TextReason->Value(player && player->isPlayerDead() ? "You have fallen" : "The train is destroyed");
+    std::string reason = player && player->isPlayerDead() ? "You have fallen" : "The train is destroyed";
+    bool isBest = before.totalScore > 0 && current.totalScore > before.totalScore;
+    view.TextReason->Value(reason + (isBest ? ". It was your best match!" : WhatWasNear(stats.wavesCompleted)));
     view.WavesCompleted->Show(stats.wavesCompleted, best.value.wavesCompleted);
     view.DamageDealt->Show(stats.damageDealt, best.value.damageDealt);
     view.ZomsKilled->Show(stats.zomsKilled, best.value.zomsKilled);
     view.TotalScore->Show(current.totalScore, best.totalScore);
     stats_.SaveStats(best);
+}
+
+std::string WavesStatsViewController::WhatWasNear(int wavesCompleted) const {
+    for (int ahead = 1; const Wave* wave = waves_.TryGetWaveByIndex(wavesCompleted + ahead); ahead++)
+        if (wave->reward != EObjectType::None)
+            return Format(ahead == 1 ? ". One wave more is worth a weapon: {1}"
+                                     : ". {0} waves more are worth a weapon: {1}",
+                          ahead, texts_.GetLocalization(wave->reward).title);
+    return "";
 }

@@ -8,9 +8,11 @@
 #include "model/events/wave.h"
 
 class GameContext;
+class IObjectLocalizer;
 class IPlayerCameraHolder;
 class ISceneLoadingManager;
 class IWaveModeStatsService;
+class IWavesSettingsBase;
 class WaveActionContext;
 class WaveContext;
 
@@ -43,10 +45,15 @@ protected:
     void OnHide() override;
 
 private:
+    /// A reason to try again.
+    std::string WhatWasNear(int wavesCompleted) const;
+
     GameContext& game_ = Need();
     WaveContext& wave_ = Need();
     WaveActionContext& waveActions_ = Need();
     IWaveModeStatsService& stats_ = Need();
+    IWavesSettingsBase& waves_ = Need();
+    const IObjectLocalizer& texts_ = Need();
     ISceneLoadingManager& scenes_ = Need();
     IPlayerCameraHolder& camera_ = Need();
     Subscriptions subscriptions_;

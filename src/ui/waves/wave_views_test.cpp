@@ -160,10 +160,16 @@ TEST_F(WaveViews, EachNumberHasABestOfItsOwn) {
 
     struct {
         WaveModeStats reached;
-        std::string shown;
-    } matches[] = {{{.wavesCompleted = 0, .damageDealt = 250, .zomsKilled = 10}, "0/0 250/250 10/10 280/280"},
-                   {{.wavesCompleted = 3, .damageDealt = 5000, .zomsKilled = 120}, "3/3 5000/5000 120/120 8360/8360"},
-                   {{.wavesCompleted = 1, .damageDealt = 900, .zomsKilled = 150}, "1/3 900/5000 150/150 2350/8360"}};
+        std::string shown, reason;
+    } matches[] = {{{.wavesCompleted = 1, .damageDealt = 250, .zomsKilled = 10},
+                    "1/1 250/250 10/10 1280/1280",
+                    "The train is destroyed. One wave more is worth a weapon: Uzi"},
+                   {{.wavesCompleted = 3, .damageDealt = 5000, .zomsKilled = 120},
+                    "3/3 5000/5000 120/120 8360/8360",
+                    "The train is destroyed. It was your best match!"},
+                   {{.wavesCompleted = 2, .damageDealt = 900, .zomsKilled = 150},
+                    "2/3 900/5000 150/150 3350/8360",
+                    "The train is destroyed"}};
     for (auto& m : matches) {
         wave.isPlaying(true);
         wave.ReplaceWaveStats(m.reached);
@@ -174,6 +180,7 @@ TEST_F(WaveViews, EachNumberHasABestOfItsOwn) {
         for (auto& row : {view.WavesCompleted, view.DamageDealt, view.ZomsKilled, view.TotalScore})
             shown += (shown.empty() ? "" : " ") + row->textYour->Value() + "/" + row->textBest->Value();
         EXPECT_EQ(shown, m.shown);
+        EXPECT_EQ(view.TextReason->Value(), m.reason);
     }
     EXPECT_EQ(stats.best.totalScore, 8360);
 
