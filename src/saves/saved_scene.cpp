@@ -25,7 +25,7 @@ public:
         auto location =
             arrives ? *trip.TravelTo : state->Environment.LocationType.value_or(ELocationType::StartingZone);
         if (!isTaught) {
-            bool hasBegun = !state->Missions.empty() || !state->MissionsCompleted.empty(); // those of the story
+            bool hasBegun = !state->Missions.empty() || !state->MissionsCompleted.empty();      // those of the story
             if (location == ELocationType::StartingZone && !hasBegun) return SceneOf(location); // he learns on
             tutorial_->Complete(); // the preferences were lost
         }

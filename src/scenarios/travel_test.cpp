@@ -79,7 +79,8 @@ TEST_F(TravelScenario, WhoLacksFuelStaysAndIsOfferedSome) {
     Collector offers(World().signal(), SignalMatcher::SignalFrictionPurchase().Added());
     OpenMap();
     Choose(Station);
-    AssertLabel("[TravelView] - TextMissingFuel", "2 of 3 fuel. Old cars have some, and the workbench makes it from wood.");
+    AssertLabel("[TravelView] - TextMissingFuel",
+                "2 of 3 fuel. Old cars have some, and the workbench makes it from wood.");
     Picture("map_no_fuel");
     Press(Travel);
     WaitUntil([&] { return !offers.IsEmpty(); }, 2, "an offer");
