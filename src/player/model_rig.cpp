@@ -172,7 +172,6 @@ private:
     void UpdateHandTargets();
     void UpdateHandWeights();
     void ChangePose();
-    void FollowEyes(const Quaternion& look);
 
     BodyRigHandler bodyRigHandler;
     Ref<MultiParentConstraint> followHand;           // the weapon hangs in the hand
@@ -256,14 +255,6 @@ void ModelRigBehaviour::ChangePose() {
         .OnComplete([this] { isPoseReached_ = true; });
 }
 
-/// Who looks down out of his own eyes does not see his fists rise before them.
-void ModelRigBehaviour::FollowEyes(const Quaternion& look) {
-    constexpr Vector3 fromEyes{0.14f, -0.2f, 0.25f};
-    Vector3 angles = look.EulerAngles();
-    Vector3 moved = Quaternion::Euler(DeltaAngle(0, angles.x), 0, 0) * fromEyes - fromEyes;
-    poseEffector->Position(poseEffector->Parent()->Position() + Quaternion::Euler(0, angles.y, 0) * moved);
-}
-
 void ModelRigBehaviour::AfterFrame() {
     Camera* camera = camera_->GetCamera();
     if (!camera) return;
@@ -274,8 +265,6 @@ void ModelRigBehaviour::AfterFrame() {
     if (isAiming && Settings()) {
         float pitch = Quaternion::LookRotation(lookPoint - poseEffector->Position()).EulerAngles().x;
         Approach(*poseEffector, Quaternion::Euler(pitch, 0, 0), isPoseReached_ ? 1 : seconds * weaponAimSpeed);
-        const GameEntity* player = game_->playerEntity();
-        if (isPoseReached_ && player && player->isFirstPerson()) FollowEyes(camera->GetTransform().Rotation());
     }
     auto approach = [&](float& weight, float goal) { weight = Lerp(weight, goal, seconds * 8); };
     approach(rotateWeaponWithBody->weight, isAiming ? 0.f : 1.f);
