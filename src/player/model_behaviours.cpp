@@ -1,12 +1,14 @@
 // How the player's model shows what the player does.
 
 #include "engine/engine.h"
+#include "engine/scene/camera.h"
 #include "model/components/weapon_vo.h"
 #include "model/game.h"
 #include "model/input.h"
 #include "player/player_settings.h"
 #include "player/player_view.h"
 #include "world/animation_keys.h"
+#include "world/camera_holders.h"
 #include "world/game_extensions.h"
 #include "world/state_behaviours.h"
 
@@ -335,13 +337,19 @@ protected:
 };
 REGISTER_COMPONENT(ModelKnockedBehaviour)
 
-/// In first person a raised weapon is held farther out, or it would fill the picture.
+/// In first person a raised weapon is held farther out, or it would fill the picture, and goes with the eye.
 class ModelFirstPersonBehaviour final : public AModelBehaviour,
+                                        public IAfterFrameHook,
                                         public IFirstPersonListener,
                                         public IFirstPersonRemovedListener {
 public:
     void OnFirstPerson(GameEntity&) override { Show(true); }
     void OnFirstPersonRemoved(GameEntity&) override { Show(false); }
+    void Construct(IPlayerCameraHolder& camera) { camera_ = &camera; }
+    void AfterFrame() override {
+        const Camera* camera = isFirstPerson_ ? camera_->GetCamera() : nullptr;
+        if (camera) raised->Position(camera->GetTransform().TransformPoint(raisedAt));
+    }
 
     DERIVED_FIELDS(ModelFirstPersonBehaviour, AModelBehaviour, (raised, Required()), raisedAt)
 
@@ -353,10 +361,14 @@ protected:
 
 private:
     Ref<Transform> raised;
-    Vector3 raisedAt, usuallyAt_;
+    Vector3 raisedAt; // seen from the eye
+    Vector3 usuallyAt_;
+    bool isFirstPerson_ = false;
+    IPlayerCameraHolder* camera_ = nullptr;
 
     void Show(bool firstPerson) {
-        raised->LocalPosition(firstPerson ? raisedAt : usuallyAt_);
+        isFirstPerson_ = firstPerson;
+        raised->LocalPosition(usuallyAt_);
         if (int jump = animator->LayerIndex("Jump"); jump >= 0) animator->LayerWeight(jump, firstPerson ? 0.f : 1.f);
         animator->SetBool(AnimationKeys::FirstPerson, firstPerson);
     }

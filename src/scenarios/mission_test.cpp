@@ -373,11 +373,16 @@ TEST_F(MissionScenario, FishermanVillage) {
     GoTo("1.1.2 Station_inspection_ReachPoint");
     IsMarked("1.1.3 Station_inspection_Box");
     Use(PlaceOf("1.1.3 Station_inspection_Box"), "village_box");
+    Press("[CloseView] Button - Close");
+    Listen("village_bread");
+    Pause(4);
+    GoTo("1.2.1 Sheet on the chapel", {0, -1.5f, -1.6f});
+    Read(PlaceOf("1.2.1 Sheet on the chapel"), "village_chapel");
+    Listen("village_pistol");
     IsCompleted(EMissionId::FishermanVillage, 4);
     Frames(3);
     EXPECT_FALSE(isTrainLocked());
 
-    Press("[CloseView] Button - Close");
     WaitUntil([&] { return InScenes().FindObject("[MissionCompleteView] - ButtonClose"); }, 10,
               "the end of the mission");
     Press("[MissionCompleteView] - ButtonClose");
@@ -477,7 +482,7 @@ TEST_F(MissionScenario, WhatWasSearchedBeforeCounts) {
     StoryIsToldUpTo({EMissionId::NewHome, EMissionId::FirstSteps, EMissionId::ExitToExploration});
     Listen("village_begins");
     GoTo("1.1.2 Station_inspection_ReachPoint");
-    IsCompleted(EMissionId::FishermanVillage, 4);
+    Listen("village_searched");
 }
 
 TEST_F(MissionScenario, TheChestOfTheTrainHoldsABatAndKeepsItsMarker) {

@@ -4,6 +4,7 @@
 #include "scenarios/harness/journey.h"
 
 #include "engine/data/time_texts.h"
+#include "engine/scene/camera.h"
 #include "items/container_actions.h"
 #include "items/container_service.h"
 #include "model/attribute.h"
@@ -16,6 +17,7 @@
 #include "ui/menu/project_windows.h"
 #include "ui/popups/popups.h"
 #include "ui/train/map_window.h"
+#include "world/camera_holders.h"
 
 namespace {
 
@@ -118,6 +120,22 @@ TEST_F(TravelScenario, WhoTravelsHasTimeForHisThings) {
     Arrive(Station);
     AssertUiViewInactive<InventoryView>();
     ObjectActive("[MoveView] - Stick");
+}
+
+TEST_F(TravelScenario, WhoDiesOverHisBagOnTheWaySeesWhereHeIs) {
+    StartMatch(30);
+    OpenMap();
+    Choose(Station);
+    Press(Travel);
+    Press("[TravelStatusView] - ButtonInventory");
+    Pause(1);
+    Purse().ReplaceHealth(0);
+    WaitUntil([&] { return Player().isPlayerDead(); }, 2, "death");
+    WaitWhile([&] { return Player().isPlayerDead(); }, 10, "death");
+    Pause(1);
+    Vector3 eye = SceneServices().Resolve<IPlayerCameraHolder>().GetCamera()->GetTransform().Position();
+    EXPECT_LT(Distance(eye, Player().position()), 8);
+    Arrive(Station);
 }
 
 /// Wherever he stands by then.

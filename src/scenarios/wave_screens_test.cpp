@@ -53,4 +53,18 @@ TEST_F(WaveScreensScenario, FromTheMenuAndBack) {
     AssertUiViewActive<MainMenuView>(false, 20);
 }
 
+TEST_F(WaveScreensScenario, ANewMatchBeginsWhereTheFirstOneDid) {
+    LoadWaveMode("WaveModeLocation");
+    Pause(0.5f);
+    Vector3 place = Player().position(), look = Player().lookDirection();
+    GameEntity& train = *GameWorld().locomotiveEntity();
+    SetPlayerPosition(train.transform()->TransformPoint({2.5f, 0, -3.5f})); // at the steps of the cab
+    LookAt(Player().position() - look * 5);
+    train.ReplaceHealth(0);
+    Press(*AssertUiViewActive<WavesStatsView>().ButtonPlayAgain);
+    Pause(0.5f);
+    EXPECT_LT(Distance(Player().position(), place), 1);
+    EXPECT_LT(Angle(Player().lookDirection(), look), 5);
+}
+
 } // namespace

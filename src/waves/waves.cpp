@@ -11,6 +11,7 @@
 #include "model/components/wave_mode_stats.h"
 #include "model/game.h"
 #include "model/game_ecs_systems.h"
+#include "model/input.h"
 #include "model/records/wave_mode_stats.h"
 #include "model/wave.h"
 #include "model/wave_action.h"
@@ -87,12 +88,24 @@ protected:
         wave_.ReplaceWaveStats({});
         wave_.isPlaying(true);
         weapons_.Equip(defaultItems_.Items());
+        StandWhereTheFirstMatchBegan();
         actions_.CreateEntity().AddRevive(true);
     }
 
 private:
+    /// Not in the cab, where nobody sees who comes.
+    void StandWhereTheFirstMatchBegan() {
+        GameEntity& train = *game_.locomotiveEntity();
+        if (train.hasPlayerRespawnPoints()) train.RemovePlayerRespawnPoints();
+        if (!look_ && input_.hasRotation()) look_ = input_.rotation();
+        if (look_) input_.ReplaceRotation(*look_);
+    }
+
     WaveContext& wave_ = Need();
     ActionContext& actions_ = Need();
+    GameContext& game_ = Need();
+    InputContext& input_ = Need();
+    std::optional<Quaternion> look_;
     IWavesSettingsBase& waves_ = Need();
     IDefaultItemsBase& defaultItems_ = Need();
     WaveWeapons weapons_;

@@ -207,8 +207,9 @@ QuestViewController::Task QuestViewController::WayToMission() const {
         if (!first || !missions_.IsMissionUndiscovered(graph->missionId)) continue;
         auto steps = resolver_.ResolveSteps(*first);
         if (steps.empty()) continue;
-        if (steps[0]->locationType == here->LocationType()) isHere = true;
-        else if (!elsewhere) elsewhere = steps[0]->locationType;
+        ELocationType begins = (*std::ranges::min_element(steps, {}, &QuestStepNode::index))->locationType;
+        if (begins == here->LocationType()) isHere = true;
+        else if (!elsewhere) elsewhere = begins;
     }
     if (isHere) return {"Follow the white marker"};
     return elsewhere ? GoTo(*elsewhere) : Task();

@@ -138,7 +138,7 @@ void WaveStatusViewController::OnWaveActive(WaveEntity&) {
     audio_.PlayFx("WaveHorn");
     std::string meaning = "The skulls show where they come from";
     if (std::string weapon = Weapon(); !weapon.empty())
-        meaning += "\nKill them all in time to get a new weapon: " + weapon;
+        meaning = "Kill them all in time to get a new weapon: " + weapon;
     View().Show("NEW WAVE BEGIN", meaning, View().ColorDefault);
 }
 
