@@ -194,7 +194,7 @@ TEST_F(FillingTest, TheNearestContainerGetsWhatNoneHas) {
     GameEntity &house = around.Make(), &shed = around.Make(), &zombie = around.Make();
     house.AddName("House");
     shed.AddName("Shed");
-    zombie.isAi(true);
+    zombie.AddEnemyType(EEnemyType::T1_Zombie_simple);
     Crate({1, 0, 0}, &house).AddOwner(zombie.uid());
     GameEntity &near = Crate({2, 0, 0}, &shed), &far = Crate({3, 0, 0}, &house);
 

@@ -1,5 +1,6 @@
 // Things to find: quests put them into containers, and make containers of what stands in a location.
 #include "items/container_actions.h"
+#include "items/containers.h"
 #include "items/loot.h"
 #include "items/loot_views.h"
 #include "missions/actions/scene_lookup.h"
@@ -34,7 +35,7 @@ protected:
              ContainerItemContext& items) const {
         std::string location = locationName.Get();
         for (GameEntity* container : QuestUtils::GetDropContainers(game)) {
-            if (QuestUtils::IsOfEnemy(*container, game) || QuestUtils::GetLocationName(*container, game) != location)
+            if (ContainerExtensions::IsOfEnemy(*container) || QuestUtils::GetLocationName(*container, game) != location)
                 continue;
             for (ContainerItemEntity* held : items.GetEntitiesWithInContainer(container->uid()))
                 if (held->objectType() == item.Type && held->count() == item.Count) return;

@@ -65,7 +65,7 @@ TEST_F(EntitiesOfInterestTest, LootByKindAndDistance) {
 TEST_F(EntitiesOfInterestTest, TheContainerWithTheseThings) {
     GameEntity &farm = Thing(EObjectType::None, 0), &enemy = Thing(EObjectType::None, 0);
     farm.AddName("Farm");
-    enemy.isAi(true);
+    enemy.AddEnemyType(EEnemyType::T1_Zombie_simple);
     Crate(&farm, {EObjectType::Apple, EObjectType::Axe}).AddOwner(enemy.uid());
     Crate(&farm, {EObjectType::Apple, EObjectType::Apple, EObjectType::Axe});
     GameEntity &elsewhere = Crate(nullptr, {EObjectType::Apple, EObjectType::Axe}),

@@ -1,5 +1,6 @@
 #include "missions/steps/quest_utils.h"
 
+#include "items/containers.h"
 #include "model/container_item.h"
 #include "world/game_extensions.h"
 
@@ -40,11 +41,6 @@ Group<GameEntity> GetDropContainers(GameContext& game) {
                              .NoneOf(GameMatcher::Invisible(), GameMatcher::Destroyed()));
 }
 
-bool IsOfEnemy(const GameEntity& dropContainer, GameContext& game) {
-    GameEntity* owner = dropContainer.hasOwner() ? game.GetEntityWithUid(dropContainer.owner().Uid) : nullptr;
-    return owner && owner->isAi();
-}
-
 std::string GetLocationName(const GameEntity& dropContainer, GameContext& game) {
     GameEntity* place = dropContainer.hasParent() ? game.GetEntityWithUid(dropContainer.parent().Uid) : nullptr;
     return place && place->hasName() ? place->name() : "";
@@ -57,7 +53,7 @@ bool VerifyDropContainerInOasis(const GameEntity& dropContainer, const std::stri
 GameEntity* GetNearestDropContainerInOasis(GameContext& game, const Group<GameEntity>& dropContainers,
                                            const Vector3& point, const std::string& locationName) {
     return GetNearestEntity(game, dropContainers, point, [&](const GameEntity& container, GameContext&) {
-        return VerifyDropContainerInOasis(container, locationName, game) && !IsOfEnemy(container, game);
+        return VerifyDropContainerInOasis(container, locationName, game) && !ContainerExtensions::IsOfEnemy(container);
     });
 }
 
@@ -65,7 +61,8 @@ GameEntities GetDropContainersWithObjects(GameContext& game, ContainerItemContex
                                           const std::vector<EObjectType>& objectTypes,
                                           const std::string& locationName) {
     for (GameEntity* container : GetDropContainers(game)) {
-        if (!VerifyDropContainerInOasis(*container, locationName, game) || IsOfEnemy(*container, game)) continue;
+        if (!VerifyDropContainerInOasis(*container, locationName, game) || ContainerExtensions::IsOfEnemy(*container))
+            continue;
         size_t held = 0;
         for (ContainerItemEntity* item : items.GetEntitiesWithInContainer(container->uid()))
             held += std::count(objectTypes.begin(), objectTypes.end(), item->objectType()) > 0;

@@ -20,7 +20,6 @@ GameEntity* GetNearestEntity(GameContext& game, const Group<GameEntity>& group, 
 
 /// Those that the player can see.
 Group<GameEntity> GetDropContainers(GameContext& game);
-bool IsOfEnemy(const GameEntity& dropContainer, GameContext& game);
 /// The name of the place where it stands; empty if it stands nowhere in particular.
 std::string GetLocationName(const GameEntity& dropContainer, GameContext& game);
 /// An empty name is any place.

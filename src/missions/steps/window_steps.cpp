@@ -43,23 +43,8 @@ void UntilSignal(TreeBuilder& tree, std::string name, SignalBus& bus, SignalId i
 /// Who was quicker has closed it before; and death closes all.
 class CloseWindowStepNode final : public QuestStepNode {
 public:
-    void FillBody(TreeBuilder& tree, QuestEntity&, SignalBus& bus, GameContext& game) {
-        struct Closing {
-            bool isDone = false;
-            Subscription back;
-        };
-        auto closing = std::make_shared<Closing>();
-        tree.Do(
-            "CloseWindow",
-            [&bus, closing] {
-                closing->back = bus.Subscribe<SignalBackWindow>(
-                    [closing = closing.get()](const SignalBackWindow&) { closing->isDone = true; },
-                    EWindowLayer::Local);
-            },
-            [&game, closing] {
-                return closing->isDone || !game.isWindowOpened() ? ETaskStatus::Success : ETaskStatus::Continue;
-            },
-            [closing] { closing->back.End(); });
+    void FillBody(TreeBuilder& tree, QuestEntity&, GameContext& game) {
+        tree.Until("CloseWindow", [&game] { return !game.isWindowOpened(); });
     }
 };
 REGISTER_QUEST_NODE(CloseWindowStepNode)
