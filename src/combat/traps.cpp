@@ -19,6 +19,7 @@ class ATrapView : public FurnitureView, public IFrameHook {
 public:
     void Frame() final {
         GameEntity* entity = LinkedEntity();
+        if (game_->isWindowOpened()) return; // the dead wait too
         if (!entity || !entity->hasPlace() || entity->isEditingPlacement() || entity->isHidden() ||
             entity->isDestroyed())
             return;
@@ -36,6 +37,7 @@ protected:
                    ActionContext& action, GameContext& game) {
         using M = GameMatcher;
         FurnitureView::Construct(constructions, destroyEffects, action);
+        game_ = &game;
         characters_ =
             game.GetGroup(M::AllOf(M::Position()).AnyOf(M::Ai(), M::Player()).NoneOf(M::Destroyed(), M::Dead()));
     }
@@ -43,6 +45,7 @@ protected:
     std::optional<Group<GameEntity>> characters_;
 
 private:
+    GameContext* game_ = nullptr;
     float wait_ = 0;
 };
 
