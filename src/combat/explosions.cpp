@@ -41,7 +41,7 @@ protected:
             if (distance < radius)
                 blows_.Strike(character->uid(), damage.max + (damage.min - damage.max) * distance / radius);
         }
-        constexpr float Loud = 12, Faintest = 0.2f;
+        constexpr float Loud = 12, Faintest = 0.2f; // up to so many metres; volume
         const GameEntity* player = game_.playerEntity();
         float away = player && player->hasPosition() ? Distance(player->position(), position) : 0;
         audio_.PlayFx(AudioClip{"World/Explosion"}, std::clamp(Loud / std::max(away, 1.f), Faintest, 1.f));

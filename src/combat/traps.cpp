@@ -32,8 +32,10 @@ protected:
     virtual float Pause() const = 0;
     virtual void Look(GameEntity& trap) = 0;
 
-    void UseCharacters(GameContext& game) {
+    void Construct(IConstructionsBase& constructions, IConstructionDestroyEffectViewPool& destroyEffects,
+                   ActionContext& action, GameContext& game) {
         using M = GameMatcher;
+        FurnitureView::Construct(constructions, destroyEffects, action);
         characters_ =
             game.GetGroup(M::AllOf(M::Position()).AnyOf(M::Ai(), M::Player()).NoneOf(M::Destroyed(), M::Dead()));
     }
@@ -49,8 +51,7 @@ class MineView final : public ATrapView {
 public:
     void Construct(IConstructionsBase& constructions, IConstructionDestroyEffectViewPool& destroyEffects,
                    ActionContext& action, GameContext& game, IGrenadeSettingsBase& settings, IFxRepository& effects) {
-        FurnitureView::Construct(constructions, destroyEffects, action);
-        UseCharacters(game);
+        ATrapView::Construct(constructions, destroyEffects, action, game);
         action_ = &action;
         settings_ = &settings;
         effects_ = &effects;
@@ -87,8 +88,7 @@ class BarbedWireView final : public ATrapView {
 public:
     void Construct(IConstructionsBase& constructions, IConstructionDestroyEffectViewPool& destroyEffects,
                    ActionContext& action, GameContext& game, BodyPartsActionContext& bodyParts, IBlowService& blows) {
-        FurnitureView::Construct(constructions, destroyEffects, action);
-        UseCharacters(game);
+        ATrapView::Construct(constructions, destroyEffects, action, game);
         bodyParts_ = &bodyParts;
         blows_ = &blows;
     }

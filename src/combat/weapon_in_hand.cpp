@@ -155,9 +155,9 @@ protected:
         for (const ContainerItemEntity* item : items) {
             float left = item->durability(), low = std::floor(item->maxDurability() * Low);
             if (left != low && left > 0) continue; // it wears one by one
-            bus_.Fire(
-                SignalInfoMessage{Format(left > 0 ? "{0}: nearly worn out. Repair it in your pack" : "{0}: worn out",
-                                         texts_.GetLocalization(item->objectType()).title)});
+            bus_.Fire(SignalInfoMessage{
+                Format(left > 0 ? "{0}: nearly worn out. Repair it in your inventory" : "{0}: worn out",
+                       texts_.GetLocalization(item->objectType()).title)});
         }
     }
 

@@ -234,20 +234,8 @@ ContainerItemEntity* WeaponModuleService::GetInstalledModule(EWeaponModuleType m
     return nullptr;
 }
 
-std::vector<ContainerItemEntity*> WeaponModuleService::Carried() const {
-    std::vector<ContainerItemEntity*> items;
-    auto add = [&](Uid container) {
-        for (ContainerItemEntity* item : containerItem_.GetEntitiesWithInContainer(container)) items.push_back(item);
-    };
-    if (const ContainerEntity* inventory = container_.inventoryEntity()) add(inventory->uid());
-    if (const ContainerItemEntity* backpack =
-            EcsEquipmentUtils::FindEquippedItem(container_, containerItem_, EEquipmentType::Backpack))
-        add(backpack->uid());
-    return items;
-}
-
 std::vector<ContainerItemEntity*> WeaponModuleService::GetAllPlayerWeapons() const {
-    std::vector<ContainerItemEntity*> weapons = Carried();
+    std::vector<ContainerItemEntity*> weapons = EcsEquipmentUtils::CarriedItems(container_, containerItem_);
     if (ContainerItemEntity* worn =
             EcsEquipmentUtils::FindEquippedItem(container_, containerItem_, EEquipmentType::Weapon))
         weapons.push_back(worn);
@@ -259,7 +247,8 @@ std::vector<ContainerItemEntity*> WeaponModuleService::GetAllPlayerWeapons() con
 
 std::vector<ContainerItemEntity*> WeaponModuleService::GetWeaponAndPlayerModules(EWeaponModuleType moduleType,
                                                                                  Uid weaponUid) const {
-    std::vector<ContainerItemEntity*> modules = ModulesOf(containerItem_, weaponUid), carried = Carried();
+    std::vector<ContainerItemEntity*> modules = ModulesOf(containerItem_, weaponUid),
+                                      carried = EcsEquipmentUtils::CarriedItems(container_, containerItem_);
     modules.insert(modules.end(), carried.begin(), carried.end());
     std::erase_if(modules, [&](const ContainerItemEntity* item) {
         return !item->hasWeaponModuleType() || item->weaponModuleType() != moduleType;

@@ -124,8 +124,6 @@ public:
     bool CanInstallModule(EWeaponModuleType moduleType, Uid weaponUid) const override;
 
 private:
-    /// In the inventory and the worn backpack.
-    std::vector<ContainerItemEntity*> Carried() const;
     bool AddModule(EWeaponModuleType moduleType, Uid weaponUid, const std::function<void()>& postAction);
     void PayAndUninstall(Uid moduleUid, std::function<void()> postAction);
 

@@ -222,4 +222,16 @@ ContainerItemEntity* FindEquippedItem(const ContainerContext& container, const C
     return nullptr;
 }
 
+std::vector<ContainerItemEntity*> CarriedItems(const ContainerContext& container,
+                                               const ContainerItemContext& containerItem) {
+    std::vector<ContainerItemEntity*> items;
+    auto add = [&](Uid from) {
+        for (ContainerItemEntity* item : containerItem.GetEntitiesWithInContainer(from)) items.push_back(item);
+    };
+    if (const ContainerEntity* inventory = container.inventoryEntity()) add(inventory->uid());
+    if (const ContainerItemEntity* backpack = FindEquippedItem(container, containerItem, EEquipmentType::Backpack))
+        add(backpack->uid());
+    return items;
+}
+
 } // namespace EcsEquipmentUtils

@@ -4,6 +4,7 @@
 #include "engine/ecs/reactive_system.h"
 #include "engine/signals/signal_bus.h"
 #include "items/container_actions.h"
+#include "items/container_service.h"
 #include "items/container_settings.h"
 #include "items/containers.h"
 #include "items/drop_slot_strategy.h"
@@ -179,7 +180,7 @@ private:
 REGISTER_GAME_SYSTEM(WeaponItemToGameSystem)
 
 /// When the thing in hand is used up, another one of its kind takes its place, or one is offered. Nobody stands there
-/// with bare hands who has a weapon in his bag.
+/// with bare hands who carries a weapon.
 class EquipNewItemAfterDestroyOldSystem final : public AReactiveSystemWithPool<ContainerItemEntity> {
 protected:
     Trigger GetTrigger() const override { return ContainerItemMatcher::Count().Added(); }
@@ -211,55 +212,28 @@ private:
 
     ContainerItemEntity* FindOther(const ContainerItemEntity& old) const {
         const ContainerEntity* inventory = container_.inventoryEntity();
-        return inventory ? ContainerItemExtensions::FindStack(containerItem_, inventory->uid(), old.objectType())
-                         : nullptr;
+        return inventory ? containers_.GetFirstItemByTypeFromContainer(old.objectType(), inventory->uid()) : nullptr;
     }
 
     /// Grenades wait until they are asked for.
     ContainerItemEntity* FindWeapon() const {
-        const ContainerEntity* inventory = container_.inventoryEntity();
         ContainerItemEntity* first = nullptr;
-        if (inventory)
-            for (ContainerItemEntity* item : containerItem_.GetEntitiesWithInContainer(inventory->uid()))
-                if (item->hasWeapon() && item->weapon().attackType != EWeaponAttackType::Throwable &&
-                    item->hasEquippable() && !(item->hasDurability() && item->durability() <= 0) &&
-                    (!first || item->index() < first->index()))
-                    first = item;
+        for (ContainerItemEntity* item : EcsEquipmentUtils::CarriedItems(container_, containerItem_))
+            if (item->hasWeapon() && item->weapon().attackType != EWeaponAttackType::Throwable &&
+                item->hasEquippable() && !(item->hasDurability() && item->durability() <= 0) &&
+                (!first || (item->inContainer().Uid == first->inContainer().Uid && item->index() < first->index())))
+                first = item;
         return first;
     }
 
+    /// One that stands a quarter of what the old one could.
     void Offer(const ContainerItemEntity& old) {
         EObjectType type = old.objectType();
         const HintTexts& texts = HintTexts::GetTexts(EHintType::EquipWeapon);
-        // A quarter of what the old one could stand.
         std::optional<float> durability;
         if (old.hasMaxDurability()) durability = old.maxDurability() * 0.25f;
-        auto equip = [this, durability](Uid uid) {
-            ContainerItemEntity* item = containerItem_.GetEntityWithUid(uid);
-            if (item && durability) item->ReplaceDurability(*durability);
-            action_.CreateEntity().AddEquipItem(uid);
-        };
-        auto accept = [this, type, equip, to = old.inContainer().Uid, slot = old.index()] {
-            AddItemToContainerData data{.ObjectType = type,
-                                        .Count = 1,
-                                        .ContainerUid = to,
-                                        .Source = ItemToContainerSource::Hint,
-                                        .SuccessAction = equip,
-                                        .SlotIndex = slot};
-            if (ContainerItemEntity* worn = FindIn(to, slot)) { // they change places
-                const ContainerEntity& inventory = *container_.inventoryEntity();
-                bool hasRoom = ContainerExtensions::FreeCell(containerItem_, inventory) >= 0;
-                data.ContainerUid = hasRoom ? inventory.uid() : container_.inboxEntity()->uid();
-                data.SlotIndex = {};
-                data.SuccessAction = [this, equip, hasRoom, to, slot, worn = worn->uid()](Uid uid) {
-                    ContainerItemEntity* item = containerItem_.GetEntityWithUid(uid);
-                    if (item && hasRoom)
-                        EquipmentDropStrategy(containerAction_, containerItem_, item->equippable(), bus_)
-                            .MoveItemToSlot(*item, to, worn, slot);
-                    equip(uid);
-                };
-            }
-            ContainerActionExtensions::CreateAddItemInContainer(containerAction_, std::move(data));
+        auto accept = [this, type, durability, equipment = old.inContainer().Uid, slot = old.index()] {
+            Give(type, durability, equipment, slot);
         };
         bus_.Fire(SignalDisplayHint{.Message = Format(texts.Message, type),
                                     .ButtonText = texts.ButtonText,
@@ -267,6 +241,36 @@ private:
                                     .CompleteActionSourceType = CompleteActionSourceType::Ads,
                                     .ExecuteAction = accept,
                                     .ObjectType = type});
+    }
+
+    /// If something else is worn there by now, it makes room for the new one. Where the player has no room for both,
+    /// the new one waits in the inbox.
+    void Give(EObjectType type, std::optional<float> durability, Uid equipment, int slot) {
+        auto hold = [this, durability](Uid uid) {
+            ContainerItemEntity* item = containerItem_.GetEntityWithUid(uid);
+            if (item && durability) item->ReplaceDurability(*durability);
+            action_.CreateEntity().AddEquipItem(uid);
+        };
+        AddItemToContainerData data{.ObjectType = type,
+                                    .Count = 1,
+                                    .ContainerUid = equipment,
+                                    .Source = ItemToContainerSource::Hint,
+                                    .SuccessAction = hold,
+                                    .SlotIndex = slot};
+        if (const ContainerItemEntity* worn = FindIn(equipment, slot)) {
+            const ContainerEntity& inventory = *container_.inventoryEntity();
+            bool hasRoom = ContainerExtensions::FreeCell(containerItem_, inventory) >= 0;
+            data.ContainerUid = hasRoom ? inventory.uid() : container_.inboxEntity()->uid();
+            data.SlotIndex.reset();
+            if (hasRoom)
+                data.SuccessAction = [this, hold, equipment, slot, worn = worn->uid()](Uid uid) {
+                    if (ContainerItemEntity* item = containerItem_.GetEntityWithUid(uid))
+                        EquipmentDropStrategy(containerAction_, containerItem_, item->equippable(), bus_)
+                            .MoveItemToSlot(*item, equipment, worn, slot);
+                    hold(uid);
+                };
+        }
+        ContainerActionExtensions::CreateAddItemInContainer(containerAction_, std::move(data));
     }
 
     ContainerItemEntity* FindIn(Uid container, int slot) const {
@@ -278,6 +282,7 @@ private:
     ContainerItemContext& containerItem_ = Need();
     ContainerContext& container_ = Need();
     ContainerActionContext& containerAction_ = Need();
+    IContainerService& containers_ = Need();
     GameContext& game_ = Need();
     ActionContext& action_ = Need();
     SignalBus& bus_ = Need();

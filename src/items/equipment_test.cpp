@@ -34,6 +34,7 @@ struct Purse : ITransactionService {
     }
     void TransactAttributeMaxActive(const std::vector<PlayerAttributeVo>&) override {}
     void TransactFuel(int, std::function<bool()>) override {}
+    int FuelAtHand() override { return 0; }
     bool HasEnoughAttributes(const std::vector<PlayerAttributeVo>&) override { return true; }
     int ConvertItemsToCoins(const std::vector<ItemVo>& items) override { return items[0].Count * 10; }
     void GainSurvivalPoints(int, bool, const std::string&) override {}

@@ -26,6 +26,7 @@ struct Purse : ITransactionService {
     }
     void TransactAttributeMaxActive(const std::vector<PlayerAttributeVo>&) override {}
     void TransactFuel(int fuel, std::function<bool()> callback) override { Pay(fuel, "fuel", callback); }
+    int FuelAtHand() override { return 0; }
     bool HasEnoughAttributes(const std::vector<PlayerAttributeVo>&) override { return isFull; }
     int ConvertItemsToCoins(const std::vector<ItemVo>& items) override { return items[0].Count * 10; }
     void GainSurvivalPoints(int points, bool, const std::string& source) override {

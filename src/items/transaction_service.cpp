@@ -91,16 +91,18 @@ void TransactionService::TransactCoins(int coins, std::function<bool()> callback
                                                          source);
 }
 
-/// What the tank lacks is poured in from the cans that the player carries.
+int TransactionService::FuelAtHand() {
+    return Attributes().trainFuel() + containers_.GetCurrentPlayerCountByType(EObjectType::Gasoline);
+}
+
 void TransactionService::TransactFuel(int fuel, std::function<bool()> callback) {
-    int missing = std::max(fuel - Attributes().trainFuel(), 0);
     auto charge = [this, fuel, callback = std::move(callback)](int poured) {
         if (callback && !callback()) return;
         if (poured > 0)
             containers_.RemoveItemsFromPlayer({{EObjectType::Gasoline, poured}}, ItemFromContainerSource::Use);
         attributeAction_.CreateEntity().AddChangeFuel(Player(), poured - fuel);
     };
-    if (containers_.GetCurrentPlayerCountByType(EObjectType::Gasoline) >= missing) charge(missing);
+    if (FuelAtHand() >= fuel) charge(std::max(fuel - Attributes().trainFuel(), 0));
     else
         signal_.CreateEntity().AddSignalFrictionPurchase(
             {.rewardType = ERewardType::Gasoline, .amount = fuel}, [charge](int) { charge(0); },

@@ -21,7 +21,10 @@ public:
                                       EIapSourceType source) = 0;
     virtual void TransactCoins(int coins, std::function<bool()> callback, EIapSourceType source) = 0;
     virtual void TransactAttributeMaxActive(const std::vector<PlayerAttributeVo>& attributes) = 0;
+    /// What the tank lacks is poured in from the cans that the player carries.
     virtual void TransactFuel(int fuel, std::function<bool()> callback) = 0;
+    /// In the tank and in those cans.
+    virtual int FuelAtHand() = 0;
     virtual bool HasEnoughAttributes(const std::vector<PlayerAttributeVo>& attributes) = 0;
     virtual int ConvertItemsToCoins(const std::vector<ItemVo>& items) = 0;
     /// The source's name labels the change for analytics.
@@ -102,6 +105,7 @@ public:
     void TransactCoins(int coins, std::function<bool()> callback, EIapSourceType source) override;
     void TransactAttributeMaxActive(const std::vector<PlayerAttributeVo>& attributes) override;
     void TransactFuel(int fuel, std::function<bool()> callback) override;
+    int FuelAtHand() override;
     bool HasEnoughAttributes(const std::vector<PlayerAttributeVo>& attributes) override;
     int ConvertItemsToCoins(const std::vector<ItemVo>& items) override;
     void GainSurvivalPoints(int points, bool ignoreLimit, const std::string& source) override;

@@ -33,6 +33,8 @@
 #include "places/object_spawn_settings.h"
 #include "places/world_objects.h"
 #include "services/purchases/revenue_targeting.h"
+#include "world/game_extensions.h"
+#include "world/hunters.h"
 #include "world/location_parts.h"
 #include "world/scene_views.h"
 
@@ -111,15 +113,8 @@ protected:
 private:
     bool Fights() const {
         constexpr float Near = 10; // metres
-        const GameEntity* player = game_.playerEntity();
-        const GameEntity* held =
-            player && player->hasItemInHands() ? game_.GetEntityWithUid(player->itemInHands().ItemUid) : nullptr;
-        if (!held || !held->hasWeapon()) return false;
-        for (GameEntity* enemy : hunters_)
-            if (enemy->target().Uid == player->uid() &&
-                (enemy->position() - player->position()).SqrMagnitude() < Near * Near)
-                return true;
-        return false;
+        const GameEntity* held = ThingInHands(game_);
+        return held && held->hasWeapon() && hunters_.AreWithin(Near);
     }
     /// How much of the tool is left, 0 to 1; none if the player has no such tool.
     std::optional<float> TryEquipToolForCollectResource(EObjectType tool) {
@@ -129,18 +124,12 @@ private:
             if (held && TypeOf(*held) == tool) return DurabilityOf(*held);
         }
         if (tool == EObjectType::None) return {};
-        const ContainerItemEntity* worn =
-            EcsEquipmentUtils::FindEquippedItem(container_, items_, EEquipmentType::Backpack);
-        ContainerEntity* backpack = worn ? container_.GetEntityWithUid(worn->uid()) : nullptr;
-        for (ContainerEntity* container : {container_.inventoryEntity(), container_.equipmentEntity(), backpack}) {
-            if (!container) continue;
-            for (ContainerItemEntity* item : items_.GetEntitiesWithInContainer(container->uid())) {
-                if (TypeOf(*item) != tool) continue;
-                action_.CreateEntity().AddEquipItem(item->uid());
-                return DurabilityOf(*item);
-            }
-        }
-        return {};
+        const ContainerItemEntity* item = nullptr;
+        for (const ContainerEntity* container : {container_.inventoryEntity(), container_.equipmentEntity()})
+            if (container && !item) item = containers_.GetFirstItemByTypeFromContainer(tool, container->uid());
+        if (!item) return {};
+        action_.CreateEntity().AddEquipItem(item->uid());
+        return DurabilityOf(*item);
     }
     static float DurabilityOf(const auto& tool) {
         return tool.hasDurability() && tool.hasMaxDurability() ? tool.durability() / tool.maxDurability() : 0;
@@ -148,11 +137,9 @@ private:
 
     ActionContext& action_ = Need();
     ContainerContext& container_ = Need();
-    ContainerItemContext& items_ = Need();
+    IContainerService& containers_ = Need();
     IToolForHarvestBase& tools_ = Need();
-    Group<GameEntity> hunters_ =
-        game_.GetGroup(GameMatcher::AllOf(GameMatcher::Ai(), GameMatcher::Target(), GameMatcher::Position())
-                           .NoneOf(GameMatcher::Dead(), GameMatcher::FakeDead(), GameMatcher::Destroyed()));
+    Hunters hunters_;
 };
 REGISTER_GAME_SYSTEM(InteractingResourceFilterSystem)
 

@@ -15,6 +15,8 @@
 #include "model/records/game_mode.h"
 #include "player/player_settings.h"
 #include "world/camera_holders.h"
+#include "world/game_extensions.h"
+#include "world/hunters.h"
 
 namespace {
 
@@ -34,30 +36,22 @@ private:
     void LeanBack(VirtualCamera& eyes) {
         constexpr float Metres = 0.16f, Speed = 0.5f;
         const GameEntity* player = game_.playerEntity();
-        eyes.back = MoveTowards(eyes.back, player && player->hasOnLadder() ? Metres : 0, Speed * time_.DeltaTime());
+        eyes.leaning =
+            MoveTowards(eyes.leaning, player && player->hasOnLadder() ? Metres : 0, Speed * time_.DeltaTime());
     }
     /// Hand to hand. Who shoots or builds needs his crosshair where it is.
     bool Fights() const {
         constexpr float Near = 4; // metres
-        const GameEntity* player = game_.playerEntity();
-        if (!player || !player->hasPosition() || (game_.hasGameMode() && game_.gameMode() != GameMode::Game))
-            return false;
-        const GameEntity* held =
-            player->hasItemInHands() ? game_.GetEntityWithUid(player->itemInHands().ItemUid) : nullptr;
-        if (held && held->hasWeapon() && held->weapon().attackType != EWeaponAttackType::Melee) return false;
-        for (const GameEntity* enemy : hunters_)
-            if (enemy->target().Uid == player->uid() &&
-                (enemy->position() - player->position()).SqrMagnitude() < Near * Near)
-                return true;
-        return false;
+        if (game_.hasGameMode() && game_.gameMode() != GameMode::Game) return false;
+        const GameEntity* held = ThingInHands(game_);
+        bool needsAim = held && held->hasWeapon() && held->weapon().attackType != EWeaponAttackType::Melee;
+        return !needsAim && hunters_.AreWithin(Near);
     }
 
     GameContext& game_ = Need();
     IPlayerCameraHolder& camera_ = Need();
     ITimeProvider& time_ = Need();
-    Group<GameEntity> hunters_ =
-        game_.GetGroup(GameMatcher::AllOf(GameMatcher::Ai(), GameMatcher::Target(), GameMatcher::Position())
-                           .NoneOf(GameMatcher::Dead(), GameMatcher::FakeDead(), GameMatcher::Destroyed()));
+    Hunters hunters_;
 };
 REGISTER_GAME_SYSTEM(CameraBrainUpdateSystem)
 

@@ -122,13 +122,13 @@ TEST_F(TutorialScenario, TheFirstNight) {
     Tap("[DropContainer] Button - TakeAll");
     IsTold("Close the box");
     Tap("[CloseView] Button - Close");
-    IsTold("Open your backpack");
+    IsTold("Open your inventory");
     Tap("[InteractView] Button - Inventory");
     IsTold("Tap the bat");
     PressInventoryItem(EObjectType::BaseballBat);
     IsTold("Put it in your hand");
     Tap("[InventoryView] Button - PutOn");
-    IsTold("Close the backpack");
+    IsTold("Close the inventory");
     Tap("[CloseView] Button - Close");
     Continue("steps");
     IsTold("Go near them, and strike until nothing stirs");
@@ -229,13 +229,13 @@ TEST_F(TutorialScenario, TheFirstNightAtADesk) {
     IsTold("Take everything");
     press(EKey::E);
     press(EKey::Escape); // before he is told
-    IsTold("Press I to open your backpack");
+    IsTold("Press I to open your inventory");
     press(EKey::I);
     IsTold("Choose the bat");
     click(InScenes().FindFirst<InventoryView>()->GetSlotOfType(EObjectType::BaseballBat)->GetObject());
     IsTold("Put it in your hand");
     click(*InScenes().FindObject("[InventoryView] Button - PutOn"));
-    IsTold("Close the backpack");
+    IsTold("Close the inventory");
     press(EKey::Escape);
     WaitUntil([&] { return InScenes().FindObject("[QuestMonologueView] - ButtonContinue"); }, 10, "a thought");
     Pause(1);
@@ -311,7 +311,7 @@ TEST_F(TutorialScenario, NoKeyEndsTheLessons) {
         if (hint.starts_with("Walk")) press(EKey::W);
         if (hint == "Press Space to jump") press(EKey::Space);
         if (hint == "Go to the box") SetPlayerPosition({6, 0.1f, -2});
-        if (hint == "Press I to open your backpack" || hint == "Choose the bat" || hint == "Put it in your hand")
+        if (hint == "Press I to open your inventory" || hint == "Choose the bat" || hint == "Put it in your hand")
             press(EKey::I);
         if (hint.starts_with("Stand by the box") || hint == "Take everything") {
             stand({6, 0.1f, -2}, "Supplies");
@@ -384,7 +384,7 @@ TEST_F(TutorialScenario, WhoHasBeenToTheMenuIsStillTaught) {
     Tap("[DropContainer] Button - TakeAll");
     IsTold("Close the box");
     Tap("[CloseView] Button - Close");
-    IsTold("Open your backpack");
+    IsTold("Open your inventory");
     Tap("[InteractView] - ButtonInGameMenu"); // whatever is to be learnt
     Press("[InGameMenuView] - ButtonToMenu");
     WaitUntil([&] { return InScenes().FindObject("[Menu] - Survival"); }, 20, "the menu");

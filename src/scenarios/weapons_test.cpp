@@ -113,7 +113,7 @@ TEST_F(WeaponsTest, AGunSaysWhenItIsWornAndTheNextWeaponComesToHand) {
     Attack(12);
     Pause(1);
     EXPECT_EQ(told,
-              (std::vector<std::string>{"Makarov: nearly worn out. Repair it in your pack", "Makarov: worn out"}));
+              (std::vector<std::string>{"Makarov: nearly worn out. Repair it in your inventory", "Makarov: worn out"}));
     EXPECT_EQ(GameWorld().GetEntityWithUid(Player().itemInHands().ItemUid)->objectType(), BaseballBat);
 }
 

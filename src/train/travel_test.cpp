@@ -56,6 +56,7 @@ struct Transactions : ITransactionService {
     MOCK_METHOD(void, TransactCoinsByItems, (const std::vector<ItemVo>&, std::function<bool()>, EIapSourceType),
                 (override));
     MOCK_METHOD(void, TransactAttributeMaxActive, (const std::vector<PlayerAttributeVo>&), (override));
+    MOCK_METHOD(int, FuelAtHand, (), (override));
     MOCK_METHOD(bool, HasEnoughAttributes, (const std::vector<PlayerAttributeVo>&), (override));
     MOCK_METHOD(int, ConvertItemsToCoins, (const std::vector<ItemVo>&), (override));
     MOCK_METHOD(void, GainSurvivalPoints, (int, bool, const std::string&), (override));

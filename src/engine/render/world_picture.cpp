@@ -239,12 +239,4 @@ std::optional<Picture> TakePortrait(Engine& engine, const Palette& palette) {
     return picture;
 }
 
-float RoomLamp::Reach(const Vector3& point) const {
-    constexpr float Threshold = 0.5f; // metres in which it comes
-    Vector3 way = GetTransform().InverseTransformPoint(point);
-    float inside = std::min({room.x / 2 - std::abs(way.x), room.z / 2 - std::abs(way.z), way.y + room.y, 1 - way.y});
-    return Clamp01(inside / Threshold);
-}
-
 REGISTER_COMPONENT(Portrait)
-REGISTER_COMPONENT(RoomLamp)

@@ -24,7 +24,7 @@ void VirtualCamera::Apply(Camera& camera) {
     if (height_ && damping > 0 && std::abs(position.y - *height_) < LongestStep)
         position.y = Lerp(position.y, *height_, std::exp(-GetEngine().clock.DeltaTime() / damping));
     height_ = position.y;
-    Vector3 up = rotation * Vector3{0, offset.y, 0}, behind = rotation * Vector3{0, 0, offset.z - back};
+    Vector3 up = rotation * Vector3{0, offset.y, 0}, behind = rotation * Vector3{0, 0, offset.z - leaning};
     position += up.Normalized() * ShortOfWall(Reach(position, up), up.Magnitude());
     Vector3 side = rotation * Vector3{Aside(position, rotation * Vector3{offset.x, 0, 0}), 0, 0};
     position += side;

@@ -20,7 +20,7 @@ public:
     float clearing = 0;   // how far round its lines of sight to what it follows, and ahead, things fade
     int priority = 0;     // of several that are switched on the highest is taken
     bool isBeset = false; // somebody is at whom it follows
-    float back = 0;       // metres by which it leans back for now
+    float leaning = 0;    // metres by which it leans back for now
 
     /// Where it is and what it sees now.
     void Apply(Camera& camera);

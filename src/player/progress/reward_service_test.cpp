@@ -27,6 +27,7 @@ struct Transactions : ITransactionService {
     MOCK_METHOD(void, TransactCoins, (int, std::function<bool()>, EIapSourceType), (override));
     MOCK_METHOD(void, TransactAttributeMaxActive, (const std::vector<PlayerAttributeVo>&), (override));
     MOCK_METHOD(void, TransactFuel, (int, std::function<bool()>), (override));
+    MOCK_METHOD(int, FuelAtHand, (), (override));
     MOCK_METHOD(bool, HasEnoughAttributes, (const std::vector<PlayerAttributeVo>&), (override));
     MOCK_METHOD(int, ConvertItemsToCoins, (const std::vector<ItemVo>&), (override));
     MOCK_METHOD(void, GainSurvivalPoints, (int, bool, const std::string&), (override));

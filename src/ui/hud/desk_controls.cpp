@@ -112,13 +112,7 @@ public:
         Choose();
         if (Now() >= lookAgainAt_) LookAround();
         for (auto& [button, label] : caps_)
-            if (label && button) {
-                label->SetActive(IsAtDesk());
-                float scale = 1;
-                for (SceneObject* part = button.Get(); part; part = part->Parent())
-                    if (auto* look = part->Get<DeskLook>()) scale *= look->Scale();
-                KeepReadable(*label, scale);
-            }
+            if (label) label->SetActive(IsAtDesk());
     }
 
 private:
@@ -198,7 +192,8 @@ private:
         const Input& input = GetInput();
         for (const TouchEvent& touch : input.Touches()) {
             bool ends = touch.phase == ETouchPhase::Up || touch.phase == ETouchPhase::Lost;
-            if (touch.finger >= 0) ends ? (void)hands_.erase(touch.finger) : (void)hands_.insert(touch.finger);
+            if (touch.finger >= 0 && ends) hands_.erase(touch.finger);
+            else if (touch.finger >= 0) hands_.insert(touch.finger);
             if (touch.finger != -1) continue;
             if (touch.phase == ETouchPhase::Down) {
                 const SceneObject* hit = GetEngine().canvases.HitTest(touch.position);
@@ -211,7 +206,7 @@ private:
             }
         }
         for (EKey key : {forward, left, back, right})
-            if (input.WasPressed(key)) mouseCaught_ = true, draws_ = false;
+            if (input.WasPressed(key)) Catch(true);
 
         bool isPlain = IsAtDesk() && mouseCaught_;
         bool isPressing = !fingers_.empty() && fingers_.begin()->first <= FirstButton;
@@ -219,13 +214,19 @@ private:
         isPlain_ = isPlain;
         ShowLooks();
     }
+    void Catch(bool mouse) {
+        mouseCaught_ = mouse;
+        draws_ = false;
+    }
     void ShowLooks() {
         for (DeskLook* look : GetObject().Parent()->GetAllInChildren<DeskLook>(true)) look->Show(isPlain_);
+        for (auto& [button, label] : caps_)
+            if (button && label) KeepReadable(*label, *button);
     }
 
     void Look() {
         Input& input = GetInput();
-        if (input.WasPressed(mouse)) mouseCaught_ = !mouseCaught_, draws_ = false;
+        if (input.WasPressed(mouse)) Catch(!mouseCaught_);
         SceneObject* pad = TouchpadForMouse();
         bool wasCovered = std::exchange(isCovered_, !pad);
         if (wasCovered && pad && !draws_) mouseCaught_ = true; // a window was closed
@@ -309,8 +310,10 @@ private:
         isAsked_ = wasAsking && isAsking_; // who was just pressing a key for something else has not read it yet
 
         for (DeskWords* words : GetObject().Parent()->GetAllInChildren<DeskWords>()) words->Show(IsAtDesk());
+        if (cap) LabelButtons();
         ShowLooks();
-        if (!cap) return;
+    }
+    void LabelButtons() {
         std::map<std::string_view, std::string> texts;
         for (const std::string& button : answers.touches) texts.emplace(button, CapOf(answers.keys.front()));
         for (const DeskKey& key : keys)
@@ -334,8 +337,11 @@ private:
     }
 
     /// However small its button is; then it stands lower, so that both are seen.
-    static void KeepReadable(SceneObject& label, float scale) {
+    static void KeepReadable(SceneObject& label, const SceneObject& button) {
         constexpr float Below = 16, Lower = 20;
+        float scale = 1;
+        for (const SceneObject* part = &button; part; part = part->Parent())
+            if (auto* look = part->Get<DeskLook>()) scale *= look->Scale();
         label.GetTransform().LocalScale(Vector3::One() / scale);
         RectTransform::Of(label).AnchoredPosition({0, -(Below + Lower * (1 - scale)) / scale});
     }

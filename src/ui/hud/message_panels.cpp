@@ -93,9 +93,10 @@ bool DisplayLogViewController::AddsUp(std::deque<Line>& waiting, const Line& lin
                       : std::pair(0, message);
     };
     auto [count, words] = split(line.message);
+    if (!count) return false;
     for (Line& other : waiting) {
         auto [before, same] = split(other.message);
-        if (!count || same != words) continue;
+        if (same != words) continue;
         other.message = Format("{0}{1}{2}", words.substr(0, 1), before + count, words.substr(1));
         return true;
     }

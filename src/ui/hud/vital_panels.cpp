@@ -172,7 +172,7 @@ void PlayerExperienceViewController::InitializeUi() {
 void PlayerExperienceViewController::Celebrate(int level) {
     audio_.PlayUi("LevelUp", 1);
     signalBus_.Fire(SignalShowNotification{
-        Format(CanPayForAttribute() ? "Level {0}! You can grow stronger: open your backpack" : "Level {0}!", level)});
+        Format(CanPayForAttribute() ? "Level {0}! You can grow stronger: open your inventory" : "Level {0}!", level)});
 }
 bool PlayerExperienceViewController::CanPayForAttribute() const {
     const AttributePointEntity& points = *points_.playerEntity();

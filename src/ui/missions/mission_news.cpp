@@ -75,7 +75,7 @@ void MissionCompleteViewController::Show(EMissionId missionId) {
 
 /// Not while the player looks into the box that he was sent to, or fights.
 void MissionCompleteViewController::Open() {
-    if (game_.isWindowOpened() || IsHunted(game_)) return;
+    if (game_.isWindowOpened() || hunters_.AreWithin(TooNearToRead)) return;
     waiting_.End();
     OpenWindow(bus_, "MissionComplete", EWindowLayer::Local);
 }

@@ -6,8 +6,8 @@
 #include "engine/windows/window.h"
 #include "model/screen/progress_windows.h"
 #include "ui/missions/quest_elements.h"
+#include "world/hunters.h"
 
-class GameContext;
 class IAppReviewService;
 class IMissionGraphBase;
 class IMissionLocalizer;
@@ -81,6 +81,7 @@ private:
     MissionContext& missions_ = Need();
     MissionActionContext& actions_ = Need();
     GameContext& game_ = Need();
+    Hunters hunters_;
     Timers& timers_ = Need();
     Subscription pressed_, waiting_;
 };

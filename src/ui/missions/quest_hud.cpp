@@ -41,7 +41,6 @@ REGISTER_SERVICE(QuestRewardsViewController)
 // --- the banner of the running quest ---
 
 static constexpr float BannerFadeS = 0.3f;
-static const std::string GoTo = "Go to location ";
 
 void QuestView::OnLinked() {
     canvasGroup->Alpha(0);
@@ -109,7 +108,8 @@ void QuestViewController::Complete() {
     if (!tutorial_.IsTutorialCompleted()) return;
     ForgetNext();
     checkboxProcessing_ = true;
-    if (QuestEntity* done = quests_.GetEntityWithUid(shown_)) View().descriptionText->Value(Describe(*done)); // 6/6
+    if (QuestEntity* done = quests_.GetEntityWithUid(shown_))
+        View().descriptionText->Value(Describe(*done).words); // 6/6
     View().Tick([this] {
         checkboxProcessing_ = false;
         FadeOut();
@@ -137,8 +137,8 @@ void QuestViewController::ShowNext() {
         [this] {
             if (!InFocus() || rewards_.IsNews) return;
             isNextWaiting_ = false;
-            way_.clear();
-            if (QuestEntity* next = quests_.GetEntityWithUid(shown_)) View().FadeIn(Describe(*next));
+            way_ = {};
+            if (QuestEntity* next = quests_.GetEntityWithUid(shown_)) View().FadeIn(Describe(*next).words);
             waiting_ = timers_.After(noticedS, [this] { View().IsNews = false; });
         },
         TimeIn::Frames);
@@ -147,37 +147,33 @@ void QuestViewController::ShowNext() {
 void QuestViewController::Update() {
     if (checkboxProcessing_ || isNextWaiting_) return;
     if (QuestEntity* running = QuestExtensions::GetFirstRunningQuest(quests_))
-        View().descriptionText->Value(Describe(*running));
+        View().descriptionText->Value(Describe(*running).words);
 }
 
-const QuestStepNode* QuestViewController::NextStep(const QuestEntity& quest) const {
-    const QuestInfoNode* node =
-        MissionGraphExtensions::GetQuestInfoByIndex(graphs_.GetMissionById(quest.inMission().MissionId), quest.index());
-    for (const QuestStepNode* step : node ? resolver_.ResolveSteps(*node) : std::vector<QuestStepNode*>())
-        if (step->index == quest.questStep().StepIndex + 1) return step;
-    return nullptr;
-}
-
-bool QuestViewController::LeadsTo(ELocationType place) const {
+std::optional<ELocationType> QuestViewController::Goal() const {
     const QuestEntity* running = QuestExtensions::GetFirstRunningQuest(quests_);
-    if (!running) return way_ == GoTo + locations_.GetTitle(place);
-    const QuestStepNode* step = NextStep(*running);
-    auto here = location_.Value();
-    return step && here && !step->IsPlayedIn(here->LocationType()) && step->locationType == place;
+    return running ? Describe(*running).elsewhere : way_.elsewhere;
+}
+
+QuestViewController::Task QuestViewController::GoTo(ELocationType place) const {
+    return {"Go to location " + locations_.GetTitle(place), place};
 }
 
 /// The next step may lie in another place, or have words of its own. Things to be gathered are counted.
-std::string QuestViewController::Describe(const QuestEntity& quest) const {
+QuestViewController::Task QuestViewController::Describe(const QuestEntity& quest) const {
     std::string title = localizer_.GetQuestInfo(quest).Title;
+    const QuestInfoNode* node =
+        MissionGraphExtensions::GetQuestInfoByIndex(graphs_.GetMissionById(quest.inMission().MissionId), quest.index());
     auto here = location_.Value();
-    if (const QuestStepNode* step = NextStep(quest)) {
-        if (here && !step->IsPlayedIn(here->LocationType())) return GoTo + locations_.GetTitle(step->locationType);
+    for (const QuestStepNode* step : node ? resolver_.ResolveSteps(*node) : std::vector<QuestStepNode*>()) {
+        if (step->index != quest.questStep().StepIndex + 1) continue;
+        if (here && !step->IsPlayedIn(here->LocationType())) return GoTo(step->locationType);
         if (step->IsTask() && localizer_.HasStepTitle(*step))
             title = localizer_.GetStepTitle(*step).For(AtDesk::Is(scenes_));
     }
-    if (!quest.hasProgress() || quest.progress().TotalValue < 2) return title;
+    if (!quest.hasProgress() || quest.progress().TotalValue < 2) return {title};
     auto [current, total] = quest.progress();
-    return Format("{0}  {1}/{2}", title, std::min(current, total), total);
+    return {Format("{0}  {1}/{2}", title, std::min(current, total), total)};
 }
 
 /// Not at once: a mission stands still while another place comes, and another one may begin by itself.
@@ -189,15 +185,15 @@ void QuestViewController::GuideToMission() {
         return;
     }
     if (++idleS_ < CalmS) return;
-    std::string before = std::exchange(way_, WayToMission());
-    if (way_ == before) return;
-    if (way_.empty()) FadeOut();
-    else if (before.empty()) View().FadeIn(way_);
-    else View().descriptionText->Value(way_);
+    std::string before = std::exchange(way_, WayToMission()).words;
+    if (way_.words == before) return;
+    if (way_.words.empty()) FadeOut();
+    else if (before.empty()) View().FadeIn(way_.words);
+    else View().descriptionText->Value(way_.words);
 }
 
 /// First one that the player knows, then what there is to find here, then elsewhere.
-std::string QuestViewController::WayToMission() const {
+QuestViewController::Task QuestViewController::WayToMission() const {
     auto here = location_.Value();
     if (!here) return {};
     std::optional<ELocationType> elsewhere;
@@ -205,8 +201,8 @@ std::string QuestViewController::WayToMission() const {
     for (auto& graph : graphs_.AllMissions()) {
         if (graphs_.GetMissionType(graph->missionId) == EMissionType::Tutorial) continue;
         if (missions_.IsMissionAvailable(graph->missionId))
-            return Format(AtDesk::Is(scenes_) ? "\"{0}\" waits in your diary (J)" : "\"{0}\" waits in your diary",
-                          localizer_.GetMissionInfo(graph->missionId).Title);
+            return {Format(AtDesk::Is(scenes_) ? "\"{0}\" waits in your diary (J)" : "\"{0}\" waits in your diary",
+                           localizer_.GetMissionInfo(graph->missionId).Title)};
         auto* first = dynamic_cast<QuestInfoNode*>(graph->FirstStartQuestInfo());
         if (!first || !missions_.IsMissionUndiscovered(graph->missionId)) continue;
         auto steps = resolver_.ResolveSteps(*first);
@@ -215,14 +211,14 @@ std::string QuestViewController::WayToMission() const {
         if (begins == here->LocationType()) isHere = true;
         else if (!elsewhere) elsewhere = begins;
     }
-    if (isHere) return "Follow the white marker";
-    return elsewhere ? GoTo + locations_.GetTitle(*elsewhere) : "";
+    if (isHere) return {"Follow the white marker"};
+    return elsewhere ? GoTo(*elsewhere) : Task();
 }
 
 /// The way elsewhere begins at the lever of the train.
 void QuestViewController::MarkTrain() {
     GameEntity *lever = train_.LocomotiveThrottleHandle(), *marker = game_.GetEntityWithUid(wayMarker_);
-    bool leadsAway = View().root->ActiveSelf() && View().descriptionText->Plain().starts_with(GoTo);
+    bool leadsAway = View().root->ActiveSelf() && Goal();
     auto here = location_.Value();
     if (marker && !leadsAway) marker->isDestroyed(true);
     if (marker || !leadsAway || !lever || !here) return;
@@ -235,19 +231,6 @@ void QuestViewController::MarkTrain() {
 }
 
 // --- somebody speaks ---
-
-bool IsHunted(GameContext& game) {
-    constexpr float Near = 12, Floor = 2;
-    using M = GameMatcher;
-    GameEntity* player = game.playerEntity();
-    if (!player || !player->hasPosition()) return false;
-    for (GameEntity* enemy : game.GetGroup(M::AllOf(M::Ai(), M::Target()).NoneOf(M::Dead(), M::FakeDead()))) {
-        if (enemy->target().Uid != player->uid()) continue;
-        Vector3 way = GameEntityExtensions::GetPosition(*enemy) - player->position();
-        if (std::abs(way.y) < Floor && way.SqrMagnitude() < Near * Near) return true;
-    }
-    return false;
-}
 
 /// Fades in. What is shown already fades out first, and changes while it cannot be seen.
 static void FadeOver(CanvasGroup& group, std::function<void()> change) {
@@ -300,7 +283,7 @@ void QuestMonologueViewController::Show(const std::string& description, std::fun
         1,
         [this, description, background] {
             if (!InFocus() || rewards_.IsNews || quest_.IsNews || (review_ && review_->IsImminent) ||
-                (dialog_ && dialog_->IsShown()) || IsDiving() || IsHunted(game_))
+                (dialog_ && dialog_->IsShown()) || IsDiving() || hunters_.AreWithin(TooNearToRead))
                 return;
             waiting_.End();
             move_.Stick().Reset();

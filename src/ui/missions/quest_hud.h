@@ -10,9 +10,9 @@
 #include "model/screen/progress_windows.h"
 #include "places/location_service.h"
 #include "ui/missions/quest_elements.h"
+#include "world/hunters.h"
 
 class DialogView;
-class GameContext;
 class IAppReviewService;
 class ILocationSettingsBase;
 class ILocationViewHolder;
@@ -61,22 +61,25 @@ public:
     void Show(QuestEntity& quest) override;
     void Hide(QuestEntity& quest) override;
     void Complete() override;
-    /// The task is to travel there.
-    bool LeadsTo(ELocationType place) const;
+    /// Where the player has to travel for his task; none if there is something to do here.
+    std::optional<ELocationType> Goal() const;
     /// A step may lead elsewhere, or be reached now.
     void OnLoadLocation() override { Update(); }
     void OnProgress(QuestEntity&, const QuestProgress&) override { Update(); }
 
 private:
+    struct Task {
+        std::string words;
+        std::optional<ELocationType> elsewhere; // where it sends the player
+    };
     void Update();
-    std::string Describe(const QuestEntity& quest) const;
-    /// Null if the next one has no words and no place of its own.
-    const QuestStepNode* NextStep(const QuestEntity& quest) const;
+    Task GoTo(ELocationType place) const;
+    Task Describe(const QuestEntity& quest) const;
     void ForgetNext();
     void FadeOut();
     void ShowNext();
     void GuideToMission();
-    std::string WayToMission() const;
+    Task WayToMission() const;
     void MarkTrain();
 
     QuestContext& quests_ = Need();
@@ -97,14 +100,14 @@ private:
     bool isNextWaiting_ = false; // the title of a new quest, while there is other news
     bool checkboxProcessing_ = false;
     Uid shown_, wayMarker_;
-    int idleS_ = 0;   // for so long there has been no task
-    std::string way_; // to the next mission, as it stands there
+    int idleS_ = 0; // for so long there has been no task
+    Task way_;      // to the next mission, as it stands there
     Subscription progress_, waiting_, guide_;
     Subscriptions subscriptions_;
 };
 
-/// An enemy is after the player and near him, on the same floor: he has no time to read.
-bool IsHunted(GameContext& game);
+/// Metres. Whoever is hunted from there has no time to read.
+inline constexpr float TooNearToRead = 12;
 
 // --- somebody speaks ---
 
@@ -146,6 +149,7 @@ private:
     IAppReviewService* review_ = Need();
     Timers& timers_ = Need();
     GameContext& game_ = Need();
+    Hunters hunters_;
     IPlayerAttributesBase& vitals_ = Need();
     std::function<void()> continueAction_;
     Subscription pressed_, waiting_;

@@ -5,6 +5,7 @@
 #include "engine/log/log.h"
 #include "engine/time/timers.h"
 #include "engine/windows/window.h"
+#include "items/transaction_service.h"
 #include "model/attribute.h"
 #include "model/screen/progress_windows.h"
 #include "ui/store/window_purchase.h"
@@ -126,11 +127,10 @@ protected:
 
 private:
     std::string WhatIsShort(const RewardVo& reward) const {
-        const AttributeEntity& player = *attribute_.playerEntity();
         if (reward.rewardType == ERewardType::Coins)
-            return Format("This takes {0} coins, and you have {1}", reward.amount, player.coins());
+            return Format("This takes {0} coins, and you have {1}", reward.amount, attribute_.playerEntity()->coins());
         if (reward.rewardType == ERewardType::Gasoline)
-            return Format("This takes {0} fuel, and the train has {1}", reward.amount, player.trainFuel());
+            return Format("This takes {0} fuel, and you have {1}", reward.amount, transactions_.FuelAtHand());
         return "";
     }
     const InAppProduct* FindInAppProduct(ERewardType rewardType, int amountThreshold) const {
@@ -145,6 +145,7 @@ private:
     }
 
     AttributeContext& attribute_ = Need();
+    ITransactionService& transactions_ = Need();
     std::function<void(int)> successAction_;
     std::vector<EIapSourceType> sourceTypes_;
     const InAppProduct* product_ = nullptr;

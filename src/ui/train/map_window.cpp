@@ -177,8 +177,8 @@ public:
             for (MapMarkerView* view : *view_.MarkerCollection)
                 if (auto place = PlaceOf(*map, view->LocationType)) view->SetAnchoredPosition(*place);
 
-        for (MapMarkerView* view : *view_.MarkerCollection)
-            view->goal->SetActive(tasks_ && tasks_->LeadsTo(view->LocationType));
+        auto goal = tasks_ ? tasks_->Goal() : std::nullopt;
+        for (MapMarkerView* view : *view_.MarkerCollection) view->goal->SetActive(goal == view->LocationType);
 
         constexpr Vector2 aboveMarker{0, 104};
         auto here = location_.Value();

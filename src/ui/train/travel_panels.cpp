@@ -5,12 +5,11 @@
 #include "engine/data/time_texts.h"
 #include "engine/log/log.h"
 #include "engine/signals/windows.h"
-#include "items/container_service.h"
 #include "items/icons.h"
+#include "items/transaction_service.h"
 #include "model/components/reward_vo.h"
 #include "model/components/standard.h"
 #include "model/components/travel_info.h"
-#include "model/records/object_type.h"
 #include "model/records/purchase_types.h"
 #include "model/screen/item_windows.h"
 #include "model/signals/prompts.h"
@@ -97,11 +96,8 @@ void TravelViewController::OnHide() {
     Close(); // the map may be opened next in another place, where the route is another one
 }
 
-/// With what the player carries.
 void TravelViewController::ShowFuel() {
-    if (!info_) return;
-    int fuel = attribute_.playerEntity()->trainFuel() + containers_.GetCurrentPlayerCountByType(EObjectType::Gasoline);
-    View().SetFuel(fuel, info_->TotalFuelCost);
+    if (info_) View().SetFuel(transactions_.FuelAtHand(), info_->TotalFuelCost);
 }
 
 void TravelViewController::Show(const TravelInfo& info, int fastTravelCost) {

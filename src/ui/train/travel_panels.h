@@ -7,11 +7,11 @@
 #include "train/travel_service.h"
 #include "ui/hud/vital_panels.h"
 
-class IContainerService;
 class IFastMenuViewController;
 class IIconsDatabase;
 class ILocationIconsBase;
 class ILocationSettingsBase;
+class ITransactionService;
 struct LocationSettings;
 
 // --- the question before a trip ---
@@ -93,7 +93,7 @@ private:
 
     TravelContext& travel_ = Need();
     AttributeContext& attribute_ = Need();
-    IContainerService& containers_ = Need();
+    ITransactionService& transactions_ = Need();
     ILocationSettingsBase& locations_ = Need();
     ILocationIconsBase& icons_ = Need();
     IPopularResourcesOnLocationService& resources_ = Need();

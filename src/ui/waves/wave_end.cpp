@@ -62,8 +62,8 @@ void WavesStatsViewController::OnPlayingRemoved(WaveEntity&) {
 std::string WavesStatsViewController::WhatWasNear(int wavesCompleted) const {
     for (int ahead = 1; const Wave* wave = waves_.TryGetWaveByIndex(wavesCompleted + ahead); ahead++)
         if (wave->reward != EObjectType::None)
-            return Format(ahead == 1 ? ". One wave more is worth a weapon: {1}"
-                                     : ". {0} waves more are worth a weapon: {1}",
+            return Format(ahead == 1 ? ". One more wave is worth a weapon: {1}"
+                                     : ". {0} more waves are worth a weapon: {1}",
                           ahead, texts_.GetLocalization(wave->reward).title);
     return "";
 }

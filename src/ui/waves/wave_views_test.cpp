@@ -163,7 +163,7 @@ TEST_F(WaveViews, EachNumberHasABestOfItsOwn) {
         std::string shown, reason;
     } matches[] = {{{.wavesCompleted = 1, .damageDealt = 250, .zomsKilled = 10},
                     "1/1 250/250 10/10 1280/1280",
-                    "The train is destroyed. One wave more is worth a weapon: Uzi"},
+                    "The train is destroyed. One more wave is worth a weapon: Uzi"},
                    {{.wavesCompleted = 3, .damageDealt = 5000, .zomsKilled = 120},
                     "3/3 5000/5000 120/120 8360/8360",
                     "The train is destroyed. It was your best match!"},

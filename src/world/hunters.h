@@ -1,0 +1,18 @@
+// Whoever fights is neither told stories nor given an axe for his gun.
+#pragma once
+
+#include "engine/container/service.h"
+#include "model/game.h"
+
+/// The enemies that are after the player.
+class Hunters {
+public:
+    /// One of them is so near, on the player's own floor.
+    bool AreWithin(float metres) const;
+
+private:
+    GameContext& game_ = Need();
+    Group<GameEntity> hunters_ =
+        game_.GetGroup(GameMatcher::AllOf(GameMatcher::Ai(), GameMatcher::Target(), GameMatcher::Position())
+                           .NoneOf(GameMatcher::Dead(), GameMatcher::FakeDead(), GameMatcher::Destroyed()));
+};
