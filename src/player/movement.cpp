@@ -92,6 +92,9 @@ void PlayerMoveService::CheckJumpAction(GameEntity& player) {
 
 // --- systems ---
 
+/// On his back: he has to get up first.
+bool Lies(const GameEntity& player) { return player.isPlayerKnocked() || player.isPlayerDead(); }
+
 class PlayerInputSystem final : public IInitializeSystem, public IExecuteSystem, public ICleanupSystem {
 public:
     void Initialize() override { input_.ReplaceMoveVelocity({}); }
@@ -117,7 +120,7 @@ protected:
     void Execute(std::span<InputEntity* const>) override {
         input_.isJump(false);
         GameEntity* player = game_.playerEntity();
-        if (player && player->hasLink() && player->isCharacterGrounded() && !player->isPlayerDead())
+        if (player && player->hasLink() && player->isCharacterGrounded() && !Lies(*player))
             player->ReplaceJumpTime(0);
     }
 
@@ -133,7 +136,7 @@ public:
         GameEntity* player = MovablePlayer(game_);
         if (!player || player->hasInWater() || player->hasOnLadder()) return;
 
-        Vector3 stick = input_.moveVelocity();
+        Vector3 stick = Lies(*player) ? Vector3() : input_.moveVelocity();
         Vector3 step = service_.GetPlayerVelocity(*player, player->speed() * time_.DeltaTime(), stick);
         Silently(player->velocity()) = step;
         if (IsMoving(step)) PlayerActionExtensions::CreateMove(playerAction_);

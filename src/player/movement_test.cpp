@@ -34,6 +34,17 @@ TEST_F(Movement, TheStickPointsRelativeToTheLook) {
     }
 }
 
+TEST_F(Movement, WhoLiesOnHisBackStaysThere) {
+    yard.player->isPlayerKnocked(true);
+    hud.stick = {0, 1};
+    yard.Jump();
+    yard.Seconds(1);
+    ExpectNear(yard.Position(), {0, 0, 0});
+    yard.player->isPlayerKnocked(false);
+    yard.Seconds(1);
+    EXPECT_GT(yard.Position().z, 3);
+}
+
 TEST_F(Movement, APixelTurnsTheViewAsFarInALongFrameAsInAShortOne) {
     Transform& eye = yard.Eye().GetTransform();
     ExpectNear(eye.Position(), {0.8f, 1.95f, -3.5f}, 0.01f); // what the scenes of scripted play were laid out for

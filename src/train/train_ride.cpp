@@ -7,10 +7,13 @@
 
 REGISTER_COMPONENT(TrainRide)
 
-/// Whether it is a part of that cart, or stands on its deck.
-static bool IsAboard(const Model& model, const Transform& cart) {
+static bool IsPartOf(const Model& model, const Transform& whole) {
     for (const SceneObject* object = &model.GetObject(); object; object = object->Parent())
-        if (object == &cart.GetObject()) return true;
+        if (object == &whole.GetObject()) return true;
+    return false;
+}
+
+static bool StandsOnDeck(const Model& model, const Transform& cart) {
     const SceneObject* deck = cart.GetObject().Find("Deck");
     if (!deck) return false;
     auto& boards = *deck->Get<BoxCollider>();
@@ -19,23 +22,29 @@ static bool IsAboard(const Model& model, const Transform& cart) {
     return std::abs(place.x) < half.x && std::abs(place.z) < half.z && place.y > half.y;
 }
 
-void TrainRide::Show(const std::vector<const Transform*>& carts) {
+void TrainRide::Show(const std::vector<const Transform*>& carts, const Transform& driver) {
     for (SceneObject* old : std::vector(train->Children())) old->Destroy();
-    for (Model* model : GetEngine().scenes.FindAll<Model>())
+    for (Model* model : GetEngine().scenes.FindAll<Model>()) {
+        if (IsPartOf(*model, driver)) {
+            Copy(*model, driver, cab);
+            continue;
+        }
         for (const Transform* cart : carts)
-            if (IsAboard(*model, *cart)) {
-                Copy(*model, *cart, Distance(cart->Position(), carts.front()->Position())); // however the track bends
+            if (IsPartOf(*model, *cart) || StandsOnDeck(*model, *cart)) {
+                float behind = Distance(cart->Position(), carts.front()->Position()); // however the track bends
+                Copy(*model, *cart, {0, 0, -behind});
                 break;
             }
+    }
     GetObject().SetActive(true);
     GetObject().Get<AudioSource>()->Play();
 }
 
-void TrainRide::Copy(const Model& model, const Transform& cart, float behind) {
+void TrainRide::Copy(const Model& model, const Transform& whole, const Vector3& at) {
     SceneObject& copy = GetEngine().scenes.Create(model.GetObject().Name(), train.Get());
     const Transform& place = model.GetTransform();
-    copy.GetTransform().LocalPosition(cart.InverseTransformPoint(place.Position()) - Vector3{0, 0, behind});
-    copy.GetTransform().LocalRotation(cart.Rotation().Inverse() * place.Rotation());
+    copy.GetTransform().LocalPosition(whole.InverseTransformPoint(place.Position()) + at);
+    copy.GetTransform().LocalRotation(whole.Rotation().Inverse() * place.Rotation());
     copy.GetTransform().LocalScale(place.LossyScale());
     auto& own = copy.Add<Model>();
     own.mesh = model.mesh;

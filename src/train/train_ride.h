@@ -9,19 +9,20 @@ class Model;
 /// The player's train with all that stands on it, seen from beside the track. It stands; the land passes by.
 class TrainRide final : public Component, public IFrameHook {
 public:
-    /// As its carts look now, the locomotive first.
-    void Show(const std::vector<const Transform*>& carts);
+    /// As its carts look now, the locomotive first, and with its driver in the cab, wherever he stood.
+    void Show(const std::vector<const Transform*>& carts, const Transform& driver);
     /// Along the train, by so many pixels.
     void MoveEye(float drag);
     void Frame() override;
-    DERIVED_FIELDS(TrainRide, Component, (train, Required()), (land, Required()), (eye, Required()), speed, from, to,
-                   firstCart, lastCart)
+    DERIVED_FIELDS(TrainRide, Component, (train, Required()), (land, Required()), (eye, Required()), cab, speed, from,
+                   to, firstCart, lastCart)
 
 private:
-    void Copy(const Model& model, const Transform& cart, float behind);
+    void Copy(const Model& model, const Transform& whole, const Vector3& at);
 
     Ref<SceneObject> train, land;
     Ref<Transform> eye;
+    Vector3 cab;                       // where the driver stands
     float speed = 0;                   // metres a second
     float from = 0, to = 0;            // what passes comes up there and goes there, metres along z
     float firstCart = 0, lastCart = 0; // what the eye may stand beside, there too

@@ -45,7 +45,9 @@ public:
     void MoveCamera(const Vector2& dragDelta) override;
     void MoveCameraToMarker(const Vector3& markerPosition) override;
     void SetCurrentMarker(ELocationType locationType) override;
-    void ShowTrip(const std::vector<const Transform*>& carts) override { ride->Show(carts); }
+    void ShowTrip(const std::vector<const Transform*>& carts, const Transform& driver) override {
+        ride->Show(carts, driver);
+    }
     void HideTrip() override { ride->GetObject().SetActive(false); }
 
     /// A drag runs on for a while.

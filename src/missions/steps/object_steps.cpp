@@ -304,7 +304,7 @@ public:
     void FillBody(TreeBuilder& tree, QuestEntity& quest, Container& container) {
         auto* marker = GetProperty<MarkerProperty>();
         if (!marker) return Log::Error("[{0}] Marker is null", Kind());
-        tree.Until("Read a letter", [this, &quest, &container, info = marker->InfoFor(quest)] {
+        tree.Until("Read a letter", [this, &container, info = marker->InfoFor(quest)] {
             for (auto* box : entitiesOfInterest.All<AEntitiesOfInterestCollector>())
                 for (GameEntity* letter : box->GetAllEntities(container)) {
                     if (letter->isInspected()) {

@@ -56,8 +56,9 @@ void MapViewController::ShowTrip(bool isTraveling) {
     if (isTraveling)
         for (const GameEntity* cart : {game_.locomotiveEntity(), game_.carriageEntity()})
             if (cart && cart->hasLink() && cart->link().View) carts.push_back(cart->link().View->LinkTransform());
-    if (carts.empty()) map->HideTrip();
-    else map->ShowTrip(carts);
+    const GameEntity* player = game_.playerEntity();
+    if (carts.empty() || !player || !player->hasLink() || !player->link().View) map->HideTrip();
+    else map->ShowTrip(carts, *player->link().View->LinkTransform());
 }
 
 Image* MapViewController::MarkerOf(ELocationType location) const {
