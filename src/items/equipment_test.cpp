@@ -142,6 +142,15 @@ TEST_F(EquipmentTest, AWornOutStackGoesOnWithItsNextPiece) {
     EXPECT_EQ(bats.durability(), 50);
 }
 
+TEST_F(EquipmentTest, TheNextPieceMayLieInTheBackpack) {
+    auto& backpack = world.Put(TouristBackpack, 1, world.equipment, 4);
+    world.Put(BaseballBat, 1, backpack.uid(), 2);
+    Wear(InHands(BaseballBat, 1, world.equipment, 0), -50);
+    world.Frames(3);
+    EXPECT_EQ(world.In(backpack.uid()), "");
+    EXPECT_EQ(world.In(world.equipment), "0: 1 BaseballBat, 4: 1 TouristBackpack");
+}
+
 TEST_F(EquipmentTest, TheWornPieceGoesAndNotItsNeighbour) {
     auto& fresh = world.Put(Axe, 1, world.inventory, 0);
     auto& worn = world.Put(Axe, 1, world.inventory, 1);
