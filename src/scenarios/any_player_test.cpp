@@ -376,6 +376,10 @@ private:
             LoadingEnds();
         }
         PressIfHeCan("[InteractView] Button - EndEditPlacement"); // he wanted to move something
+        TravelEntity* traveler = Contexts::sharedInstance().travel().travelerEntity();
+        if (!traveler || !traveler->isTraveling()) return;
+        WaitWhile([&] { return traveler->isTraveling(); }, 60, "the trip on which he died");
+        Settle();
     }
     SceneObject& Control(const char* name) {
         ObjectActive(name);
