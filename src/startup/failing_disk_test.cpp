@@ -72,9 +72,12 @@ struct FailingDisk : save_folder::SaveFolder, testing::WithParamInterface<Fault>
     /// What the next start would find; the place is there too.
     int SavedCoins() {
         TemporaryFolder copy;
-        std::filesystem::copy(folder.Path(), copy.Path(),
-                              std::filesystem::copy_options::recursive |
-                                  std::filesystem::copy_options::overwrite_existing);
+        std::error_code fault = std::make_error_code(std::errc::no_such_file_or_directory);
+        for (int tries = 0; fault && tries < 100; tries++) // another thread may just put a new file in its place
+            std::filesystem::copy(
+                folder.Path(), copy.Path(),
+                std::filesystem::copy_options::recursive | std::filesystem::copy_options::overwrite_existing, fault);
+        EXPECT_FALSE(fault) << fault.message();
         Files there(copy.Path());
         Game game(*this, there);
         auto state = game.general.Load();
