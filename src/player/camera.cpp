@@ -39,13 +39,13 @@ private:
         eyes.leaning =
             MoveTowards(eyes.leaning, player && player->hasOnLadder() ? Metres : 0, Speed * time_.DeltaTime());
     }
-    /// Hand to hand. Who shoots or builds needs his crosshair where it is.
+    /// Hand to hand. Who builds needs his crosshair where it is, and so does who shoots, until somebody bites him.
     bool Fights() const {
-        constexpr float Near = 4; // metres
+        constexpr float Near = 4, AtHim = 1.8f; // metres
         if (game_.hasGameMode() && game_.gameMode() != GameMode::Game) return false;
         const GameEntity* held = ThingInHands(game_);
         bool needsAim = held && held->hasWeapon() && held->weapon().attackType != EWeaponAttackType::Melee;
-        return !needsAim && hunters_.AreWithin(Near);
+        return hunters_.AreWithin(needsAim ? AtHim : Near);
     }
 
     GameContext& game_ = Need();
