@@ -77,7 +77,7 @@ INSTANTIATE_TEST_SUITE_P(, HarmlessEnemyTest,
 TEST_F(EnemyLifeTest, DoesNotGetUpFromTheFlames) {
     Load("TestLocation");
     GameEntity& enemy =
-        GameExtensions::CreateAi(GameWorld(), EEnemyType::T1_Zombie_simple2, {0, 0, 10}); // gets up once
+        GameExtensions::CreateAi(GameWorld(), EEnemyType::T1_Zombie_enduring, {0, 0, 10}); // gets up once
     Pause(1);
     auto burn = [&] {
         AttributeActionExtensions::ChangeHealth(Contexts::sharedInstance().attributeAction(), enemy.uid(), -1000);

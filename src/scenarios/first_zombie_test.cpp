@@ -45,11 +45,11 @@ protected:
 
 TEST_F(FirstZombieTest, HurtsThePlayerFallsRisesAndLeavesSomething) {
     ResourceSubstitute::AddSubstitute(Tables::FromJson<IAiContainersBase>(Json::Parse(R"({ "aiContainers": [
-        { "enemyTypes": ["T1_Zombie_simple2"], "container": { "name": "Pockets", "capacity": 1, "resources": [["Rags", 1, 1, 1]] } }] })")));
+        { "enemyTypes": ["T1_Zombie_enduring"], "container": { "name": "Pockets", "capacity": 1, "resources": [["Rags", 1, 1, 1]] } }] })")));
     Load("TestLocation");
     TakeInHand(EObjectType::BaseballBat);
     GameEntity& zombie =
-        GameExtensions::CreateAi(GameWorld(), EEnemyType::T1_Zombie_simple2, {0, 0, -5}); // it looks at the player
+        GameExtensions::CreateAi(GameWorld(), EEnemyType::T1_Zombie_enduring, {0, 0, -5}); // it looks at the player
     Pause(1);
     LookAt(zombie);
     Picture("zombie_comes");
@@ -66,7 +66,7 @@ TEST_F(FirstZombieTest, HurtsThePlayerFallsRisesAndLeavesSomething) {
     Picture("zombie_dead");
     auto& services = SceneServices();
     int reward =
-        services.Resolve<IExperienceByKillBase>().GetExperienceByEnemyKill(EEnemyType::T1_Zombie_simple2)->Experience +
+        services.Resolve<IExperienceByKillBase>().GetExperienceByEnemyKill(EEnemyType::T1_Zombie_enduring)->Experience +
         services.Resolve<IExperienceByActionBase>().GetExperienceByAction(EPlayerAction::EnemyKill);
     EXPECT_EQ(World().attribute().GetEntityWithUid(Player().uid())->experience(), reward) << "it was no surprise";
 
