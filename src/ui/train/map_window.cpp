@@ -35,7 +35,7 @@ void MapViewController::InitializeUi() {
     subscriptions_ += bus_.Subscribe<SignalActiveWindow>(
         [this](const SignalActiveWindow& active) {
             // Whoever dies on the way is without all other windows again, long before he arrives.
-            if (rollsOn_ && active.Window->Name() == "Gameplay") PutAway();
+            if (active.Window->Name() == "Gameplay") PutAway();
         },
         EWindowLayer::Local);
     TravelEntity* traveler = travel_.travelerEntity();
@@ -107,12 +107,10 @@ void MapViewController::OnHide() {
     looking_.End();
     if (GameEntity* player = game_.playerEntity()) player->isWorldMap(false);
     const TravelEntity* traveler = travel_.travelerEntity();
-    rollsOn_ = traveler && traveler->isTraveling();
-    if (!rollsOn_) PutAway();
+    if (!traveler || !traveler->isTraveling()) PutAway(); // else the train rolls on behind other windows
 }
 
 void MapViewController::PutAway() {
-    rollsOn_ = false;
     fog_.SetEnabled(true);
     IWorldMapView* map = holder_.TryGetMap();
     if (!map) return;

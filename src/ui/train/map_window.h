@@ -87,6 +87,5 @@ private:
     Subscription looking_;
     Observers<ELocationType> markerPressed_;
     bool markersInitialized_ = false;
-    bool rollsOn_ = false; // the train, behind other windows
     Subscriptions subscriptions_;
 };
