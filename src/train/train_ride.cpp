@@ -46,13 +46,7 @@ void TrainRide::Copy(const Model& model, const Transform& whole, const Vector3& 
     copy.GetTransform().LocalPosition(whole.InverseTransformPoint(place.Position()) + at);
     copy.GetTransform().LocalRotation(whole.Rotation().Inverse() * place.Rotation());
     copy.GetTransform().LocalScale(place.LossyScale());
-    auto& own = copy.Add<Model>();
-    own.mesh = model.mesh;
-    own.paint = model.paint;
-    own.image = model.image;
-    own.glow = model.glow;
-    own.size = model.size;
-    own.offset = model.offset;
+    copy.Add<Model>().LookLike(model);
 }
 
 void TrainRide::MoveEye(float drag) {

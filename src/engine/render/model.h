@@ -22,5 +22,16 @@ public:
     /// Written by effects of this object alone.
     ShaderValues values;
 
+    /// Takes over all that a file says of how the other one looks.
+    void LookLike(const Model& other) {
+        mesh = other.mesh;
+        paint = other.paint;
+        image = other.image;
+        glow = other.glow;
+        castsShadow = other.castsShadow;
+        size = other.size;
+        offset = other.offset;
+    }
+
     DERIVED_FIELDS(Model, Component, mesh, (paint, Named("color")), image, glow, blink, castsShadow, size, offset)
 };
