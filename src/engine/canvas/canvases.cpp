@@ -96,13 +96,12 @@ const CanvasWalk& Canvases::Elements() {
 void Canvases::Collect(const SceneObject& object) {
     if (!object.ActiveInHierarchy() || object.IsDestroyed()) return;
     int group = walk_.group, clip = walk_.clip;
-    auto join = [&](bool groups) { // a group also fades the picture on its own object, whichever of them came first
-        for (auto& component : object.Components())
-            if (auto* widget = component->IsActive() ? dynamic_cast<Widget*>(component.get()) : nullptr)
-                if (groups == (dynamic_cast<CanvasGroup*>(widget) != nullptr)) widget->Join(walk_);
-    };
-    join(true);
-    join(false);
+    // A group also fades the picture on its own object, whichever of them came first.
+    auto* own = object.Get<CanvasGroup>();
+    if (own && own->IsActive()) own->Join(walk_);
+    for (auto& component : object.Components())
+        if (auto* widget = component->IsActive() ? dynamic_cast<Widget*>(component.get()) : nullptr)
+            if (widget != own) widget->Join(walk_);
     for (SceneObject* child : object.Children()) Collect(*child);
     walk_.group = group;
     walk_.clip = clip;
