@@ -6,6 +6,7 @@
 #include "engine/navigation/nav_mesh_agent.h"
 #include "engine/physics/collider.h"
 #include "engine/scene/camera.h"
+#include "model/action.h"
 #include "model/components/hits.h"
 #include "model/components/weapon_vo.h"
 #include "model/game.h"
@@ -15,6 +16,7 @@
 #include "model/systems/uid_generator.h"
 #include "vitals/damage.h"
 #include "world/camera_holders.h"
+#include "world/game_extensions.h"
 #include "world/layer_masks.h"
 #include "world/line_of_sight.h"
 #include "world/ray_cast_provider.h"
@@ -206,9 +208,20 @@ public:
         if (!attacker) return;
         signals_.CreateEntity().AddSignalDamage(attacker->uid(), target, attacker->lookDirection(), damage);
         Push(*hit.Target, attacker->lookDirection());
+        if (attacker->isPlayer() && hit.Target->isAi()) Show(*hit.Target);
     }
 
 private:
+    /// Whoever is struck beside the picture comes into it: in a doorway the eye is as near to him as the player.
+    void Show(const GameEntity& target) {
+        constexpr float Seen = 35; // degrees
+        Camera* camera = camera_.GetCamera();
+        if (!camera) return;
+        const Transform& eye = camera->GetTransform();
+        Vector3 way = GameEntityExtensions::GetPosition(target) - eye.Position(), ahead = eye.Forward();
+        way.y = ahead.y = 0;
+        if (Angle(way, ahead) > Seen) action_.ReplaceLookTo(target.uid(), {}, Vector3::Up() * 1.3f);
+    }
     /// Whoever is hit gives way a little.
     static void Push(GameEntity& target, const Vector3& direction) {
         constexpr float metres = 0.15f;
@@ -223,6 +236,8 @@ private:
 
     GameContext& game_ = Need();
     SignalContext& signals_ = Need();
+    ActionContext& action_ = Need();
+    IPlayerCameraHolder& camera_ = Need();
     ILinkedEntityRepository& linkedEntities_ = Need();
     IBlowService& blows_ = Need();
 };

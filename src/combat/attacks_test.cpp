@@ -78,6 +78,7 @@ struct AttacksTest : testing::Test {
         enemy.isAi(true);
         enemy.isAimable(true);
         enemy.AddEnemyType(EEnemyType::T1_Zombie_fast);
+        enemy.AddTransform(body.GetTransform());
         container.Resolve<ILinkedEntityRepository>().Add(body.Add<BodyView>().Hash(), enemy);
         body.GetTransform().Position({0, 0, 1.5f});
         Part("ZombieHead", 1.7f);
@@ -164,11 +165,13 @@ TEST_F(AttacksTest, ABlowHitsWhoLiesOnTheGroundOrStandsBeforeTheCrosshair) {
     Box("Ground", {0, -0.5f, 0}).Get<BoxCollider>()->Size({9, 1, 9});
     body.GetTransform().Place({0, 0.15f, 0.2f}, Quaternion::Euler(90, 0, 0));
     EXPECT_EQ(Attack(), "10 worn");
-    body.GetTransform().Place({0.8f, 0, 1}, {}); // the camera looks past the right shoulder
+    body.GetTransform().Place({0.8f, 0, 1.4f}, {}); // the camera looks past the right shoulder
     EXPECT_EQ(Attack(), "10 worn");
+    EXPECT_FALSE(world.contexts.action().hasLookTo()) << "he is in the picture";
     Box("Default", {0, 1, 0.8f}).Get<BoxCollider>()->Size({5, 3, 0.1f});
     body.GetTransform().Position({1.1f, 0, 0.3f}); // at his shoulder, both before a wall
     EXPECT_EQ(Attack(), "10 worn");
+    EXPECT_EQ(world.contexts.action().lookTo().TargetUid, enemy.uid()) << "and comes into the picture";
     body.GetTransform().Position({0, 0, -1});
     EXPECT_EQ(Attack(), "");
 }
