@@ -23,7 +23,7 @@ namespace {
 class CameraBrainUpdateSystem final : public ILateSystem {
 public:
     void Late() override {
-        if (VirtualCamera* eye = camera_.GetThirdPersonVc()) eye->isBeset = Fights();
+        if (VirtualCamera* eye = camera_.GetThirdPersonVc()) eye->attacker = Attacker(eye->attacker.has_value());
         if (VirtualCamera* eye = camera_.GetFirstPersonVc()) LeanBack(*eye);
         camera_.Update();
         Camera* camera = camera_.GetCamera();
@@ -39,13 +39,15 @@ private:
         eyes.leaning =
             MoveTowards(eyes.leaning, player && player->hasOnLadder() ? Metres : 0, Speed * time_.DeltaTime());
     }
-    /// Hand to hand. Who builds needs his crosshair where it is, and so does who shoots, until somebody bites him.
-    bool Fights() const {
-        constexpr float Near = 4, AtHim = 1.8f; // metres
-        if (game_.hasGameMode() && game_.gameMode() != GameMode::Game) return false;
+    /// Who is at the player, hand to hand. Who builds needs his crosshair where it is, and so does who shoots, until
+    /// somebody bites him.
+    std::optional<Vector3> Attacker(bool fights) const {
+        constexpr float Near = 4, AtHim = 1.8f, StillAtHim = 2.8f; // metres
+        if (game_.hasGameMode() && game_.gameMode() != GameMode::Game) return {};
         const GameEntity* held = ThingInHands(game_);
         bool needsAim = held && held->hasWeapon() && held->weapon().attackType != EWeaponAttackType::Melee;
-        return hunters_.AreWithin(needsAim ? AtHim : Near);
+        const GameEntity* enemy = hunters_.Nearest(!needsAim ? Near : fights ? StillAtHim : AtHim);
+        return enemy ? std::optional(enemy->position()) : std::nullopt;
     }
 
     GameContext& game_ = Need();

@@ -7,8 +7,9 @@
 /// The enemies that are after the player.
 class Hunters {
 public:
-    /// One of them is so near, on the player's own floor.
-    bool AreWithin(float metres) const;
+    /// On the player's own floor, and not so many metres away.
+    const GameEntity* Nearest(float within) const;
+    bool AreWithin(float metres) const { return Nearest(metres); }
 
 private:
     GameContext& game_ = Need();

@@ -43,18 +43,28 @@ void VirtualCamera::Apply(Camera& camera) {
 float VirtualCamera::Rise(Vector3& position, const Vector3& side, const Vector3& behind, float& back) {
     if (rising <= 0) return 0;
     constexpr float Margin = 0.4f, Seconds = 0.35f;
-    bool isSqueezed = isBeset && back < hiding + (risen_ > 0 ? Margin : 0);
+    bool isSqueezed = attacker && back < hiding + (risen_ > 0 ? Margin : 0);
     risen_ = damping > 0 ? MoveTowards(risen_, isSqueezed, GetEngine().clock.DeltaTime() / Seconds) : isSqueezed;
-    if (risen_ == 0) return 0;
+    if (risen_ == 0) return down_ = 0;
     float part = risen_ * risen_ * (3 - 2 * risen_);
     position -= side * part;
     position.y += ShortOfWall(Reach(position, Vector3::Up() * (rising * part)), rising * part);
     back = std::min(back, Reach(position, behind));
-    // The head of whom it follows stays in the lower half of the picture.
-    Vector3 way = follow->Position() - position - behind.Normalized() * back;
-    float low = std::atan2(-way.y, Vector3{way.x, 0, way.z}.Magnitude()) * Rad2Deg,
-          own = std::asin(behind.Normalized().y) * Rad2Deg;
-    return std::max(low - own - fieldOfView * 0.45f, 0.f) * part;
+    constexpr float Turn = 150; // degrees a second
+    float down = Down(position + behind.Normalized() * back, behind.Normalized());
+    down_ = damping > 0 && down_ > 0 ? MoveTowards(down_, down, Turn * GetEngine().clock.DeltaTime()) : down;
+    return down_ * part;
+}
+
+float VirtualCamera::Down(const Vector3& from, const Vector3& behind) const {
+    constexpr float Chest = 1.2f, Steepest = 80, Level = 20; // metres, degrees, degrees
+    Vector3 ahead = Vector3{-behind.x, 0, -behind.z}.Normalized();
+    auto below = [&](const Vector3& point) { return std::atan2(from.y - point.y, ahead.Dot(point - from)) * Rad2Deg; };
+    float head = below(follow->Position()),
+          other = attacker ? std::min(below(*attacker + Vector3::Up() * Chest), head) : head;
+    float middle = std::min(std::max((head + other) / 2, head - fieldOfView * 0.4f), Steepest);
+    if (isHiding_) middle = std::min(other, Level); // a roof right above: it stands where his eyes are
+    return std::max(middle - std::asin(behind.y) * Rad2Deg, 0.f);
 }
 
 float VirtualCamera::Aside(const Vector3& from, const Vector3& way) {
@@ -74,8 +84,9 @@ float VirtualCamera::Aside(const Vector3& from, const Vector3& way) {
 
 void VirtualCamera::Hide(float distance) {
     constexpr float Margin = 0.2f, Seconds = 0.15f; // it comes back later, or it would flicker at the border
+    constexpr float Covering = 2, Faint = 0.4f;     // who is bitten sees through himself by whom
     isHiding_ = distance < hiding + (isHiding_ ? Margin : 0);
-    float wanted = isHiding_ ? 0.f : 1.f;
+    float wanted = isHiding_ ? 0 : attacker && risen_ == 0 && distance < hiding * Covering ? Faint : 1;
     presence_ = damping > 0 ? MoveTowards(presence_, wanted, GetEngine().clock.DeltaTime() / Seconds) : wanted;
 }
 

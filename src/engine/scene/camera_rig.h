@@ -13,18 +13,19 @@ public:
     Ref<Transform> lookAt; // another thing than `follow` is kept in the middle of the picture
     Vector3 offset;        // right, up, forward
     float fieldOfView = 60, farDistance = 500;
-    float radius = 0;     // how far it keeps from walls; 0: looks through them
-    float damping = 0;    // seconds by which it is late when what it follows goes up or down a step
-    float hiding = 0;     // whom it follows vanishes from its sight when it comes nearer than this
-    float rising = 0;     // how far it goes up before that to look down at him, if somebody is at him
-    float clearing = 0;   // how far round its lines of sight to what it follows, and ahead, things fade
-    int priority = 0;     // of several that are switched on the highest is taken
-    bool isBeset = false; // somebody is at whom it follows
-    float leaning = 0;    // metres by which it leans back for now
+    float radius = 0;   // how far it keeps from walls; 0: looks through them
+    float damping = 0;  // seconds by which it is late when what it follows goes up or down a step
+    float hiding = 0;   // whom it follows vanishes from its sight when it comes nearer than this
+    float rising = 0;   // how far it goes up before that to look down at him, if somebody is at him
+    float clearing = 0; // how far round its lines of sight to what it follows, and ahead, things fade
+    int priority = 0;   // of several that are switched on the highest is taken
+    float leaning = 0;  // metres by which it leans back for now
+    /// Where somebody stands who is at whom it follows.
+    std::optional<Vector3> attacker;
 
     /// Where it is and what it sees now.
     void Apply(Camera& camera);
-    /// How much is to be seen of whom it follows, from 0 to 1. It never stays between them.
+    /// How much is to be seen of whom it follows, from 0 to 1.
     float Presence() const { return presence_; }
 
     DERIVED_FIELDS(VirtualCamera, Component, offset, fieldOfView, farDistance, radius, damping, hiding, rising,
@@ -43,12 +44,15 @@ private:
     float Aside(const Vector3& from, const Vector3& way);
     /// With a wall right behind whom it follows it stands over him. Tells how far it looks down for that, in degrees.
     float Rise(Vector3& position, const Vector3& side, const Vector3& behind, float& back);
+    /// How far down, in degrees, so that he and who is at him are in the picture, also beside him.
+    float Down(const Vector3& from, const Vector3& behind) const;
     void Hide(float distance);
 
     std::optional<float> height_; // of what it follows, as it has come to it
     std::optional<float> back_;   // metres behind it
     std::optional<float> side_;   // metres on the side that the offset names; below 0 on the other one
     float risen_ = 0;             // part of the way up
+    float down_ = 0;              // degrees by which it looks down from there
     bool isOnOtherSide_ = false, isHiding_ = false;
     float presence_ = 1;
 };

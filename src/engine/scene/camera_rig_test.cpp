@@ -141,14 +141,27 @@ TEST_F(CameraRigTest, WithAWallAtHisBackWhoFightsIsSeenFromAbove) {
         EXPECT_EQ(aside < camera.fieldOfView / 2, isAbove);
     };
     expectSeen(false);
-    behind.isBeset = true;
+    auto expectAttacker = [&](Vector3 at) {
+        behind.attacker = at;
+        brain.ManualUpdate(); // it may have stood where his eyes are
+        brain.ManualUpdate();
+        Vector3 chest = eye.GetTransform().InverseTransformPoint(at + Vector3{0, 1.2f, 0});
+        EXPECT_LT(std::atan2(std::abs(chest.y), chest.z) * Rad2Deg, camera.fieldOfView / 2);
+        EXPECT_LT(std::atan2(std::abs(chest.x), chest.z) * Rad2Deg, camera.fieldOfView / 2 * 1.5f) << "beside him";
+    };
+    for (Vector3 at : {Vector3{0, 0, 1}, {0, 0, -1}, {1, 0, 0}}) expectAttacker(at);
     expectSeen(true);
     SceneObject& roof = engine.scenes.Create("Roof"); // leaves no room above
     roof.Add<BoxCollider>();
     roof.GetTransform().LocalScale({9, 0.2f, 9});
     roof.GetTransform().Position({0, 2.3f, 0});
     brain.ManualUpdate();
+    EXPECT_EQ(behind.Presence(), 0);
+    expectAttacker({1, 0, 0});
     EXPECT_LT(eye.GetTransform().Position().y, 2.1f);
+    wall.GetTransform().Position({-1.7f, 1, 0}); // room enough to stand behind him, who covers them
+    brain.ManualUpdate();
+    EXPECT_TRUE(behind.Presence() > 0 && behind.Presence() < 1) << behind.Presence();
 }
 
 TEST_F(CameraRigTest, ARoofRightAboveTheHeadStaysAboveTheCamera) {
