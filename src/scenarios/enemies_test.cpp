@@ -228,6 +228,21 @@ TEST_F(AiPlayableTest, AiBecomeAggressiveAfterRadioEnable) {
     Pause(2);
 }
 
+/// Or it would be a target for shooting practice.
+TEST_F(AiPlayableTest, WhoIsShotFromAfarComes) {
+    Load("TestLocation");
+    GameEntity& enemy = Enemy(InFront(20));
+    Pause(1);
+    auto away = [&] { return Distance(enemy.position(), Player().position()); };
+    for (int shot = 0; shot < 8 && away() > 3; shot++) {
+        float before = away();
+        enemy.isInteracted(true);
+        Pause(2);
+        EXPECT_LT(away(), before - 1) << shot;
+    }
+    EXPECT_LT(away(), 5);
+}
+
 TEST_F(AiPlayableTest, AiDropsLootableContainerAfterDeath) {
     auto& kills = Use<IExperienceByKillBase>("Experience/TestExperienceByKillBase");
     auto& levels = Use<IExperienceLevelBase>("Experience/TestExperienceLevelBase");

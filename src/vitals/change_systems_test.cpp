@@ -1,4 +1,5 @@
 #include "model/components/virtual_balance_source.h"
+#include "model/signal.h"
 #include "player/player_world.h"
 #include "vitals/attribute_commands.h"
 
@@ -66,6 +67,12 @@ TEST_F(ChangeSystemsTest, ArmourTakesFromBlowsAlone) {
         EXPECT_EQ(enemy.health(), health);
     }
     EXPECT_EQ(enemy.armor(), 8);
+
+    SignalEntity& told = world.contexts.signal().CreateEntity();
+    told.AddSignalDamage(world.player, uid, {}, 20.f);
+    blows.Strike(uid, 20);
+    world.Frames();
+    EXPECT_EQ(told.signalDamage().Damage, 12) << "what got through";
 }
 
 TEST_F(ChangeSystemsTest, WoundsExhaustThePlayer) {

@@ -3,6 +3,7 @@
 #include "engine/ecs/reactive_system.h"
 #include "model/attribute.h"
 #include "model/game_ecs_systems.h"
+#include "model/signal.h"
 #include "vitals/attribute_commands.h"
 #include "vitals/vital_settings.h"
 
@@ -22,11 +23,23 @@ public:
             if (!blow->hasChangeHealth() || blow->isDestroyed()) continue;
             auto& change = blow->changeHealth();
             AttributeEntity* target = attribute_.GetEntityWithUid(change.Target);
-            if (target && target->hasArmor()) Silently(change).Delta = std::min(change.Delta + target->armor(), 0.f);
+            if (!target || !target->hasArmor()) continue;
+            float left = std::min(change.Delta + target->armor(), 0.f);
+            Correct(change.Target, -change.Delta, -left);
+            Silently(change).Delta = left;
         }
     }
 
 private:
+    /// Whoever struck hears what got through.
+    void Correct(Uid target, float damage, float left) {
+        for (SignalEntity* told : told_)
+            if (auto& hit = told->signalDamage(); hit.Target == target && hit.Damage == damage)
+                Silently(hit).Damage = left;
+    }
+
+    SignalContext& signals_ = Need();
+    Group<SignalEntity> told_ = signals_.GetGroup(SignalMatcher::SignalDamage());
     AttributeContext& attribute_ = Need();
     IBlowService& blows_ = Need();
 };
