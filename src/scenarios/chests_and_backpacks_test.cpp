@@ -228,6 +228,34 @@ TEST_F(GameChestActionsPlayableTest, ABackpackIsPutOnRightOutOfTheChest) {
     EXPECT_EQ(ItemsIn(Contexts::sharedInstance().container().equipmentEntity()->uid()).Count(), 1u);
 }
 
+/// In his bag or in the chest before him.
+TEST_F(GameChestActionsPlayableTest, WhoIsOfferedRoomHearsOfHisLargerBackpack) {
+    std::vector<ItemVo> things(9, {EObjectType::Wood, 50});
+    things.insert(things.begin(), {{EObjectType::TouristBackpack, 1}, {EObjectType::MilitaryBackpack, 1}});
+    CarryAtStart(things);
+    Start({{EObjectType::Plank, 10}});
+    OpenChest();
+    auto why = [this](const std::string& picture) {
+        ExpandContainer<InventoryView>();
+        auto& offer = AssertUiViewActive<VideoAdOrCoinsView>();
+        Picture(picture);
+        Click(*offer.CloseButton);
+        return offer.TextWhy->Value();
+    };
+    constexpr const char* Gain = "\nHere you get one more place.";
+    auto swap = [this] { DragItem(Cell<InventoryView>(0), Cell<ChestPanelView>(0)); };
+    EXPECT_EQ(why("room_in_bag"),
+              Format("It is full. Put on your military backpack first: it holds 2 more things.{0}", Gain));
+    swap();
+    EXPECT_EQ(why("room_in_chest"), Format("It is full. Swap something for the military backpack in this chest and put "
+                                           "it on: it holds 2 more things.{0}",
+                                           Gain));
+    swap();
+    PressInventoryItem(EObjectType::MilitaryBackpack);
+    Press("[InventoryView] Button - PutOn");
+    EXPECT_EQ(why("room_nowhere"), Format("It is full. You can also put things into a chest or drop some.{0}", Gain));
+}
+
 // --- the backpack ---
 
 class BackpackPlayableTest : public ItemPlayTest {

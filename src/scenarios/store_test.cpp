@@ -16,6 +16,7 @@
 #include "ui/hud/inbox.h"
 #include "ui/hud/interact_view.h"
 #include "ui/popups/pay_for_action.h"
+#include "ui/popups/popups.h"
 #include "ui/store/offer_windows.h"
 #include "ui/store/purchase_status.h"
 #include "ui/store/purchase_windows.h"
@@ -158,6 +159,25 @@ TEST_F(ShopScenario, WhatFailsIsTold) {
         EXPECT_FALSE(panel.Root->ActiveSelf());
     }
     EXPECT_EQ(Coins(), before);
+}
+
+TEST_F(ShopScenario, APlayerIsAskedBeforeHeBuys) {
+    Load("TestLocation");
+    Game().LetStoreAsk();
+    OpenStore();
+    int before = Coins();
+    for (bool buys : {false, true}) {
+        PressBuy(EProductName::Coins_375);
+        Pause(12); // he thinks about it
+        auto& question = AssertUiViewActive<ConfirmationView>(true);
+        EXPECT_EQ(question.Message->Value(), "Buy 375 coins and a full tank for $4.49?\n\n"
+                                             "This is not a real store: no money is taken.");
+        Picture("purchase_asked");
+        EXPECT_EQ(Coins(), before);
+        Press(buys ? "[ConfirmationView] Button - Confirm" : "[ConfirmationView] - CloseButton");
+        EXPECT_EQ(Coins(), before + (buys ? 375 : 0));
+        EXPECT_FALSE(AssertUiViewActive<IapPurchaseStatusView>().Root->ActiveSelf()) << "it is over";
+    }
 }
 
 /// Nobody waits for ever, and what comes after all is not lost.

@@ -63,6 +63,7 @@ int Play(const Options& options) {
         engine.device = Device(DeviceInfo::OfThisMachine(program.platform.files), true);
         engine.audio.Open();
         NavMeshSurface::KeepNobodyWaiting(engine.navigation);
+        program.LetStoreAsk();
     }
     if (options.develop) // players get what the tests have read
         if (auto faults = Tables::Check(engine.resources); !faults.empty()) throw DataError(Join(faults, "\n"));

@@ -4,8 +4,10 @@
 #include "model/systems/match_mode_service.h"
 #include "places/location_settings.h"
 #include "saves/state_store.h"
+#include "services/purchases/purchases.h"
 #include "services/review/app_review.h"
 #include "ui/menu/scene_loading_manager.h"
+#include "ui/popups/popups.h"
 #include "world/tutorial_service.h"
 
 namespace {
@@ -85,6 +87,19 @@ void Program::Start(const std::string& scene) {
             start_ = engine.timers.NextFrame([this, scene] { PlayIn(scene); }); // the windows listen by then
         });
     }
+}
+
+void Program::LetStoreAsk() {
+    platform.store.sheet = [this](const StoreProduct& product, const std::function<void(bool)>& answer) {
+        auto& bus = Project().Resolve<SignalBus>();
+        std::string name = Project().Resolve<IInAppDatabase>().GetProductById(product.id)->name;
+        std::string price = Project().Resolve<IDiscountService>().GetDiscount(product).PriceText(product);
+        bus.Fire(SignalConfirmation{
+            .Message = Format("Buy {0} for {1}?\n\nThis is not a real store: no money is taken.", name, price),
+            .ExecuteAction = [answer] { answer(true); },
+            .CancelAction = [answer] { answer(false); }});
+        OpenWindow<ConfirmationWindow>(bus, EWindowLayer::Project);
+    };
 }
 
 void Program::PlayIn(const std::string& scene) {

@@ -17,6 +17,8 @@ public:
 
     /// At the splash screen; or in a match in the location that is the scene of that name; or with any other scene.
     void Start(const std::string& scene = {});
+    /// For players. Scripts and tests buy without a question.
+    void LetStoreAsk();
     /// What lives as long as the program; there once the first scene is loaded.
     Container& Project() const {
         if (!project_) project_ = ProgramContainer::Find(engine.scenes);

@@ -40,10 +40,15 @@ void StoreEmulator::Purchase(std::string_view id) {
         seconds,
         [this, id = std::string(id)] {
             auto product = Find(id);
-            if (product && !purchaseFailure) return Deliver(id);
-            Tell([&](IStoreListener& l) {
-                l.OnPurchaseFailed(product, purchaseFailure.value_or(EStorePurchaseFailure::Unknown));
-            });
+            auto sell = [this, id, product](bool wants) {
+                auto failure = wants ? purchaseFailure : EStorePurchaseFailure::UserCancelled;
+                if (product && !failure) return Deliver(id);
+                Tell([&](IStoreListener& l) {
+                    l.OnPurchaseFailed(product, failure.value_or(EStorePurchaseFailure::Unknown));
+                });
+            };
+            if (product && sheet) sheet(*product, sell);
+            else sell(true);
         },
         TimeIn::Unscaled);
 }

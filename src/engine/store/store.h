@@ -72,6 +72,8 @@ public:
     std::map<std::string, Decimal, std::less<>> prices;      // 0.99 for the rest
     std::map<std::string, std::string, std::less<>> descriptions;
     bool restores = true;
+    /// Asks the player before each purchase whether he wants it. While there is none, everybody does.
+    std::function<void(const StoreProduct&, std::function<void(bool)> answer)> sheet;
 
     std::vector<std::string> asked, confirmed; // products
 

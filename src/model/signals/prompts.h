@@ -20,6 +20,7 @@ struct SignalConfirmation {
     std::string Message;
     std::function<void()> ExecuteAction;
     Color ButtonColor{};
+    std::function<void()> CancelAction; // for who must know that nothing comes of it
 };
 
 struct SignalInfoMessage {

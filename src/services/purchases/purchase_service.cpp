@@ -8,6 +8,8 @@
 #include "model/signals/progress.h"
 #include "services/purchases/store_purchase.h"
 
+#include <regex>
+
 void PurchaseService::Initialize() {
     subscriptions_ += purchase_.PurchaseResult().Subscribe([this](const PurchaseResult& result) { OnResult(result); });
     subscriptions_ += purchase_.Initialized().Subscribe([this] { OnPurchaseInitialized(); });
@@ -61,6 +63,13 @@ Discount DiscountService::GetDiscount(const StoreProduct& product) const {
     if (!row || row->discountPercent < 1) return {};
     Decimal price = product.price * Decimal{100 - row->discountPercent, 2};
     return {true, static_cast<float>(row->discountPercent), static_cast<float>(price.ToDouble())};
+}
+
+std::string Discount::PriceText(const StoreProduct& product) const {
+    if (!IsPresent) return product.priceText;
+    std::string number = Format("{0:F" + std::to_string(product.price.scale) + "}", DiscountedPrice);
+    return std::regex_replace(product.priceText, std::regex(ToText(product.price)),
+                              number); // its point also means a comma
 }
 
 REGISTER_SERVICE(SetPurchaseActionInitializer)

@@ -95,6 +95,8 @@ public:
 struct Discount {
     bool IsPresent = false;
     float DiscountPercent = 0, DiscountedPrice = 0;
+    /// What the player pays, as the store writes it.
+    std::string PriceText(const StoreProduct& product) const;
     bool operator==(const Discount&) const = default;
 };
 

@@ -6,6 +6,8 @@
 #include "engine/windows/window.h"
 #include "items/container_service.h"
 #include "items/container_settings.h"
+#include "items/containers.h"
+#include "items/object_localizer.h"
 #include "items/transaction_service.h"
 #include "model/attribute.h"
 #include "model/attribute_action.h"
@@ -22,6 +24,7 @@
 #include "model/signals/prompts.h"
 #include "model/systems/match_mode_service.h"
 #include "services/ads/ads_service.h"
+#include "ui/items/loot_windows.h"
 
 class AlertWindow;
 
@@ -335,13 +338,33 @@ private:
         for (const ContainerItemEntity* stack : items_.GetEntitiesWithInContainer(inventory->uid()))
             taken += stack->hasCount() && stack->count() > 0;
         int more = price / std::max(inventory->containerSettings().priceForExpandOneSlot, 1);
-        std::string gain = Format(more > 1 ? "You get {0} more places." : "You get one more place.", more);
-        return taken < inventory->capacity() ? gain
-                                             : "It is full. You can also put things into a chest or drop some. " + gain;
+        std::string gain = Format(more > 1 ? "Here you get {0} more places." : "Here you get one more place.", more);
+        return taken < inventory->capacity() ? gain : "It is full. " + WayWithoutPayment() + "\n" + gain;
+    }
+    std::string WayWithoutPayment() {
+        auto size = [this](const ContainerItemEntity* backpack) {
+            const ContainerEntity* inside = backpack ? containers_.GetEntityWithUid(backpack->uid()) : nullptr;
+            return inside && inside->hasCapacity() ? inside->capacity() : 0;
+        };
+        int worn = size(EcsEquipmentUtils::FindEquippedItem(containers_, items_, EEquipmentType::Backpack));
+        auto tell = [&](const auto& things, std::string_view way) -> std::string {
+            for (const ContainerItemEntity* thing : things)
+                if (int more = size(thing) - worn; thing->isBackpack() && more > 0)
+                    return Format(way, ToLower(names_.GetLocalization(thing->objectType()).title), more);
+            return "";
+        };
+        std::string way = tell(EcsEquipmentUtils::CarriedItems(containers_, items_),
+                               "Put on your {0} first: it holds {1} more things.");
+        if (auto chest = chest_->OpenChest(); chest && way.empty())
+            way = tell(items_.GetEntitiesWithInContainer(*chest),
+                       "Swap something for the {0} in this chest and put it on: it holds {1} more things.");
+        return way.empty() ? "You can also put things into a chest or drop some." : way;
     }
 
     ContainerContext& containers_ = Need();
     ContainerItemContext& items_ = Need();
+    IObjectLocalizer& names_ = Need();
+    Lazy<ChestViewController> chest_ = Need();
     ActionForCoinsHandler& coins_ = Need();
     ActionForAdHandler& ad_ = Need();
 };

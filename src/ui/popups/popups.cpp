@@ -2,7 +2,6 @@
 
 #include "engine/container/named_services.h"
 #include "model/signals/progress.h"
-#include "model/signals/prompts.h"
 
 REGISTER_COMPONENT(AlertView)
 REGISTER_COMPONENT(ConfirmationView)
@@ -24,7 +23,7 @@ void AlertController::Initialize() {
 void ConfirmationViewController::Initialize() {
     subscriptions_ += signalBus_.Subscribe<SignalConfirmation>([this](const SignalConfirmation& signal) {
         View().Message->Value(signal.Message);
-        executeAction_ = signal.ExecuteAction;
+        question_ = signal;
         bool green = signal.ButtonColor == SignalConfirmation::Color::Green;
         View().ImageGreenButton->GetObject().SetActive(green);
         View().ImageRedButton->GetObject().SetActive(!green);
@@ -35,9 +34,9 @@ void ConfirmationViewController::Initialize() {
 }
 
 void ConfirmationViewController::Close(bool confirmed) {
-    auto action = std::exchange(executeAction_, nullptr); // it may ask the next question
+    auto question = std::exchange(question_, {}); // the answer may ask the next one
     CloseWindow(signalBus_, EWindowLayer::Project);
-    if (confirmed && action) action();
+    if (auto& action = confirmed ? question.ExecuteAction : question.CancelAction) action();
 }
 
 void LoadController::Show() { OpenWindow<LoadWindow>(signalBus_, EWindowLayer::Project); }

@@ -5,6 +5,7 @@
 #include "engine/canvas/controls.h"
 #include "engine/signals/windows.h"
 #include "engine/windows/window.h"
+#include "model/signals/prompts.h"
 #include "services/ads/ads_service.h"
 
 class AlertView final : public Extends<UiView, IVzUiSoundPlayable> {
@@ -50,7 +51,7 @@ private:
     void Close(bool confirmed);
 
     SignalBus& signalBus_ = Need();
-    std::function<void()> executeAction_; // what the player is asked about; runs at most once
+    SignalConfirmation question_; // answered at most once
     Subscriptions subscriptions_;
 };
 

@@ -11,18 +11,9 @@
 #include "ui/hud/inbox.h"
 #include "ui/missions/quest_elements.h"
 
-#include <regex>
-
 struct InboxWindow;
 
 // --- products ---
-
-/// The price as its store writes it, with another number.
-static std::string Discounted(const StoreProduct& product, float price) {
-    std::string number = Format("{0:F" + std::to_string(product.price.scale) + "}", price);
-    return std::regex_replace(product.priceText, std::regex(ToText(product.price)),
-                              number); // its point also means a comma
-}
 
 void AProductView::Parametrize(const InAppProduct& product) {
     ProductName = product.productName;
@@ -35,7 +26,7 @@ void AProductView::Parametrize(const InAppProduct& product) {
     Discount discount = sold ? discounts_->GetDiscount(*sold) : Discount();
     if (discount.IsPresent) {
         discountPercent->Value(Format("{0}%", discount.DiscountPercent));
-        priceAndCurrencyDiscounted->Value(Discounted(*sold, discount.DiscountedPrice));
+        priceAndCurrencyDiscounted->Value(discount.PriceText(*sold));
     }
     for (SceneObject* part :
          {&discountPercent->GetObject(), &priceAndCurrencyDiscounted->GetObject(), priceStrikeThrough.Get()})
