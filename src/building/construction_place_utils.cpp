@@ -139,13 +139,14 @@ Vector3 RoundPosition(ESectionType sectionType, const Vector3& viewDirection, co
     ConstructionPlace place = ToClosestPlace(ConstructionPlaceVectorExtensions::Floor(position),
                                              isFurniture ? ESectionType::Stairs : sectionType);
     bool isOnEvenLevel = sectionType == ESectionType::Floor || sectionType == ESectionType::Wall;
-    if (viewDirection.y > 0.35f) place.y += isOnEvenLevel ? 2 : 3;
+    if (LooksUp(viewDirection)) place.y += isOnEvenLevel ? 2 : 3;
     else if (viewDirection.y <= -0.75f) place.y -= isOnEvenLevel ? 2 : sectionType == ESectionType::Pillar ? 0 : 1;
     return ToVector3(place);
 }
 
 Vector3 Cast(ESectionType sectionType, const Ray& ray) {
-    float height = std::max(0.f, RoundPosition(sectionType, ray.direction, ray.origin).y); // nothing lies below
+    constexpr Vector3 Waist{0, -1, 0}; // who stands on a crate or a platform has not climbed a storey
+    float height = std::max(0.f, RoundPosition(sectionType, ray.direction, ray.origin + Waist).y); // nothing lies below
     Vector3 ahead{ray.direction.x, 0, ray.direction.z};
     float seconds = (height - ray.origin.y) / ray.direction.y; // on the way there, if he flew
     float distance =

@@ -29,6 +29,7 @@ constexpr float MAX_PLACEMENT_DISTANCE = 4;
 
 /// Where the player looks on the storey that he means, at most so far away. Who looks over it means the farthest place.
 Vector3 Cast(ESectionType sectionType, const Ray& ray);
+constexpr bool LooksUp(const Vector3& viewDirection) { return viewDirection.y > 0.35f; }
 /// The height at which the player builds: a storey higher or lower when looking up or down.
 Vector3 RoundPosition(ESectionType sectionType, const Vector3& viewDirection, const Vector3& position);
 

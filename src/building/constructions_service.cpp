@@ -4,6 +4,7 @@
 #include "engine/container/named_services.h"
 #include "engine/data/text.h"
 #include "engine/scene/transform.h"
+#include "engine/signals/signal_bus.h"
 #include "items/container_settings.h"
 #include "items/containers.h"
 #include "items/object_settings.h"
@@ -12,8 +13,10 @@
 #include "model/components/items.h"
 #include "model/components/standard.h"
 #include "model/container.h"
+#include "model/container_item.h"
 #include "model/game.h"
 #include "model/records/object_type.h"
+#include "model/signals/prompts.h"
 #include "model/systems/uid_generator.h"
 #include "world/game_extensions.h"
 
@@ -40,13 +43,15 @@ std::string_view WhatItNeeds(ESectionType section) {
     }
 }
 
+/// Traps lie in the place of a floor, but are none: they carry nothing.
+bool IsRealFloor(const ConstructionSettingVo& setting) {
+    return setting.sectionType == ESectionType::Floor && setting.supportType != ESectionType::Pillar;
+}
+
 std::string_view WhatIsInTheWay(const ConstructionSettingVo& setting, const ConstructionSettingVo& occupant,
                                 const ConstructionPlace& place) {
-    auto isFloor = [](const ConstructionSettingVo& one) { // traps lie in the place of a floor, but carry nothing
-        return one.sectionType == ESectionType::Floor && one.supportType != ESectionType::Pillar;
-    };
-    if (!isFloor(occupant) || place.y != 0) return "Something stands there already";
-    return isFloor(setting) ? "A floor lies there. Look up to build a roof" : "It needs bare ground";
+    if (!IsRealFloor(occupant) || place.y != 0) return "Something stands there already";
+    return IsRealFloor(setting) ? "A floor lies there. Look up to build a roof" : "It needs bare ground";
 }
 
 bool IsValidPlace(ESectionType section, const ConstructionPlace& place) {
@@ -92,9 +97,7 @@ const ConstructionSettingVo& ConstructionsService::SettingOf(const GameEntity& c
     return constructions_.Get(construction.objectType());
 }
 
-bool ConstructionsService::IsFloor(const GameEntity& entity) const {
-    return SettingOf(entity).sectionType == ESectionType::Floor;
-}
+bool ConstructionsService::IsFloor(const GameEntity& entity) const { return IsRealFloor(SettingOf(entity)); }
 
 std::optional<FindContainerResult> ConstructionsService::Find(GameEntity& container,
                                                               const ConstructionPlace& place) const {
@@ -160,6 +163,7 @@ void ConstructionsService::ConstructionDestroyed(GameEntity& constructionEntity)
     ConstructionPlace place = constructionEntity.place();
     Silently(container->constructionsMap()).Remove(place);
     constructionEntity.isNoSupport(true);
+    Empty(constructionEntity.uid());
 
     constexpr auto Everything = static_cast<ESectionType>(-1);
     for (const ConstructionPlace& point : ConstructionPlaceUtils::GetSupportedPointsBySection(
@@ -171,6 +175,13 @@ void ConstructionsService::ConstructionDestroyed(GameEntity& constructionEntity)
         int turn = ConstructionPlaceUtils::GetRotationFromQuaternion(setting.sectionType, its, RotationOf(*carried));
         if (!HasSupportObject(*container, setting, its, turn)) carried->isNoSupport(true);
     }
+}
+
+void ConstructionsService::Empty(Uid chest) {
+    ContainerEntity* inside = containers_.GetEntityWithUid(chest);
+    if (!inside || items_.GetEntitiesWithInContainer(chest).Count() == 0) return;
+    ContainerExtensions::SetCapacity(containers_, items_, *inside, 0);
+    bus_.Fire(SignalInfoMessage{"Your chest broke. You have taken what was in it"});
 }
 
 std::optional<FindContainerResult> AttachedContainerService::Find(const GameEntity& fromContainerEntity,

@@ -8,12 +8,14 @@
 
 class ActionContext;
 class ContainerContext;
+class ContainerItemContext;
 class GameContext;
 class GameEntity;
 class IChestsBase;
 class IConstructionsBase;
 class IObjectsSettingBase;
 class IStationsSettingBase;
+class SignalBus;
 struct ConstructionSettingVo;
 
 struct FindContainerResult {
@@ -61,9 +63,14 @@ private:
     GameEntity* Occupant(GameEntity& container, const ConstructionPlace& place) const;
     bool HasSupportObject(GameEntity& container, const ConstructionSettingVo& setting, const ConstructionPlace& place,
                           int rotationPlace) const;
+    /// What was kept in a chest is the player's, also when it is gone.
+    void Empty(Uid chest);
 
     GameContext& game_ = Need();
     ActionContext& action_ = Need();
+    ContainerContext& containers_ = Need();
+    ContainerItemContext& items_ = Need();
+    SignalBus& bus_ = Need();
     IConstructionsBase& constructions_ = Need();
     IAttachedContainerService& attached_ = Need();
 };

@@ -35,16 +35,23 @@ static bool IsPlayer(const SceneObject& object) {
     return object.Layer() == player;
 }
 
+/// It stands on a floor as well as on the ground below.
+static bool StandsOnFloors(const SceneObject& object) {
+    auto* view = object.GetInParent<ObjectView>();
+    const GameEntity* thing = view ? view->LinkedEntity() : nullptr;
+    return IsPlayer(object) || dynamic_cast<FurnitureView*>(view) || (thing && thing->isLoot());
+}
+
 bool BuildingTriggerView::HasCollisions() const {
     return std::ranges::any_of(inside_, [this](const Collider* collider) {
         const SceneObject& object = collider->GetObject();
-        return !collider->IsTrigger() && object.Tag() != "Railing" &&
-               !(isUnderFeet && (IsPlayer(object) || object.GetInParent<FurnitureView>()));
+        return !collider->IsTrigger() && object.Tag() != "Railing" && !(isUnderFeet && StandsOnFloors(object));
     });
 }
 
 bool BuildingTriggerView::HasPlayer() const {
-    return std::ranges::any_of(inside_, [](const Collider* collider) { return IsPlayer(collider->GetObject()); });
+    return !isUnderFeet &&
+           std::ranges::any_of(inside_, [](const Collider* collider) { return IsPlayer(collider->GetObject()); });
 }
 
 bool BuildingTriggerView::IsOnRails() const {
@@ -115,8 +122,9 @@ void FurnitureView::OnDestroyed(GameEntity& entity) {
 // --- a door ---
 
 void DoorwayView::Construct(IConstructionsBase& constructions, IConstructionDestroyEffectViewPool& destroyEffects,
-                            ActionContext& action, ISoundBase& sounds, ISoundFxHelper& sound) {
+                            ActionContext& action, GameContext& game, ISoundBase& sounds, ISoundFxHelper& sound) {
     FurnitureView::Construct(constructions, destroyEffects, action);
+    game_ = &game;
     sounds_ = &sounds;
     sound_ = &sound;
 }
@@ -126,10 +134,15 @@ void DoorwayView::OnLink(GameEntity& entity) {
     entity.ReplaceDoor(EDoorType::Default);
     entity.isCanBeInteracted(true);
     sound_->SetAudioSource(audioSource_.Get());
-    leaf_->LocalRotation(Quaternion::Euler(0, entity.isOpened() ? -90 : 0, 0));
+    leaf_->LocalRotation(Quaternion::Euler(0, entity.isOpened() ? Open() : 0, 0));
 }
 
-void DoorwayView::OnOpened(GameEntity&) { Turn(-90, ESoundFxType::DoorOpen); }
+float DoorwayView::Open() const {
+    const GameEntity* player = game_->playerEntity();
+    return player && player->hasPosition() && GetTransform().InverseTransformPoint(player->position()).z > 0 ? 90 : -90;
+}
+
+void DoorwayView::OnOpened(GameEntity&) { Turn(Open(), ESoundFxType::DoorOpen); }
 
 void DoorwayView::OnOpenedRemoved(GameEntity&) { Turn(0, ESoundFxType::DoorClose); }
 

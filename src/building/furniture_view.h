@@ -8,6 +8,7 @@
 #include "world/interactable_view.h"
 
 class ActionContext;
+class GameContext;
 class IConstructionDestroyEffectViewPool;
 class IConstructionsBase;
 class ISoundBase;
@@ -21,6 +22,7 @@ public:
     void Dispose();
     /// Zones and other triggers leave room, and a railing makes way.
     bool HasCollisions() const;
+    /// Of all that is in the way, the player can help it at once.
     bool HasPlayer() const;
     /// Where the train passes.
     bool IsOnRails() const;
@@ -85,7 +87,7 @@ private:
 class DoorwayView final : public FurnitureView, public IOpenedListener, public IOpenedRemovedListener {
 public:
     void Construct(IConstructionsBase& constructions, IConstructionDestroyEffectViewPool& destroyEffects,
-                   ActionContext& action, ISoundBase& sounds, ISoundFxHelper& sound);
+                   ActionContext& action, GameContext& game, ISoundBase& sounds, ISoundFxHelper& sound);
     DERIVED_FIELDS(DoorwayView, FurnitureView, leaf_, (audioSource_, Near()))
 
     void OnOpened(GameEntity& entity) override;
@@ -95,11 +97,14 @@ protected:
     void OnLink(GameEntity& entity) override;
 
 private:
+    /// How far the leaf turns, away from the player.
+    float Open() const;
     void Turn(float yaw, ESoundFxType sound);
 
     Ref<Transform> leaf_; // turns about its hinge
     Ref<AudioSource> audioSource_;
     Tween turning_;
+    GameContext* game_ = nullptr;
     ISoundBase* sounds_ = nullptr;
     ISoundFxHelper* sound_ = nullptr;
 };

@@ -84,21 +84,70 @@ std::optional<Ray> ConstructionPreviewService::Look() const {
     return Ray{eyes, ahead};
 }
 
-/// A deck is narrow: who looks over its edge means the place where his look leaves it.
-static Vector3 OnDeck(const GameEntity& container, const Vector3& from, const Vector3& aim) {
-    if (container.isOnGround() || !container.hasBounds()) return aim;
-    constexpr float Tile = 3, Edge = 0.1f; // metres
-    Vector3 middle = container.bounds().center, size = container.bounds().Size(), way = aim - from;
-    Vector3 reach{std::floor(size.x / Tile) * Tile / 2 - Edge, 0, std::floor(size.z / Tile) * Tile / 2 - Edge};
-    float part = 1;
-    auto leave = [&part](float offset, float step, float limit) {
-        if (std::abs(offset + step) > limit && step != 0)
-            part = std::min(part, std::max((std::copysign(limit, step) - offset) / step, 0.f));
+Vector3 ConstructionPreviewService::EndOfLook(const Transform& grid, const Ray& look, const Vector3& aim) const {
+    static const uint32_t walls = Layers::Mask({"Default", "Interactable"}), floors = Layers::Mask({"Floor"});
+    constexpr float Gap = 0.1f, Edge = 0.4f; // who looks that near its edge means the floor
+    if (!rays_ || ConstructionPlaceUtils::LooksUp(look.direction)) return aim;
+    RaycastHit hit;
+    if (rays_->SphereCast(look.origin, Edge, look.direction, hit, ConstructionPlaceUtils::MAX_PLACEMENT_DISTANCE,
+                          floors, Triggers::Ignore)) {
+        Vector3 floor = grid.InverseTransformPoint(hit.point);
+        if (floor.y > aim.y + 1) return {floor.x, ToVector3(ToClosestPlace(floor, ESectionType::Floor)).y, floor.z};
+    }
+    Vector3 eyes = grid.InverseTransformPoint(game_.playerEntity()->lookPoint()->Position());
+    Vector3 way{aim.x - eyes.x, 0, aim.z - eyes.z}, ahead = way.Normalized();
+    if (!rays_->Raycast(grid.TransformPoint(eyes), grid.TransformDirection(ahead), hit, way.Magnitude(), walls,
+                        Triggers::Ignore))
+        return aim;
+    Vector3 before = eyes + ahead * std::max(hit.distance - Gap, 0.f);
+    return {before.x, aim.y, before.z};
+}
+
+Vector3 ConstructionPreviewService::OnItsWay(GameEntity& container, const Vector3& from, const Vector3& aim,
+                                             std::optional<Uid> ignoreAttachedObjectUid) const {
+    constexpr int Steps = 8;
+    for (int step = Steps; step >= 0; step--) {
+        Vector3 point = from + (aim - from) * (static_cast<float>(step) / Steps);
+        point.y = aim.y;
+        ConstructionPlace place = ToPossiblePlace(point, setting_->sectionType);
+        FindContainerResult result;
+        if (service_.CanBuild(container, type_, place, rotationPlace_, result, ignoreAttachedObjectUid)) return point;
+    }
+    return aim;
+}
+
+bool ConstructionPreviewService::IsOverRoom(const GameEntity& container, const ConstructionPlace& roof) const {
+    const ConstructionsMap& built = container.constructionsMap();
+    const GameEntity* middle = game_.GetEntityWithUid(built.GetAttachedObject(roof + ConstructionPlace{0, -1, 0}));
+    bool isOverStairs = middle && constructions_.Get(middle->objectType()).sectionType == ESectionType::Stairs;
+    return !isOverStairs && (!container.isOnGround() || !built.IsEmpty(roof + ConstructionPlace{0, -2, 0}));
+}
+
+Vector3 ConstructionPreviewService::OnWalls(GameEntity& container, const Ray& look, const Vector3& aim,
+                                            std::optional<Uid> ignoreAttachedObjectUid) const {
+    constexpr int Tile = 6, Around = 2 * Tile;
+    constexpr float Reach = ConstructionPlaceUtils::MAX_PLACEMENT_DISTANCE + 1.5f; // to the middle of a tile
+    constexpr Vector3 Storey{0, 3, 0};
+    bool looksUp = ConstructionPlaceUtils::LooksUp(look.direction);
+    std::optional<Vector3> best;
+    auto search = [&](const Vector3& over) {
+        ConstructionPlace own = ToClosestPlace({look.origin.x, over.y, look.origin.z}, ESectionType::Floor);
+        for (int x = -Around; x <= Around; x += Tile)
+            for (int z = -Around; z <= Around; z += Tile) {
+                ConstructionPlace tile = own + ConstructionPlace{x, 0, z};
+                Vector3 middle = ToVector3(tile), way = middle - look.origin;
+                FindContainerResult result;
+                if (tile.y > 0 && (looksUp || IsOverRoom(container, tile)) &&
+                    Vector2{way.x, way.z}.Magnitude() < Reach &&
+                    (!best || Distance(middle, over) < Distance(*best, over)) &&
+                    service_.CanBuild(container, type_, tile, 0, result, ignoreAttachedObjectUid))
+                    best = middle;
+            }
     };
-    leave(from.x - middle.x, way.x, reach.x);
-    leave(from.z - middle.z, way.z, reach.z);
-    return {std::clamp(from.x + way.x * part, middle.x - reach.x, middle.x + reach.x), aim.y,
-            std::clamp(from.z + way.z * part, middle.z - reach.z, middle.z + reach.z)};
+    if (!looksUp) search(aim + Storey);
+    if (!best) search(aim); // he stands on a roof, or points at one
+    if (best) return *best;
+    return looksUp || ignoreAttachedObjectUid ? aim : aim + Storey; // what is moved may also lie on the ground
 }
 
 void ConstructionPreviewService::Show(EObjectType type, const Quaternion& objectRotation,
@@ -120,8 +169,11 @@ void ConstructionPreviewService::Show(EObjectType type, const Quaternion& object
     if (container) {
         const Transform& grid = *container->transform();
         Ray onGrid{grid.InverseTransformPoint(look->origin), grid.InverseTransformDirection(look->direction)};
-        Vector3 aim = ConstructionPlaceUtils::Cast(setting_->sectionType, onGrid);
-        Vector3 place = Fit(*container, OnDeck(*container, onGrid.origin, aim), ignoreAttachedObjectUid);
+        bool isRoof = isRoof_ && setting_->sectionType == ESectionType::Floor;
+        Vector3 aim = EndOfLook(grid, *look, ConstructionPlaceUtils::Cast(setting_->sectionType, onGrid));
+        aim = isRoof ? OnWalls(*container, onGrid, aim, ignoreAttachedObjectUid)
+                     : OnItsWay(*container, onGrid.origin, aim, ignoreAttachedObjectUid);
+        Vector3 place = Fit(*container, aim, ignoreAttachedObjectUid);
         preview.Place(grid.TransformPoint(place), grid.Rotation() * rotation_);
     } else {
         whyNot_ = "Nothing can be built here";
@@ -141,20 +193,21 @@ Vector3 ConstructionPreviewService::Fit(GameEntity& container, const Vector3& po
     if (place_ != result.LocalPlace) Log::Info("[{0}] {1}", "ConstructionPreviewService", ToText(place));
     place_ = result.LocalPlace;
     whyNot_ = result.WhyNot;
-    if (canBuild && container.isOnGround() && preview_->IsOnRails()) whyNot_ = "The train needs this way";
+    if (canBuild && container.isOnGround() && preview_->IsOnRails())
+        whyNot_ = "The train needs this way. Climb aboard to build on it";
     else if (canBuild && preview_->HasCollisions())
         whyNot_ = preview_->HasPlayer() ? "You are standing in the way" : "Something is in the way";
-    constexpr Vector3 AboveWhatStandsThere{0, 0.03f, 0}; // or the two would flicker
-    return canBuild ? ToVector3(place) : point + AboveWhatStandsThere;
+    return canBuild ? ToVector3(place) : point;
 }
 
 float ConstructionPreviewService::Covered(const Vector3& place, float eyes) const {
     static const uint32_t scenery = Layers::Mask({"Default", "Floor", "Ground", "Train"});
+    constexpr float Above = 0.1f; // or the two would flicker
     RaycastHit hit;
-    if (rays_ && eyes > place.y &&
-        rays_->Raycast({place.x, eyes, place.z}, Vector3{0, -1, 0}, hit, eyes - place.y, scenery, Triggers::Ignore))
-        return hit.point.y + 0.03f - place.y;
-    return 0;
+    bool isCovered =
+        rays_ && eyes > place.y &&
+        rays_->Raycast({place.x, eyes, place.z}, Vector3{0, -1, 0}, hit, eyes - place.y, scenery, Triggers::Ignore);
+    return Above + (isCovered ? hit.point.y - place.y : 0);
 }
 
 void ConstructionPreviewService::Hide() {
@@ -175,9 +228,17 @@ void ConstructionPreviewService::Rotate(bool toRight) {
 
 // --- placing ---
 
+void PlacementService::BeginPlacementItem(EObjectType objectType) {
+    placementObject_ = objectType;
+    preview_.IsRoof(false); // unless somebody says so
+}
+
 void PlacementService::BeginPlacementItemById(Uid changePlaceObjectUid) {
     changePlaceObjectUid_ = changePlaceObjectUid;
-    if (GameEntity* construction = game_.GetEntityWithUid(changePlaceObjectUid)) construction->isHidden(true);
+    GameEntity* construction = game_.GetEntityWithUid(changePlaceObjectUid);
+    if (!construction) return;
+    construction->isHidden(true);
+    preview_.IsRoof(construction->hasPlace() && construction->place().y > 0);
 }
 
 void PlacementService::EndPlacement() {

@@ -37,6 +37,8 @@ public:
     /// Each frame. A kind that was not shown before starts from the given rotation.
     virtual void Show(EObjectType type, const Quaternion& objectRotation,
                       std::optional<Uid> ignoreAttachedObjectUid) = 0;
+    /// A roof finds the walls that wait for it. Any other floor lies at the player's feet until he looks up.
+    virtual void IsRoof(bool isRoof) = 0;
     virtual void RotateLeft() = 0;
     virtual void RotateRight() = 0;
     virtual void Hide() = 0;
@@ -91,6 +93,7 @@ public:
     ConstructionPlace Place() const override { return place_; }
     Quaternion Rotation() const override { return rotation_; }
     void Show(EObjectType type, const Quaternion& objectRotation, std::optional<Uid> ignoreAttachedObjectUid) override;
+    void IsRoof(bool isRoof) override { isRoof_ = isRoof; }
     void RotateLeft() override { Rotate(false); }
     void RotateRight() override { Rotate(true); }
     void Hide() override;
@@ -99,9 +102,18 @@ private:
     void Rotate(bool toRight);
     /// Where the player's eyes are, and where they look.
     std::optional<Ray> Look() const;
+    /// Nobody builds through a wall, or below the floor that he looks at.
+    Vector3 EndOfLook(const Transform& grid, const Ray& look, const Vector3& aim) const;
+    /// The farthest place on the way there that is free for it: who looks over an edge means the edge.
+    Vector3 OnItsWay(GameEntity& container, const Vector3& from, const Vector3& aim,
+                     std::optional<Uid> ignoreAttachedObjectUid) const;
+    bool IsOverRoom(const GameEntity& container, const ConstructionPlace& roof) const;
+    /// Where a roof is missing: over the room that he looks at, or over the next one.
+    Vector3 OnWalls(GameEntity& container, const Ray& look, const Vector3& aim,
+                    std::optional<Uid> ignoreAttachedObjectUid) const;
     /// Where it stands at that point of the container's grid; says why it cannot.
     Vector3 Fit(GameEntity& container, const Vector3& point, std::optional<Uid> ignoreAttachedObjectUid);
-    /// How far below the surface it is that the player sees there, such as a platform's.
+    /// How high it must be lifted to be seen above what is there, such as a platform.
     float Covered(const Vector3& place, float eyes) const;
 
     GameContext& game_ = Need();
@@ -118,6 +130,7 @@ private:
     PreviewObject* preview_ = nullptr;
     const ConstructionSettingVo* setting_ = nullptr;
     int rotationPlace_ = 0;
+    bool isRoof_ = false;
 };
 
 struct DoPlacementResponse {
@@ -149,7 +162,7 @@ public:
     EObjectType PlacementObject() const override { return placementObject_; }
     std::optional<Uid> ChangePlaceObjectUid() const override { return changePlaceObjectUid_; }
     bool CanPlace() const override { return preview_.IsValidPlacement(); }
-    void BeginPlacementItem(EObjectType objectType) override { placementObject_ = objectType; }
+    void BeginPlacementItem(EObjectType objectType) override;
     void BeginPlacementItemById(Uid changePlaceObjectUid) override;
     DoPlacementResponse DoPlacement() override;
     void EndPlacement() override;

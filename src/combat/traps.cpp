@@ -59,6 +59,10 @@ public:
         settings_ = &settings;
         effects_ = &effects;
     }
+    void OnHidden(GameEntity& entity) override {
+        ATrapView::OnHidden(entity);
+        isArmed_ = false; // or it would burst under whoever lays it anew
+    }
 
 private:
     float Pause() const override { return 0.1f; }

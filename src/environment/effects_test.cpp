@@ -97,7 +97,7 @@ TEST_F(Effects, WhoArrivesFindsAMeadowAndNoGrassInHouses) {
     SignalBus bus;
     auto built = bus.Declare<SignalPlaceObject>();
     grass.Construct(bus);
-    Make(R"({ "at": [5, 0.1, 0], "BoxCollider": { "size": [2, 0.2, 2] } })");
+    Make(R"({ "at": [5, 0, 0], "BoxCollider": { "size": [2, 0.12, 2] } })");
     bus.Fire(SignalPlaceObject{});
     Frames(5);
     auto left = meadow.GetInChildren<ParticleSystem>()->Particles();

@@ -101,9 +101,10 @@ void GrassEngine::Mow() {
 
 bool GrassEngine::IsCovered(const Vector3& place) const {
     Physics& physics = GetEngine().physics;
+    constexpr Vector3 Root{0, -0.1f, 0}; // below floors, which lie in the ground
     RaycastHit roof;
     std::array<Collider*, 1> above;
-    return physics.Raycast(place, Vector3::Up(), roof, 5, WhatCovers(), Triggers::Ignore) ||
+    return physics.Raycast(place + Root, Vector3::Up(), roof, 5, WhatCovers(), Triggers::Ignore) ||
            physics.OverlapSphere(place + Vector3::Up() * 0.2f, 0.1f, above, WhatCovers(), Triggers::Ignore);
 }
 

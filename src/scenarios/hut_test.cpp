@@ -23,6 +23,7 @@
 #include "ui/items/player_panels.h"
 #include "world/camera_holders.h"
 #include "world/game_extensions.h"
+#include "world/layer_masks.h"
 
 namespace {
 
@@ -36,6 +37,11 @@ protected:
                                                              .ContainerUid = world.container().inventoryEntity()->uid(),
                                                              .Source = ItemToContainerSource::Loot});
         Pause(0.2f);
+    }
+    void TakeFromInventory(EObjectType type) {
+        OpenInventory();
+        PressInventoryItem(type);
+        Press("[InventoryView] Button - Placement");
     }
     enum Kind { Basement, Wall, Stair, Roof };
     void Choose(Kind kind, int material = 0) {
@@ -73,6 +79,15 @@ protected:
     }
     size_t Pieces() {
         return GameWorld().GetGroup(GameMatcher::AllOf(GameMatcher::Place(), GameMatcher::Parent())).Count();
+    }
+    /// At once, and for nothing.
+    GameEntity& PutUp(EObjectType type, const ConstructionPlace& cell) {
+        float turn = cell.IsWallPlaceXAxis() ? 90.f : 0.f;
+        for (GameEntity* container : GameWorld().GetGroup(GameMatcher::ConstructionContainer()))
+            if (container->isOnGround())
+                return SceneServices().Resolve<IFurnitureFactory>().Create(*container, type, cell,
+                                                                           Quaternion::Euler(0, turn, 0));
+        throw std::logic_error("There is no ground to build on");
     }
     void PutApplesInto(const GameEntity& chest) {
         SceneServices().Resolve<IContainerService>().AddItem(EObjectType::Apple, 3, 10, chest.uid(), {});
@@ -178,12 +193,13 @@ TEST_F(HutScenario, StandsWhereItWasBuilt) {
     Picture("hut_moved");
 
     // --- furniture, and what lies in it ---
-    GameEntity& ground = *GameWorld().GetEntityWithUid(At({0, 0, 0})->parent().Uid);
-    auto& furniture = SceneServices().Resolve<IFurnitureFactory>();
-    Uid chest = furniture.Create(ground, EObjectType::Chest, {6, 1, 0}, {}).uid();
-    furniture.Create(ground, EObjectType::Campfire, {-4, 1, 1}, {});
+    GameEntity& chest = PutUp(EObjectType::Chest, {6, 1, 0});
+    PutUp(EObjectType::Campfire, {-4, 1, 1});
     Pause(0.5f);
-    PutApplesInto(*GameWorld().GetEntityWithUid(chest));
+    PutApplesInto(chest);
+    RaycastHit boards;
+    ASSERT_TRUE(Game().engine.physics.Raycast({4, 0.5f, 0}, {0, -1, 0}, boards, 1, LayerMasks::Floor));
+    EXPECT_NEAR(boards.point.y, chest.position().y, 0.08f) << "it stands on the floor, not in it";
     SetPlayerPosition({3, 0.15f, 1.3f});
     LookAt({3, 0.4f, 0});
     Pause(0.5f);
@@ -211,17 +227,123 @@ TEST_F(HutScenario, StandsWhereItWasBuilt) {
     At({0, 1, 0})->ReplaceHealth(0);
     Pause(0.5f);
     EXPECT_FALSE(At({-6, 2, 0}));
+
+    // --- and with its floor a chest, but not what was in it ---
+    auto apples = [this] {
+        return SceneServices().Resolve<IContainerService>().GetCurrentPlayerCountByType(EObjectType::Apple);
+    };
+    int carried = apples();
+    At({6, 0, 0})->ReplaceHealth(0);
+    Pause(0.5f);
+    EXPECT_FALSE(At({6, 1, 0}));
+    EXPECT_EQ(apples(), carried + 3);
 }
+
+TEST_F(HutScenario, ARoofFindsItsWalls) {
+    GoOn();
+    DestroyZombies();
+    Give(EObjectType::Plank, 20);
+    Give(EObjectType::Nail, 20);
+    for (int x : {0, 6}) PutUp(EObjectType::WoodenFloor, {x, 0, 0});
+    for (ConstructionPlace wall : {ConstructionPlace{0, 0, 3}, ConstructionPlace{6, 0, 3}, ConstructionPlace{-3, 0, 0},
+                                   ConstructionPlace{9, 0, 0}})
+        PutUp(EObjectType::WoodenWall, wall);
+    Pause(0.5f);
+    Click(AssertUiViewActive<InteractView>().buttonFastBuilding);
+    Choose(Roof);
+    auto look = [&](const Vector3& from, const Vector3& to) {
+        SetPlayerPosition(from);
+        LookAt(to);
+        Pause(0.2f);
+        return ToText(Shown().Place()) + std::string(Shown().WhyNot());
+    };
+    const std::string left = ToText(ConstructionPlace{0, 2, 0}), right = ToText(ConstructionPlace{6, 2, 0});
+    const Vector3 inside{0, 0.1f, 0};
+    EXPECT_EQ(look(inside, {0, 1.6f, 1.5f}), left) << "at the wall";
+    EXPECT_EQ(look(inside, {0, 0, 0.1f}), left) << "at his feet";
+    EXPECT_EQ(look(inside, {0, 2.2f, 1.5f}), left) << "a little up";
+    EXPECT_EQ(look(inside, {0, 3, 1}), left) << "up";
+    EXPECT_EQ(look(inside, {3, 1.4f, 0}), right) << "at the rest of the room";
+    EXPECT_EQ(look({0, 0.1f, -4}, {0, 1.6f, 1.5f}), left) << "through the open side";
+    EXPECT_EQ(look({0, 0.1f, 4}, {0, 1.6f, 1.5f}), left) << "from behind the wall";
+    EXPECT_EQ(look({0, 0.1f, -8}, {0, 1.6f, -5}), ToText(ConstructionPlace{0, 2, -6}) + "Nothing carries it up here");
+    Picture("roof_nowhere");
+    for (auto& next : {left, right}) {
+        EXPECT_EQ(look(inside, {0, 1.6f, 1.5f}), next);
+        Picture("roof_next");
+        UiTest::Press("[PlacementView] Button - Interact");
+        Pause(0.3f);
+    }
+    EXPECT_EQ(Shown().WhyNot(), "Something stands there already");
+    Press("[PlacementView] Button - Cancel");
+
+    // --- one that is moved finds others, or the ground ---
+    PutUp(EObjectType::WoodenFloor, {0, 0, 12});
+    PutUp(EObjectType::WoodenWall, {0, 0, 15});
+    SetPlayerPosition(inside);
+    LookAt({0, 3, 0.5f});
+    Click(AssertUiViewActive<InteractView>().EditPlacementView->ButtonEdit);
+    Pause(0.5f);
+    Interact();
+    Pause(0.5f);
+    EXPECT_EQ(look({0, 0.1f, 4}, {0, 1.6f, 8}), ToText(ConstructionPlace{0, 2, 12}));
+    EXPECT_EQ(look({30, 0.1f, 3}, {30, 0, 6}), ToText(ConstructionPlace{60, 0, 12}));
+}
+
+TEST_F(HutScenario, NothingIsBuiltThroughAWall) {
+    GoOn();
+    DestroyZombies();
+    Give(EObjectType::Chest, 1);
+    PutUp(EObjectType::WoodenFloor, {0, 0, 0});
+    PutUp(EObjectType::WoodenWall, {0, 0, 3});
+    TakeFromInventory(EObjectType::Chest);
+    Look({0, 1, 8}, {0, 0.1f, -4.2f}); // behind the wall
+    EXPECT_EQ(ToText(Shown().Place()), ToText(ConstructionPlace{0, 1, 2}));
+    Picture("wall_before");
+}
+
+TEST_F(HutScenario, DoorsOpenAwayFromThePlayer) {
+    GoOn();
+    DestroyZombies();
+    PutUp(EObjectType::WoodenFloor, {0, 0, 0});
+    GameEntity& door = PutUp(EObjectType::Door, {0, 0, 3});
+    for (float side : {-0.8f, 0.8f}) {
+        SetPlayerPosition({-0.2f, 0.1f, 1.5f + side});
+        LookAt({0, 1.4f, 1.5f});
+        Pause(0.5f);
+        Vector3 before = Player().position();
+        Interact();
+        Pause(1);
+        EXPECT_TRUE(door.isOpened());
+        EXPECT_LT(Distance(Player().position(), before), 0.05f) << "pushed by the leaf";
+        Interact();
+        Pause(1);
+    }
+}
+
+TEST_F(HutScenario, AMineIsLaidAnew) {
+    GoOn();
+    DestroyZombies();
+    SetPlayerPosition({0, 0, -6});
+    PutUp(EObjectType::ExplosiveMine, {0, 0, 0});
+    Pause(0.5f); // nobody is near: it is armed
+    SetPlayerPosition({0, 0, -2});
+    LookAt({0, 0.1f, 0});
+    Click(AssertUiViewActive<InteractView>().EditPlacementView->ButtonEdit);
+    Pause(0.5f);
+    Interact();
+    Pause(0.5f);
+    Build({0, 0, -6}, {0, 0, -0.6f}); // at his feet
+    Pause(1);
+    EXPECT_TRUE(At({0, 0, -6}));
+    EXPECT_EQ(Contexts::sharedInstance().attribute().playerEntity()->health(), 100);
+}
+
 
 class AboardScenario : public BuilderTest {
 protected:
     Vector3 ToWorld(const Vector3& onGrid) override {
         return GameWorld().carriageEntity()->transform()->TransformPoint(onGrid);
-    }
-    void TakeFromInventory(EObjectType type) {
-        OpenInventory();
-        PressInventoryItem(type);
-        Press("[InventoryView] Button - Placement");
     }
 };
 
@@ -296,7 +418,7 @@ TEST_F(AboardScenario, FurnitureTravelsWithThePlayer) {
     LookAt(locomotive.TransformPoint({0, 0, 14}));
     Click(AssertUiViewActive<InteractView>().buttonFastBuilding);
     Pause(0.5f);
-    EXPECT_EQ(Shown().WhyNot(), "The train needs this way");
+    EXPECT_EQ(Shown().WhyNot(), "The train needs this way. Climb aboard to build on it");
     Picture("aboard_rails");
 
     GameWorld().carriageEntity()->isDestroyed(true);

@@ -1,3 +1,4 @@
+#include "model/records/constructions_map.h"
 #include "model/records/object_type.h"
 #include "model/systems/common_systems.h"
 #include "model/tables/tables.h"
@@ -45,6 +46,11 @@ TEST_F(RegrowthTest, WhatIsHarvestedGrowsBackBehindThePlayersBack) {
     EXPECT_FALSE(tree->isCanBeInteracted());
     EXPECT_FALSE(game.Until([&] { return IsAskedBack(); }, 3)); // nothing grows before their eyes
     player->ReplaceLookDirection({0, 0, -1});
+    GameEntity& floor = game.game.CreateEntity();
+    floor.AddPlace(ConstructionPlace{0, 0, 42});
+    floor.AddPosition({0, 0, 21});
+    EXPECT_FALSE(game.Until([&] { return IsAskedBack(); }, 0.1f)) << "through his floor";
+    floor.Destroy();
     EXPECT_TRUE(game.Until([&] { return IsAskedBack(); }, 0.1f));
     EXPECT_FALSE(tree->isDestroyed());
 }

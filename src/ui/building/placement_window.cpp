@@ -124,6 +124,7 @@ private:
     }
 
     void ChooseKind(PrimitiveStructureView& chosen, bool build) {
+        isRoof_ = chosen.StructureVo.structureType == EPrimitiveStructureType::Roof;
         for (PrimitiveStructureView* kind : *View().primitiveStructureCollection)
             kind->frame->GetObject().SetActive(kind == &chosen);
         auto& materials = *View().fastResourcesCollection;
@@ -147,7 +148,9 @@ private:
             material->frame->GetObject().SetActive(material == &chosen);
         chosen_ = chosen.OutputItem;
         ShowCost();
-        if (build) placement_.BeginPlacementItem(chosen.OutputItem);
+        if (!build) return;
+        placement_.BeginPlacementItem(chosen.OutputItem);
+        preview_.IsRoof(isRoof_);
     }
     void ChangeCount(EObjectType type, int change) {
         for (FastResourceView* material : *View().fastResourcesCollection)
@@ -183,12 +186,14 @@ private:
     IPrimitiveStructureIconBase& structureIcons_ = Need();
     IIconsDatabase& icons_ = Need();
     IPlacementService& placement_ = Need();
+    IConstructionPreviewService& preview_ = Need();
     IContainerService& containers_ = Need();
     IContainerItemService& items_ = Need();
     ContainerContext& container_ = Need();
     InputContext& input_ = Need();
     IBlueprintReceiptService& receipts_ = Need();
     EObjectType chosen_{};
+    bool isRoof_ = false;
     Subscriptions pressed_, choices_;
 };
 REGISTER_SERVICE(FastBuildingController)
