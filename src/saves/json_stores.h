@@ -34,7 +34,8 @@ public:
     JsonLocalStorage(IFiles& files, const std::string& filename)
         : files_(files), path_(files.DataFolder().string() + filename) {}
 
-    /// A failure is only logged.
+    // Failures are only logged.
+
     void Save(const T& record) override {
         try {
             WriteSafely(files_, path_, PersistenceUtils::ToText(record));
@@ -43,10 +44,9 @@ public:
         }
     }
     std::shared_ptr<T> Load() override {
-        auto text = ReadText(files_, path_);
         try {
-            if (text) return PersistenceUtils::FromText<T>(*text, path_.string());
-        } catch (const DataError& error) {
+            if (auto text = ReadText(files_, path_)) return PersistenceUtils::FromText<T>(*text, path_.string());
+        } catch (const std::runtime_error& error) {
             Log::Error("{0}", error.what());
         }
         return nullptr;

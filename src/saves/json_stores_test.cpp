@@ -46,6 +46,9 @@ TEST_F(JsonStores, AFileHoldsOneRecordWithoutWhatIsPlain) {
     EXPECT_EQ(log.Errors().size(), 1u);
     store.Remove();
     EXPECT_FALSE(store.Exists());
+    files.MakeFolder(folder.Path() / "gameState");
+    EXPECT_EQ(store.Load(), nullptr);
+    EXPECT_EQ(log.Errors().size(), 2u);
 }
 
 TEST_F(JsonStores, OfManySavesDuringAWriteTheLastOneFollows) {

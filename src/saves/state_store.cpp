@@ -13,7 +13,7 @@ struct StateStore::Conversion {
     std::shared_ptr<const void> state;
     const TypeInfo& type;
     Seal seal;
-    std::function<void(bool saved)> done;
+    std::vector<std::function<void(bool saved)>> done;
     ByteWriter writer{NewestLayout};
     size_t part = 0, element = 0;
 
@@ -40,7 +40,8 @@ struct StateStore::Conversion {
 namespace {
 
 constexpr auto TimePerFrame = std::chrono::milliseconds(5);
-constexpr int64_t LongestWork = 30 * 24 * 3600; // seconds; no craft or trip takes as long
+constexpr int64_t LongestWork = 30 * 24 * 3600;  // seconds; no craft or trip takes as long
+constexpr int64_t LatestClock = 253'402'300'799; // the end of the year 9999
 
 std::string VersionFileOf(const std::string& file) { return file + ".version"; }
 
@@ -114,7 +115,7 @@ StateStore::StateStore(IFiles& files, FrameLoop& loop, IAppVersionService& appVe
 
 StateStore::~StateStore() {
     for (auto* conversions : {&waiting_, &running_})
-        for (auto& conversion : *conversions) conversion.done = {};
+        for (auto& conversion : *conversions) conversion.done.clear();
     Finish();
 }
 
@@ -124,18 +125,12 @@ void StateStore::Save(std::string file, std::shared_ptr<const void> state, const
         if (done) done(false);
         return;
     }
-    Seal seal{dateTime_.UtcNow().ToUnixTimeSeconds(), std::move(purchases)};
-    auto before = std::ranges::find(waiting_, file, &Conversion::file);
-    if (before == waiting_.end()) {
-        waiting_.push_back({std::move(file), std::move(state), type, std::move(seal), std::move(done)});
-        return;
-    }
-    before->state = std::move(state); // nobody needs the older one any more
-    before->seal = std::move(seal);
-    before->done = [first = std::move(before->done), second = std::move(done)](bool saved) {
-        if (first) first(saved);
-        if (second) second(saved);
-    };
+    auto known = std::ranges::find(waiting_, file, &Conversion::file);
+    Conversion& conversion =
+        known != waiting_.end() ? *known : waiting_.emplace_back(Conversion{std::move(file), nullptr, type});
+    conversion.state = std::move(state); // nobody needs an older one any more
+    conversion.seal = {dateTime_.UtcNow().ToUnixTimeSeconds(), std::move(purchases)};
+    if (done) conversion.done.push_back(std::move(done));
 }
 
 bool StateStore::Exists(std::string_view file) {
@@ -184,7 +179,7 @@ void StateStore::Deliver() {
         }
     }
     for (auto& conversion : saved)
-        if (conversion.done) conversion.done(isSafe);
+        for (auto& done : conversion.done) FrameLoop::Guarded([&] { done(isSafe); });
 }
 
 void StateStore::Finish() {
@@ -275,7 +270,8 @@ StateStore::Loaded StateStore::Load(const std::string& file, const TypeInfo& typ
     loaded_.insert(file);
     KeepInLimits(found.state.get(), type);
     // The clock may have been set back: what is under way has no more time left than it had.
-    int64_t now = dateTime_.UtcNow().ToUnixTimeSeconds(), ahead = std::max<int64_t>(found.seal.SavedAt - now, 0);
+    int64_t now = dateTime_.UtcNow().ToUnixTimeSeconds(), savedAt = std::min(found.seal.SavedAt, LatestClock),
+            ahead = savedAt > now ? savedAt - now : 0;
     MoveTimes(found.state.get(), type, -ahead, now + LongestWork);
     return {found.state, found.seal.Purchases};
 }

@@ -184,6 +184,28 @@ TEST_F(TroubleTest, TheClockMayBeSetBack) {
         game.clock.UtcNow(at(now));
         EXPECT_EQ(game.general.Load()->Traveler.Timestamp, now + left);
     }
+    // Nor does a save from no time at all bring the game down.
+    for (int64_t savedAt : {std::numeric_limits<int64_t>::min(), std::numeric_limits<int64_t>::max()}) {
+        ByteWriter record;
+        record.Write(state);
+        files.Write(folder.Path() / "generalState", Sealed(record.ToArray(), {savedAt, {}}));
+        Game game(*this, files);
+        game.clock.UtcNow(at(Now));
+        EXPECT_LE(game.general.Load()->Traveler.Timestamp, Now + Hour);
+    }
+}
+
+TEST_F(TroubleTest, WhoFailsOnTheNewsOfASaveKeepsItFromNobody) {
+    LogCapture log;
+    Game game(*this, files);
+    int told = 0;
+    for (int i = 0; i < 2; i++)
+        game.general.Save(std::make_shared<GeneralState>(), [&](bool) {
+            told++;
+            throw std::runtime_error("no window");
+        });
+    game.location.Load();
+    EXPECT_EQ(told, 2);
 }
 
 TEST_F(TroubleTest, ASaveThatSaysTooMuchIsCut) {

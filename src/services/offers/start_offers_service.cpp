@@ -48,8 +48,9 @@ public:
 
         bus_.Fire(SignalStartOfferDisplayed{number_});
         utils_.OffersDisplayedCount(count + 1);
-        auto bought = [this, special = Later(EStartOfferType::Special, response, chain)] {
-            utils_.ShowMailboxPopup([&bus = bus_, number = number_, special] {
+        auto bought = [&utils = utils_, &bus = bus_, number = number_,
+                       special = Later(EStartOfferType::Special, response, chain)] {
+            utils.ShowMailboxPopup([&bus, number, special] {
                 bus.Fire(SignalStartIapOfferPurchased{number});
                 special();
             });

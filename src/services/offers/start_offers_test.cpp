@@ -88,4 +88,12 @@ TEST_F(StartOffersTest, WhoDeclinesIsOfferedVideos) {
     EXPECT_EQ(Heard(), "");
 }
 
+TEST_F(StartOffersTest, APurchaseMayTakeLongerThanItsOffer) {
+    service.Display();
+    auto bought = take;
+    service.Display();
+    Heard();
+    EXPECT_EQ(Then(bought), "inbox (bought 1) ");
+}
+
 } // namespace

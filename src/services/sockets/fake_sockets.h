@@ -11,6 +11,8 @@ public:
         SocketEvents events;
         Data sent;
         bool closed = false;
+        std::function<void()> onClose;
+        std::thread::id endedOn;
     };
 
     std::unique_ptr<ISocket> ConnectTcp(const std::string& host, int port, SocketEvents events) override {
@@ -31,9 +33,14 @@ public:
 private:
     struct Socket final : ISocket {
         explicit Socket(std::shared_ptr<Line> l) : line(std::move(l)) {}
-        ~Socket() override { Close(); }
+        ~Socket() override {
+            Close();
+            line->endedOn = std::this_thread::get_id();
+        }
         void Write(Data data) override { line->sent.insert(line->sent.end(), data.begin(), data.end()); }
-        void Close() override { line->closed = true; }
+        void Close() override {
+            if (!std::exchange(line->closed, true) && line->onClose) line->onClose();
+        }
         std::shared_ptr<Line> line;
     };
     std::unique_ptr<ISocket> Open(std::string address, SocketEvents events) {

@@ -3,6 +3,8 @@
 #include "engine/log/log.h"
 #include "engine/log/printable.h"
 
+static constexpr std::string_view ForGood = "manual";
+
 SocketClient::SocketClient(std::unique_ptr<SocketLayer> socket, ExchangeManager exchangeManager, Clock& clock,
                            Timers& timers)
     : socket_(std::move(socket)), exchangeManager_(std::move(exchangeManager)), clock_(clock), timers_(timers) {
@@ -23,6 +25,11 @@ void SocketClient::Connect(const std::string& host, int port) {
     lastHost_ = host;
     lastTcpPort_ = port;
     socket_->Connect(host, port);
+}
+
+void SocketClient::Disconnect(const std::string& reason) {
+    socket_->Disconnect(reason);
+    if (reason == ForGood && isReconnecting_) Disconnected(reason); // while it waited for the next try
 }
 
 void SocketClient::KillConnection() {
@@ -77,7 +84,11 @@ void SocketClient::CountNonsense() {
 // --- connecting again ---
 
 void SocketClient::Disconnected(const std::string& reason) {
-    if ((!isReconnecting_ && reconnectionSeconds_ == 0) || reason == "manual") return OnDisconnect.Notify(reason);
+    if ((!isReconnecting_ && reconnectionSeconds_ == 0) || reason == ForGood) {
+        retry_.End();
+        isReconnecting_ = false;
+        return OnDisconnect.Notify(reason);
+    }
     if (!std::exchange(isReconnecting_, true))
         reconnectUntil_ = clock_.UnscaledTime() + static_cast<double>(reconnectionSeconds_);
     AttemptReconnection();

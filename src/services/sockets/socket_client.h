@@ -12,7 +12,7 @@ public:
     bool Connected() const { return socket_->IsConnected(); }
     void Connect(const std::string& host, int port);
     /// After any other reason than "manual" it connects again.
-    void Disconnect(const std::string& reason) { socket_->Disconnect(reason); }
+    void Disconnect(const std::string& reason);
     /// As if the connection had been lost.
     void KillConnection();
     void HangUp() { socket_->HangUp(); }

@@ -52,7 +52,7 @@ void SocketLayer::Connect(const std::string& host, int port) {
 void SocketLayer::Kill() {
     state_ = ConnectState::Disconnected;
     connection_ = nullptr;
-    TakeSocket();
+    if (auto socket = TakeSocket()) socket->Close(); // waits for an event that hangs up just now
 }
 
 void SocketLayer::HandleError(const std::string& text) {
@@ -74,7 +74,9 @@ void SocketLayer::HangUp() {
         std::lock_guard lock(mutex_);
         socket = socket_;
     }
-    if (socket) socket->Close();
+    if (!socket) return;
+    socket->Close();
+    mainThread_.Post([socket = std::move(socket)] {}); // it may be the last to hold it, in the socket's own thread
 }
 
 void SocketLayer::Write(Data data) {

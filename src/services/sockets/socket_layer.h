@@ -16,7 +16,7 @@ public:
 
     SocketLayer(ISockets& sockets, MainThread& mainThread) : sockets_(sockets), mainThread_(mainThread) {}
     SocketLayer(const SocketLayer&) = delete;
-    virtual ~SocketLayer() = default;
+    virtual ~SocketLayer() { Kill(); }
 
     void Connect(const std::string& host, int port);
     bool IsConnected() const { return state_ == ConnectState::Connected; }

@@ -141,6 +141,15 @@ TEST_F(SocketClientTest, ConnectsAgainForAWhile) {
     client->IsReconnecting(false);
     client->Disconnect("manual");
     EXPECT_EQ(Heard(), "disconnected manual; ") << "nobody wants it back";
+
+    client->Connect("host", 7);
+    Opened();
+    client->KillConnection();
+    client->Disconnect("manual");
+    EXPECT_EQ(Heard(), "connected False; try 1; disconnected manual; ");
+    size_t tries = sockets.lines.size();
+    Wait(5);
+    EXPECT_EQ(sockets.lines.size(), tries) << "nor while it waits for the next try";
 }
 
 TEST_F(SocketClientTest, AnErrorIsToldAndTheConnectionStaysDown) {
@@ -163,6 +172,26 @@ TEST_F(SocketClientTest, AnErrorIsToldAndTheConnectionStaysDown) {
     sockets.lines[0]->events.received(Bytes("03 00 08 01 00"), "");
     Fails();
     EXPECT_EQ(Heard(), "error Connection error: no route; ") << "the old connection has nothing to say any more";
+}
+
+TEST_F(SocketsTest, NoSocketEndsInItsOwnThread) {
+    TcpSocketLayer layer(sockets, mainThread);
+    layer.Connect("host", 7);
+    Opened();
+    std::promise<void> closing, left;
+    sockets.Last().onClose = [&] {
+        closing.set_value();
+        left.get_future().wait();
+    };
+    std::thread itsOwn([&] {
+        for (int i = 0; i < 4; i++) sockets.Last().events.received(Data(SocketLayer::MostWaiting / 2), "");
+    });
+    closing.get_future().wait();
+    layer.Kill();
+    left.set_value();
+    itsOwn.join();
+    Frames(1);
+    EXPECT_EQ(sockets.Last().endedOn, std::this_thread::get_id());
 }
 
 TEST_F(SocketsTest, AnEmptyMessageEndsAWebSocket) {
