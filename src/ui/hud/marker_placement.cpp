@@ -2,6 +2,7 @@
 
 #include "engine/ecs/events.h"
 #include "engine/ecs/interval_execute_system.h"
+#include "engine/scene/camera.h"
 #include "engine/scene/transform.h"
 #include "interaction/detect_services.h"
 #include "model/events/marker.h"
@@ -89,18 +90,23 @@ private:
     GameContext& game_ = Need();
 };
 
-/// Those that would cover each other stand side by side; at the edge they stay there.
+/// Those that would cover each other stand side by side; at the edge they stay there. Of all places of a task that are
+/// out of sight the nearest one has a marker.
 class AlwaysOnScreenMarkerPositionSystem final : public AMarkerPositionSystem {
 protected:
     EMarkerVisibilityType MarkerVisibilityType() const override { return EMarkerVisibilityType::AlwaysOnScreen; }
     void UpdatePosition(const GameEntity& owner, MarkerEntity& marker) override {
-        auto screen = service_.GetMarkerScreenPositionClampByEllipse(WorldPoint(owner, marker));
-        if (marker.isVisible()) shown_.push_back({&marker, screen});
+        Vector3 point = WorldPoint(owner, marker);
+        auto screen = service_.GetMarkerScreenPositionClampByEllipse(point);
+        const Camera* camera = camera_.GetCamera();
+        float away = camera ? Distance(camera->GetTransform().Position(), point) : 0;
+        if (marker.isVisible()) shown_.push_back({&marker, screen, away});
         else Place(marker, screen, true);
     }
     void Finish() override {
+        HideFartherPlaces();
         for (int round = 0; round < 6 && SpreadOut(); round++) {}
-        for (auto& [marker, screen] : shown_) {
+        for (auto& [marker, screen, away] : shown_) {
             screen.Value = view_.Uncovered(screen.Value);
             Place(*marker, screen, true);
         }
@@ -111,8 +117,22 @@ private:
     struct Shown {
         MarkerEntity* marker;
         ScreenPositionResult screen;
+        float away; // metres
+
+        bool IsUnseenPlace() const { return marker->markerType() == EMarkerType::Quest && !screen.IsTargetFront; }
     };
 
+    void HideFartherPlaces() {
+        auto nearest = shown_.end();
+        for (auto it = shown_.begin(); it != shown_.end(); ++it)
+            if (it->IsUnseenPlace() && (nearest == shown_.end() || it->away < nearest->away)) nearest = it;
+        if (nearest == shown_.end()) return;
+        std::erase_if(shown_, [kept = nearest->marker](const Shown& shown) {
+            bool isFarther = shown.IsUnseenPlace() && shown.marker != kept;
+            if (isFarther) Place(*shown.marker, shown.screen, false);
+            return isFarther;
+        });
+    }
     /// False if none was in the way of another.
     bool SpreadOut() {
         constexpr Vector2 room{88, 112}; // an icon with what stands below it
@@ -140,6 +160,7 @@ private:
     }
 
     IMarkerView& view_ = Need();
+    IPlayerCameraHolder& camera_ = Need();
     std::vector<Shown> shown_;
 };
 REGISTER_GAME_SYSTEM(AlwaysOnScreenMarkerPositionSystem)

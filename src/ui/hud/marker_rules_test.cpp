@@ -175,7 +175,7 @@ TEST_F(MarkersTest, MarkersDoNotCoverEachOther) {
     std::vector<GameEntity*> things;
     for (Vector3 at : {Vector3{10, 0, -1}, Vector3{10, 0, 0}, Vector3{10, 0.5f, 1}, Vector3{0, 0, 5}, Vector3{0, 0, 6}})
         things.push_back(&Thing(at));
-    for (GameEntity* thing : things) thing->AddMarked(MarkerInfo(EMarkerType::Quest));
+    for (GameEntity* thing : things) thing->AddMarked(MarkerInfo(EMarkerType::Exclamation));
     game.Frames(2);
     auto place = [&](GameEntity* thing) {
         Vector3 position = MarkerOf(*thing)->position();
@@ -188,6 +188,22 @@ TEST_F(MarkersTest, MarkersDoNotCoverEachOther) {
         Vector2 at = place(things[i]);
         EXPECT_NEAR(at.x * at.x / (500 * 500) + at.y * at.y / (400 * 400), 1, 0.01f) << "still at the edge";
     }
+}
+
+TEST_F(MarkersTest, OfManyPlacesOutOfSightTheNearestIsShown) {
+    std::vector<GameEntity*> letters;
+    for (Vector3 at : {Vector3{0, 0, 9}, Vector3{0, 0, -8}, Vector3{5, 0, 0}, Vector3{-7, 0, 0}, Vector3{1, 0, 12}})
+        letters.push_back(&Thing(at));
+    for (GameEntity* letter : letters) letter->AddMarked(MarkerInfo(EMarkerType::Quest));
+    auto shown = [&] {
+        game.Frames(2);
+        std::vector<bool> active;
+        for (GameEntity* letter : letters) active.push_back(MarkerOf(*letter)->isActive());
+        return active;
+    };
+    EXPECT_EQ(shown(), std::vector<bool>({true, false, true, false, true}));
+    eyes->EulerAngles({0, 90, 0}); // now the nearest is before him
+    EXPECT_EQ(shown(), std::vector<bool>({false, false, true, true, false}));
 }
 
 TEST_F(MarkersTest, WhatCanBeUsedShowsAfterALongLook) {
