@@ -13,7 +13,10 @@
 #include "model/components/standard.h"
 #include "model/components/weapon_vo.h"
 #include "model/container_item.h"
+#include "model/input.h"
 #include "model/records/object_type.h"
+#include "model/signal.h"
+#include "model/systems/action_commands.h"
 #include "model/tables/tables.h"
 #include "player/progress/experience_settings.h"
 #include "scenarios/harness/doubles.h"
@@ -226,6 +229,25 @@ TEST_F(AiPlayableTest, AiBecomeAggressiveAfterRadioEnable) {
     EXPECT_TRUE(radio.hasNoise());
     EXPECT_TRUE(enemy.hasTarget()) << "Ai has target";
     Pause(2);
+}
+
+TEST_F(AiPlayableTest, TheMarkOfAHitTurnsWithTheView) {
+    Load("TestLocation");
+    Pause(1);
+    Contexts::sharedInstance().signal().CreateEntity().AddSignalDamage(Uid::Empty(), Player().uid(),
+                                                                       Player().lookDirection(), 5.f);
+    Frame();
+    auto angle = [this] {
+        for (auto* mark : Game().engine.scenes.FindAll<DamageDirectionView>())
+            if (mark->IsVisible()) return mark->GetTransform().LocalEulerAngles().z;
+        return -1.f;
+    };
+    EXPECT_NEAR(angle(), 180, 1) << "from behind";
+    Vector3 look = Contexts::sharedInstance().input().rotation().EulerAngles();
+    ActionExtensions::CreatePlayerLook(Contexts::sharedInstance().action(),
+                                       Quaternion::Euler(look.x, look.y + 90, look.z));
+    Pause(0.2f);
+    EXPECT_NEAR(angle(), 270, 1) << "now from the right";
 }
 
 /// Or it would be a target for shooting practice.

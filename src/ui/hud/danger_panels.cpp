@@ -4,6 +4,7 @@
 #include "engine/data/text.h"
 #include "engine/data/time_texts.h"
 #include "engine/log/log.h"
+#include "engine/scene/camera.h"
 #include "engine/tween/scene_tweens.h"
 #include "model/components/standard.h"
 
@@ -22,7 +23,18 @@ REGISTER_SERVICE(NoiseIndicatorViewController)
 
 // --- hits ---
 
+float DamageDirectionView::Look() const {
+    const Camera* camera = camera_->GetCamera();
+    return camera ? camera->GetTransform().EulerAngles().y : 0;
+}
+void DamageDirectionView::AfterFrame() {
+    if (!IsVisible()) return;
+    Vector3 angles = GetTransform().LocalEulerAngles();
+    angles.z += DeltaAngle(std::exchange(look_, Look()), Look());
+    GetTransform().LocalEulerAngles(angles);
+}
 void DamageDirectionView::Invoke() {
+    look_ = Look();
     fading_.Kill();
     image->Color(image->Color().WithAlpha(1));
     fading_ = TweensOf(*this).Sequence().Wait(hideDelayTime).Append(FadeTo(*image, 0, hideTime));

@@ -8,18 +8,26 @@
 #include "player/player_services.h"
 #include "player/player_settings.h"
 #include "ui/hud/vital_panels.h"
+#include "world/camera_holders.h"
 
-/// Points to where a hit came from.
-class DamageDirectionView final : public UiView {
+/// Points to where a hit came from, also when the player turns.
+class DamageDirectionView final : public UiView, public IAfterFrameHook {
 public:
+    void Construct(IPlayerCameraHolder& camera) { camera_ = &camera; }
     Ref<Image> image;
     float hideDelayTime = 0.6f, hideTime = 0.6f;
     bool IsVisible() const { return fading_.IsRunning(); }
     void Invoke();
+    void AfterFrame() override;
     DERIVED_FIELDS(DamageDirectionView, UiView, (image, Part()), hideDelayTime, hideTime)
 
 private:
+    /// Degrees to which the player looks.
+    float Look() const;
+
+    IPlayerCameraHolder* camera_ = nullptr;
     Tween fading_;
+    float look_ = 0;
 };
 class DamageDirectionCollection final : public UiListCollection<DamageDirectionView> {};
 class DamageView final : public UiView {
