@@ -136,7 +136,7 @@ TEST_F(Day, RainStaysOutOfHouses) {
     int inside = 0, outside = 0;
     for (ParticleSystem* rain : game.engine.scenes.FindAll<ParticleSystem>())
         for (const Particle& drop : rain->Particles())
-            if (drop.position.y < 2.5f)
+            if (drop.position.y - drop.size / 2 < 2.8f)
                 (std::max(std::abs(drop.position.x + 1), std::abs(drop.position.z)) < 3 ? inside : outside)++;
     EXPECT_EQ(inside, 0);
     EXPECT_GT(outside, 20);

@@ -60,7 +60,8 @@ void CloudsView::Land(std::vector<Particle>& drops) {
         if (aside.SqrMagnitude() > Near * Near ||
             !GetEngine().physics.Raycast(drop.position, -Vector3::Up(), hit, 20, Solid, Triggers::Ignore))
             continue;
-        drop.lifetime = std::min(drop.lifetime, drop.age + hit.distance / drop.velocity.Magnitude());
+        drop.lifetime =
+            std::min(drop.lifetime, drop.age + std::max(hit.distance - drop.size / 2, 0.f) / drop.velocity.Magnitude());
     }
 }
 
