@@ -260,6 +260,23 @@ TEST_F(DisplayTest, SunShadowNightAndGlow) {
     EXPECT_GT(At(100, 25).b, 0.7f);
 }
 
+TEST_F(DisplayTest, ALampLightsItsRoomAlone) {
+    LookAtOrigin();
+    picture.sun.strength = 0;
+    picture.ambient = {Black, Black, Black};
+    picture.lamp = {{0, 1.5f, -1.5f}, {}, {4, 3, 4}, White};
+    Put("box", {0, -1, 0}, {20, 0.1f, 20}, White);
+    Put("box", {1.7f, -0.5f, -1.5f}, {0.6f, 1, 2}, White); // a wall
+    Draw();
+    EXPECT_GT(LightAt(100, 25), 0.4f);
+    EXPECT_EQ(LightAt(190, 25), 0) << "behind the wall";
+    picture.lamp.rotation = Quaternion::Euler(0, 90, 0);
+    picture.lamp.room = {1, 3, 4};
+    Draw();
+    EXPECT_GT(LightAt(130, 25), 0.3f);
+    EXPECT_EQ(LightAt(100, 5), 0) << "before the turned room";
+}
+
 TEST_F(DisplayTest, GlassImagesParticlesAndFog) {
     LookAtOrigin();
     picture.ambient = {White, White, White};

@@ -26,6 +26,14 @@ struct Picture {
         Color sky, equator, ground;
     };
 
+    /// Hangs below the ceiling of a room and lights what is in it.
+    struct Lamp {
+        Vector3 position;
+        Quaternion rotation; // of the room
+        Vector3 room;        // its size
+        Color color;         // black: there is none
+    };
+
     /// Mist whose upper edge is level. It thickens with the distance and is `color` near the edge, `deepColor` below.
     struct Fog {
         Color color, deepColor;
@@ -68,6 +76,7 @@ struct Picture {
     View view;
     Sun sun;
     Ambient ambient{{0.5f, 0.55f, 0.6f}, {0.45f, 0.45f, 0.45f}, {0.3f, 0.28f, 0.25f}};
+    Lamp lamp{.color = {0, 0, 0}};
     Fog fog;
     Sky sky{{0.35f, 0.55f, 0.75f}, {0.75f, 0.83f, 0.86f}, {0.4f, 0.42f, 0.4f}};
     std::vector<Instance> instances;

@@ -508,6 +508,7 @@ void Renderer::State::DrawBefore(const Picture& picture, float aspect) {
 }
 
 void Renderer::State::DrawSolid(const Picture& picture) {
+    const Picture::Lamp& lamp = picture.lamp;
     for (const gl::Program* program : {&plainWorld, &imageWorld, &fadingWorld, &fadingImageWorld}) {
         program->Use();
         program->Set("camera", camera);
@@ -518,6 +519,11 @@ void Renderer::State::DrawSolid(const Picture& picture) {
         program->Set("equatorLight", Light(picture.ambient.equator));
         program->Set("groundLight", Light(picture.ambient.ground));
         program->Set("shadowStrength", picture.sun.shadow);
+        program->Set("lampLight", Light(lamp.color));
+        program->Set("lampPlace", lamp.position - picture.view.position);
+        program->Set("roomAcross", lamp.rotation * Vector3{2 / lamp.room.x, 0, 0});
+        program->Set("roomAlong", lamp.rotation * Vector3{0, 0, 2 / lamp.room.z});
+        program->Set("roomFloor", -lamp.room.y);
         program->Set("nothing", atlas.Nothing());
         program->Set("atlas", 0);
         program->Set("shadows", 1);

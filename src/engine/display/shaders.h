@@ -58,6 +58,7 @@ uniform vec2 nothing;
 
 flat out vec4 always; // what the face shows in the shadow
 flat out vec3 lit;    // what the sun adds
+flat out vec3 own, side;
 out vec3 ray, shadowPlace;
 #ifdef IMAGES
 out vec2 imagePlace;
@@ -86,13 +87,14 @@ void main() {
 
     // A glow above 1 outshines the mesh's own colours; boards can still be told from gaps.
     float grey = 0.55 + 0.45 * max(color.r, max(color.g, color.b));
-    vec3 own = mix(color.rgb, vec3(grey), clamp(light.x - 1.0, 0.0, 1.0)) * tint.rgb;
+    own = mix(color.rgb, vec3(grey), clamp(light.x - 1.0, 0.0, 1.0)) * tint.rgb;
     own *= own;
     float glow = min(max(color.a, light.x), 1.0);
     vec3 around = n.y > 0.0 ? mix(equatorLight, skyLight, n.y) : mix(equatorLight, groundLight, -n.y);
     always = vec4(own * mix(around, vec3(1.0), glow) + light.y * (own * 0.26 + vec3(0.016, 0.013, 0.008)), tint.a);
     // A face that the light only grazes gets none: its shadows would flicker.
     lit = own * sun * max(dot(n, toLight) - 0.06, 0.0) * 1.06 * (1.0 - glow);
+    side = n;
 }
 )";
 
@@ -102,7 +104,7 @@ uniform sampler2DShadow shadows;
 uniform float shadowStrength;
 
 flat in vec4 always;
-flat in vec3 lit;
+flat in vec3 lit, own, side;
 in vec3 ray, shadowPlace;
 #ifdef IMAGES
 in vec2 imagePlace;
@@ -132,6 +134,19 @@ void Fade() {
 }
 #endif
 
+uniform vec3 lampLight, lampPlace;       // as seen from the eye
+uniform vec3 roomAcross, roomAlong;      // 1 from the lamp to a wall
+uniform float roomFloor;
+
+// What the lamp of a room adds to its inner sides and to what stands there.
+vec3 LampLight() {
+    vec3 way = lampPlace - ray, inFront = side * 0.4 - way;
+    if (abs(dot(inFront, roomAcross)) > 1.0 || abs(dot(inFront, roomAlong)) > 1.0 || inFront.y > 1.0 ||
+        inFront.y < roomFloor) return vec3(0.0);
+    float distance = length(way), thrownBack = way.y > 0.2 ? 0.3 : 0.0;
+    return lampLight * (thrownBack + max(dot(side, way) / distance, 0.0)) / (1.0 + 0.08 * distance * distance);
+}
+
 void main() {
 #ifdef FADES
     Fade();
@@ -140,6 +155,7 @@ void main() {
     float inside = clamp((1.0 - max(side.x, side.y)) * 8.0, 0.0, 1.0);
     float open = 1.0 - shadowStrength * inside * (1.0 - texture(shadows, shadowPlace));
     vec3 seen = always.rgb + lit * open;
+    if (lampLight.r > 0.0) seen = max(seen, own * LampLight());
 #ifdef IMAGES
     vec4 image = texture(atlas, imagePlace);
     seen *= 1.0 - image.a + image.rgb * image.rgb;

@@ -1,4 +1,4 @@
-// The light of a room, for whoever is in it.
+// The light of a room.
 #pragma once
 
 #include "engine/data/math_fields.h"
@@ -8,9 +8,7 @@
 class RoomLamp final : public Component {
 public:
     Vector3 room{6.6f, 3, 4.6f}; // its size
-    Color color{1, 1, 1};        // of what it lights
+    Color color{1, 1, 1};        // of its light
 
-    /// How much of it reaches that point, from 0 outside to 1 well inside.
-    float Reach(const Vector3& point) const;
     DERIVED_FIELDS(RoomLamp, Component, room, color)
 };

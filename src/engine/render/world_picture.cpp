@@ -129,21 +129,21 @@ Clearing::Presence PresenceOf(const Model& model, const Vector3& eye) {
     return {IsWall(model.GetObject()) ? 1.f : 0.f, 1};
 }
 
-/// Where whom a camera follows is in a lit room, what is darker than its lamp becomes as light.
-void LightRoom(Picture::Ambient& ambient, const Scenes& scenes, Camera& camera) {
-    const VirtualCamera* live = LiveEye(camera);
-    Vector3 place = (live && live->follow ? *live->follow : camera.GetTransform()).Position();
+/// The nearest one; it comes as the eye comes near.
+Picture::Lamp NearestLamp(const Scenes& scenes, const Vector3& eye) {
+    constexpr float Near = 10, Far = 14; // metres
+    const RoomLamp* nearest = nullptr;
+    float distance = Far;
     for (const RoomLamp* lamp : scenes.FindAll<RoomLamp>()) {
-        float part = lamp->IsActive() ? lamp->Reach(place) : 0;
-        if (part == 0) continue;
-        auto light = [&](Color& own, float strength) {
-            auto most = [&](float a, float b) { return std::max(a, b * part * strength); };
-            own = {most(own.r, lamp->color.r), most(own.g, lamp->color.g), most(own.b, lamp->color.b)};
-        };
-        light(ambient.sky, 1);
-        light(ambient.equator, 0.9f);
-        light(ambient.ground, 0.7f);
+        float away = Distance(lamp->GetTransform().Position(), eye);
+        if (!lamp->IsActive() || away >= distance) continue;
+        nearest = lamp;
+        distance = away;
     }
+    if (!nearest) return {.color = {0, 0, 0}};
+    const Transform& place = nearest->GetTransform();
+    float part = Clamp01(InverseLerp(Far, Near, distance));
+    return {place.Position(), place.Rotation(), nearest->room, Lerp({0, 0, 0}, nearest->color, part)};
 }
 
 /// A colour of water in this light.
@@ -182,7 +182,7 @@ Picture TakePicture(Engine& engine, const Palette& palette, const Daylight& dayl
     picture.hasWorld = camera;
     if (camera) {
         Transform& eye = camera->GetTransform();
-        LightRoom(picture.ambient, engine.scenes, *camera);
+        picture.lamp = NearestLamp(engine.scenes, eye.Position());
         picture.view = {eye.Position(), eye.Rotation(), camera->fieldOfView, camera->nearDistance, camera->farDistance};
         std::unordered_set<const Model*> portrayed; // who stands before the world is not in it, too
         if (const Portrait* eye = ActivePortrait(engine.scenes))

@@ -34,7 +34,7 @@ void VirtualCamera::Apply(Camera& camera) {
     back_ = back;
     float down = Rise(position, side, behind, back);
     position += behind.Normalized() * back;
-    Hide(Distance(position, follow->Position()));
+    Hide(position);
 
     if (lookAt && lookAt != follow) rotation = Quaternion::LookRotation(lookAt->Position() - position);
     camera.GetTransform().Place(position, rotation * Quaternion::Euler(down, 0, 0));
@@ -82,12 +82,23 @@ float VirtualCamera::Aside(const Vector3& from, const Vector3& way) {
     return side * sign;
 }
 
-void VirtualCamera::Hide(float distance) {
+void VirtualCamera::Hide(const Vector3& from) {
     constexpr float Margin = 0.2f, Seconds = 0.15f; // it comes back later, or it would flicker at the border
-    constexpr float Covering = 2, Faint = 0.4f;     // who is bitten sees through himself by whom
-    isHiding_ = distance < hiding + (isHiding_ ? Margin : 0);
-    float wanted = isHiding_ ? 0 : attacker && risen_ == 0 && distance < hiding * Covering ? Faint : 1;
+    constexpr float Faint = 0.35f;
+    isHiding_ = Distance(from, follow->Position()) < hiding + (isHiding_ ? Margin : 0);
+    isCovering_ = risen_ == 0 && IsBetween(from, isCovering_ ? Margin : 0);
+    float wanted = isHiding_ ? 0 : isCovering_ ? Faint : 1;
     presence_ = damping > 0 ? MoveTowards(presence_, wanted, GetEngine().clock.DeltaTime() / Seconds) : wanted;
+}
+
+bool VirtualCamera::IsBetween(const Vector3& from, float margin) const {
+    constexpr float Shoulders = 0.45f; // metres from his middle
+    if (!attacker || hiding <= 0) return false;
+    Vector3 other = *attacker - from, own = follow->Position() - from;
+    other.y = own.y = 0;
+    float ahead = own.Dot(other.Normalized());
+    return ahead > 0 && ahead < other.Magnitude() &&
+           (own - other.Normalized() * ahead).Magnitude() < Shoulders + margin;
 }
 
 bool StopsCameras(const Collider& collider) {

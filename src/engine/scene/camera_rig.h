@@ -46,14 +46,16 @@ private:
     float Rise(Vector3& position, const Vector3& side, const Vector3& behind, float& back);
     /// How far down, in degrees, so that he and who is at him are in the picture, also beside him.
     float Down(const Vector3& from, const Vector3& behind) const;
-    void Hide(float distance);
+    void Hide(const Vector3& from);
+    /// Whether whom it follows stands before who is at him.
+    bool IsBetween(const Vector3& from, float margin) const;
 
     std::optional<float> height_; // of what it follows, as it has come to it
     std::optional<float> back_;   // metres behind it
     std::optional<float> side_;   // metres on the side that the offset names; below 0 on the other one
     float risen_ = 0;             // part of the way up
     float down_ = 0;              // degrees by which it looks down from there
-    bool isOnOtherSide_ = false, isHiding_ = false;
+    bool isOnOtherSide_ = false, isHiding_ = false, isCovering_ = false;
     float presence_ = 1;
 };
 

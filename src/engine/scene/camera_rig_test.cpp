@@ -159,9 +159,21 @@ TEST_F(CameraRigTest, WithAWallAtHisBackWhoFightsIsSeenFromAbove) {
     EXPECT_EQ(behind.Presence(), 0);
     expectAttacker({1, 0, 0});
     EXPECT_LT(eye.GetTransform().Position().y, 2.1f);
-    wall.GetTransform().Position({-1.7f, 1, 0}); // room enough to stand behind him, who covers them
-    brain.ManualUpdate();
-    EXPECT_TRUE(behind.Presence() > 0 && behind.Presence() < 1) << behind.Presence();
+}
+
+TEST_F(CameraRigTest, WhoStandsBeforeHisAttackerIsSeenThrough) {
+    behind.offset = {0.8f, 0.45f, -3.5f};
+    behind.hiding = 1;
+    auto presence = [&](std::optional<Vector3> attacker) {
+        behind.attacker = attacker;
+        brain.ManualUpdate();
+        return behind.Presence();
+    };
+    EXPECT_EQ(presence({}), 1);
+    float covering = presence(Vector3{1, 0, 0.3f}); // on the line from the eye, which looks past the right shoulder
+    EXPECT_TRUE(covering > 0 && covering < 1) << covering;
+    EXPECT_EQ(presence(Vector3{1, 0, -1}), 1) << "beside him";
+    EXPECT_EQ(presence(Vector3{-1, 0, -0.5f}), 1) << "behind him";
 }
 
 TEST_F(CameraRigTest, ARoofRightAboveTheHeadStaysAboveTheCamera) {
