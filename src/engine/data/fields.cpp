@@ -84,7 +84,7 @@ void JsonReader::Read(const Json& json, void* value, const TypeInfo& type) {
         *static_cast<bool*>(value) = json.AsBool();
         break;
     case TypeKind::Int:
-        expect(json.IsNumber() && json.AsDouble() == std::trunc(json.AsDouble()) && Fits(json.AsInt(), type));
+        expect(json.IsNumber() && json.AsDouble() == static_cast<double>(json.AsInt()) && Fits(json.AsInt(), type));
         WriteInt(value, type.size, json.AsInt());
         break;
     case TypeKind::Float:
