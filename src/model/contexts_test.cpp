@@ -253,6 +253,8 @@ TEST_F(ContextsTest, UnitsAreSavedWithTheirItems) {
     } record;
     auto &unit = contexts.unit().CreateEntity(), &copy = contexts.unit().CreateEntity();
     unit.AddId(3);
+    Ecs::Unit::ItemsPropertyAccess::SetObjectValue(unit, record);
+    EXPECT_FALSE(unit.hasItems());
     Ecs::Unit::IdPropertyAccess::SetPropertyValue(unit, record);
     Ecs::Unit::ItemsPropertyAccess::SetPropertyValue(unit, record);
     EXPECT_EQ(record.Id, 3);

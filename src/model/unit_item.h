@@ -44,6 +44,7 @@ struct PositionPropertyAccess {
 /// Without the component a record gets an empty list, and not none.
 struct ItemsPropertyAccess {
     static void SetObjectValue(auto& entity, const auto& record) {
+        if (!record.Items) return;
         std::vector<Item> items;
         for (auto& item : *record.Items) items.push_back(item.ToItem());
         entity.AddItems(std::move(items));

@@ -6,20 +6,10 @@
 #include "model/systems/uid_generator.h"
 #include "services/ads/ads_service.h"
 
-#include <ctime>
-
 class AlertWindow;
 class ConfirmationWindow;
 
-static constexpr int64_t TicksPerSecond = 10'000'000, TicksBefore1970 = 62'135'596'800 * TicksPerSecond;
-
-static std::string TimeText(int64_t ticks) {
-    time_t seconds = (ticks - TicksBefore1970) / TicksPerSecond;
-    tm parts{};
-    char text[32];
-    std::strftime(text, sizeof text, "%m/%d/%Y %H:%M:%S", gmtime_r(&seconds, &parts));
-    return text;
-}
+static constexpr int64_t TicksPerSecond = 10'000'000, SecondsBefore1970 = 62'135'596'800;
 
 EmulatorCloudPersistenceService::EmulatorCloudPersistenceService(
     StateStore& store, IPlayerParametersBase& parameters, IFiles& files, IPlayerPrefsManager& prefs,
@@ -49,7 +39,7 @@ void EmulatorCloudPersistenceService::SaveGame() {
         }
         auto now =
             std::chrono::duration_cast<std::chrono::microseconds>(dateTime_.UtcNow().utc.time_since_epoch()).count();
-        int64_t ticks = now * 10 + TicksBefore1970;
+        int64_t ticks = now * 10 + SecondsBefore1970 * TicksPerSecond;
         file_.Save({saved, sandbox_.Load(), ticks, appVersion_.GetVersion()});
         loadController_.Close();
         auto copy = file_.Load();
@@ -117,7 +107,8 @@ std::string EmulatorCloudPersistenceService::Describe(std::string_view question)
     auto copy = file_.Load();
     if (!copy) copy = std::make_shared<CloudSaveFile>();
     return Format("{0}\n\n\nSave file created time: {1}\nSave file app version: {2}\nCurrent app version: {3}",
-                  question, TimeText(copy->UtcCreatedTimestamp), copy->AppVersion, appVersion_.GetVersion());
+                  question, UtcText(copy->UtcCreatedTimestamp / TicksPerSecond - SecondsBefore1970), copy->AppVersion,
+                  appVersion_.GetVersion());
 }
 
 namespace {

@@ -103,12 +103,9 @@ void CustomField<BehaviourList>::Read(const Json& json, BehaviourList& value, Js
     for (auto& [name, fields] : json.Entries()) {
         JsonReader::Place place(reader, name);
         const StateBehaviourType* type = StateBehaviourType::Find(name);
-        if (!type) {
-            auto names = StateBehaviourType::Names();
-            std::string_view nearest = Nearest(name, names);
-            reader.Fail(fields, Format("there is no state behaviour \"{0}\"", name) +
-                                    (nearest.empty() ? "" : Format("; did you mean \"{0}\"?", nearest)));
-        }
+        if (!type)
+            reader.Fail(fields, Format("there is no state behaviour \"{0}\"{1}", name,
+                                       DidYouMean(name, StateBehaviourType::Names())));
         MakeBehaviour(*type, fields, reader); // finds its errors now
         value.list.emplace_back(type, fields);
     }

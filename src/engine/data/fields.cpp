@@ -47,12 +47,6 @@ std::string Shown(const Json& json) {
     return text.size() > 40 ? text.substr(0, 40) + "…" : text;
 }
 
-std::string WithHint(std::string reason, std::string_view text, std::span<const std::string_view> candidates) {
-    std::string_view nearest = Nearest(text, candidates);
-    if (!nearest.empty()) reason += Format("; did you mean \"{0}\"?", nearest);
-    return reason;
-}
-
 } // namespace
 
 void JsonReader::Fail(const Json& at, std::string_view reason) const {
@@ -67,7 +61,7 @@ void JsonReader::ReadMember(std::string_view name, const Json& json, void* recor
         if (!strict_) return;
         std::vector<std::string_view> names;
         for (const Field& f : fields.fields) names.push_back(f.name);
-        Fail(json, WithHint(Format("{0} has no field \"{1}\"", fields.name, name), name, names));
+        Fail(json, Format("{0} has no field \"{1}\"", fields.name, name) + DidYouMean(name, names));
     }
     Place place(*this, std::string(name));
     Read(json, field->In(record), field->type());
@@ -90,7 +84,7 @@ void JsonReader::Read(const Json& json, void* value, const TypeInfo& type) {
         *static_cast<bool*>(value) = json.AsBool();
         break;
     case TypeKind::Int:
-        expect(json.IsNumber() && json.AsDouble() == std::trunc(json.AsDouble()) && Fits(json.AsInt(), type));
+        expect(json.IsNumber() && json.AsDouble() == static_cast<double>(json.AsInt()) && Fits(json.AsInt(), type));
         WriteInt(value, type.size, json.AsInt());
         break;
     case TypeKind::Float:
@@ -111,7 +105,7 @@ void JsonReader::Read(const Json& json, void* value, const TypeInfo& type) {
         }
         auto member = json.IsText() ? members.Parse(json.AsText()) : std::nullopt;
         if (!member)
-            Fail(json, WithHint(Format("{0} is no {1}", Shown(json), type.name), json.AsText(), members.names));
+            Fail(json, Format("{0} is no {1}", Shown(json), type.name) + DidYouMean(json.AsText(), members.names));
         WriteInt(value, type.size, *member);
         break;
     }

@@ -69,6 +69,7 @@ TEST(Fields, ErrorsNameThePlaceAndTheWayOut) {
         {"{\n\"doorType\": \"Metall\"}", R"(door.json:2: doorType: "Metall" is no EDoor; did you mean "Metal"?)"},
         {R"({"costs": [["Plank", 1], {"count": 2}]})", R"(door.json:1: costs[1]: Cost needs "item")"},
         {R"({"costs": [["Plank", 1.5]]})", "door.json:1: costs[0].count: 1.5 is no whole number"},
+        {R"({"costs": [["Plank", 1e30]]})", "door.json:1: costs[0].count: 1e+30 is no whole number"},
         {R"({"plaze": [0, 0, 0]})", R"(door.json:1: Door has no field "plaze"; did you mean "place"?)"},
         {R"({"weight": null})", "door.json:1: weight: null is no number"},
         {"{\"a\": 1,\n\"a\": 2}", "door.json:2: \"a\" stands here twice"},

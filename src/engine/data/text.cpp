@@ -173,11 +173,11 @@ std::string Join(std::span<const std::string> parts, std::string_view separator)
     return text;
 }
 
-std::string_view Nearest(std::string_view text, std::span<const std::string_view> candidates) {
+std::string DidYouMean(std::string_view unknown, std::span<const std::string_view> known) {
     std::string_view nearest;
-    size_t best = std::max<size_t>(2, text.size() / 3) + 1;
-    std::string wanted = ToLower(text);
-    for (auto candidate : candidates) {
+    size_t best = std::max<size_t>(2, unknown.size() / 3) + 1;
+    std::string wanted = ToLower(unknown);
+    for (auto candidate : known) {
         if (std::max(wanted.size(), candidate.size()) - std::min(wanted.size(), candidate.size()) >= best) continue;
         std::string other = ToLower(candidate);
         std::vector<size_t> row(other.size() + 1);
@@ -196,7 +196,7 @@ std::string_view Nearest(std::string_view text, std::span<const std::string_view
             nearest = candidate;
         }
     }
-    return nearest;
+    return nearest.empty() ? "" : Format("; did you mean \"{0}\"?", nearest);
 }
 
 EnumInfo::EnumInfo(EnumSource source) : name(source.name), flags(source.flags) {

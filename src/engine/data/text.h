@@ -56,5 +56,5 @@ std::string ToUpper(std::string_view text);
 std::string_view Trim(std::string_view text);
 std::vector<std::string_view> Split(std::string_view text, char separator);
 std::string Join(std::span<const std::string> parts, std::string_view separator);
-/// The candidate that `text` was most likely meant to be; empty if none is near.
-std::string_view Nearest(std::string_view text, std::span<const std::string_view> candidates);
+/// For the end of an error about a name that nobody knows: "; did you mean "Door"?", or nothing if none is near.
+std::string DidYouMean(std::string_view unknown, std::span<const std::string_view> known);

@@ -39,8 +39,8 @@ TEST(Text, EnumsKnowTheirMembers) {
     EXPECT_EQ(static_cast<int>(EFruit::Plum), 8);
     EXPECT_FALSE(ParseEnum<EFruit>("plum"));
     EXPECT_EQ(AllOf<EFruit>().size(), 4u);
-    EXPECT_EQ(Nearest("Appel", EnumOf<EFruit>().names), "Apple");
-    EXPECT_EQ(Nearest("Orange", EnumOf<EFruit>().names), "");
+    EXPECT_EQ(DidYouMean("Appel", EnumOf<EFruit>().names), "; did you mean \"Apple\"?");
+    EXPECT_EQ(DidYouMean("Orange", EnumOf<EFruit>().names), "");
 }
 
 TEST(Text, SetsOfBitsNameTheirMembers) {

@@ -20,20 +20,14 @@ std::optional<DateTimeOffset> FirstStartService::GetFirstStartTimeUtc() {
     return firstTimeUtc_;
 }
 
-static constexpr const char* GeneralPattern = "%m/%d/%Y %H:%M:%S";
-
 void FirstStartStringService::Write(const char* key, const DateTimeOffset& time) {
-    time_t seconds = time.ToUnixTimeSeconds();
-    tm parts{};
-    char text[32];
-    std::strftime(text, sizeof text, GeneralPattern, gmtime_r(&seconds, &parts));
-    prefsManager_.SetValue(key, text);
+    prefsManager_.SetValue(key, UtcText(time.ToUnixTimeSeconds()));
 }
 
 DateTimeOffset FirstStartStringService::Read(const char* key) const {
     auto text = prefsManager_.GetValue<std::string>(key);
     tm parts{};
-    const char* end = strptime(text.c_str(), GeneralPattern, &parts);
+    const char* end = strptime(text.c_str(), "%m/%d/%Y %H:%M:%S", &parts);
     if (!end || *end) throw std::invalid_argument(Format("\"{0}\" is no date and time", text));
     return DateTimeOffset::FromUnixTimeMilliseconds(int64_t{timegm(&parts)} * 1000);
 }

@@ -1,6 +1,7 @@
 #include "engine/display/mesh.h"
 
 #include "engine/data/text.h"
+#include "engine/math/geometry.h"
 
 void Mesh::Add(const Vector3& a, const Vector3& b, const Vector3& c, const Color& color) {
     faces.push_back({{a, b, c}, color});
@@ -26,24 +27,12 @@ void Mesh::Add(const Mesh& other, const Matrix34& matrix) {
 
 Mesh TerrainMesh(std::span<const float> heights, int columns, Vector2 size,
                  const std::function<Color(const Vector3&, const Vector3&)>& colorOf) {
-    int rows = columns > 0 ? static_cast<int>(heights.size()) / columns : 0;
-    if (columns < 2 || rows < 2) throw std::invalid_argument("A terrain needs two heights each way");
-    auto point = [&](int column, int row) -> Vector3 {
-        return {(column / (columns - 1.f) - 0.5f) * size.x, heights[static_cast<size_t>(row) * columns + column],
-                (row / (rows - 1.f) - 0.5f) * size.y};
-    };
     Mesh mesh;
-    auto add = [&](const Vector3& a, const Vector3& b, const Vector3& c) {
+    auto corners = TerrainTriangles(heights, columns, size);
+    for (size_t i = 0; i < corners.size(); i += 3) {
+        const Vector3 &a = corners[i], &b = corners[i + 1], &c = corners[i + 2];
         mesh.Add(a, b, c, colorOf((a + b + c) / 3, (b - a).Cross(c - a).Normalized()));
-    };
-    for (int row = 0; row + 1 < rows; row++)
-        for (int column = 0; column + 1 < columns; column++) {
-            Vector3 a = point(column, row), b = point(column, row + 1), c = point(column + 1, row + 1),
-                    d = point(column + 1, row);
-            // The cut runs along the flatter diagonal, so that ridges and ditches stay whole.
-            if (std::abs(a.y - c.y) <= std::abs(b.y - d.y)) add(a, b, c), add(a, c, d);
-            else add(a, b, d), add(b, c, d);
-        }
+    }
     return mesh;
 }
 

@@ -22,8 +22,7 @@ struct Mesh {
     void Add(const Mesh& other, const Matrix34& matrix);
 };
 
-/// A piece of ground, `columns` heights a row, from the corner with the lowest x and z on, centred on the origin.
-/// `colorOf` gives a face its colour by its middle and its normal.
+/// A piece of ground, see `TerrainTriangles`. `colorOf` gives a face its colour by its middle and its normal.
 Mesh TerrainMesh(std::span<const float> heights, int columns, Vector2 size,
                  const std::function<Color(const Vector3& middle, const Vector3& normal)>& colorOf);
 

@@ -19,11 +19,9 @@ void CustomField<Paint>::Read(const Json& json, Paint& value, JsonReader& reader
     const std::string& text = json.AsText();
     const auto* palette = static_cast<const Palette*>(reader.context);
     auto color = text.starts_with('#') ? Color::Parse(text) : palette->Find(text);
-    if (!color) {
-        std::string_view nearest = Nearest(text, palette->Names());
+    if (!color)
         reader.Fail(json, Format("{0} is neither in the palette nor \"#RRGGBB\"{1}", json.Dump(),
-                                 nearest.empty() ? "" : Format("; did you mean \"{0}\"?", nearest)));
-    }
+                                 DidYouMean(text, palette->Names())));
     value.color = *color;
 }
 

@@ -78,8 +78,8 @@ bool Files::Exists(const Path& path) const {
 }
 
 std::optional<std::vector<uint8_t>> Files::Read(const Path& file) const {
-    if (!Exists(file)) return std::nullopt;
     Descriptor in(file, O_RDONLY | O_NOFOLLOW);
+    if (!in && (errno == ENOENT || errno == ENOTDIR)) return std::nullopt;
     struct stat about {};
     if (!in && errno == ELOOP) Fail("read", file, "It is a link");
     if (!in || fstat(in, &about) != 0) Fail("read", file, LastError());

@@ -62,9 +62,7 @@ GraphNode& Graph::ReadNode(const Json& json, std::string name, JsonReader& reade
     if (!type) {
         std::vector<std::string_view> names;
         for (auto& known : Types()) names.push_back(known.name);
-        std::string_view nearest = Nearest(className, names);
-        reader.Fail(json, Format("there is no node class \"{0}\"", className) +
-                              (nearest.empty() ? "" : Format("; did you mean \"{0}\"?", nearest)));
+        reader.Fail(json, Format("there is no node class \"{0}\"{1}", className, DidYouMean(className, names)));
     }
     GraphNode& node = *nodes_.emplace_back(type->make());
     node.name_ = std::move(name);

@@ -155,6 +155,7 @@ private:
 } // namespace
 
 void ParallelProcess::Do(std::function<void()> complete) {
+    if (processes_.empty()) return complete();
     for (auto& process : processes_)
         process->Do([this, complete] {
             if (++completed_ == processes_.size()) complete();

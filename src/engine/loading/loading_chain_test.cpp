@@ -65,6 +65,11 @@ TEST_F(LoadingChainTest, SeveralScenesAreOneStep) {
     EXPECT_EQ(engine.scenes.Loaded().size(), 2u);
 }
 
+TEST_F(LoadingChainTest, NoScenesAreLoadedAtOnce) {
+    chain.Preload({});
+    EXPECT_EQ(Frames(), 0);
+}
+
 TEST_F(LoadingChainTest, WhatIsNotLoadedNeedsNoUnloading) {
     chain.UnloadScene("Village");
     EXPECT_EQ(Frames(), 1);

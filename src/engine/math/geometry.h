@@ -24,6 +24,10 @@ struct Ellipse {
     }
 };
 
+/// The triangles of a piece of ground, three corners each, that run clockwise for who looks from above. It has
+/// `columns` heights a row, from the corner with the lowest x and z on, and is centred on the origin.
+std::vector<Vector3> TerrainTriangles(std::span<const float> heights, int columns, Vector2 size);
+
 namespace AngleUtils {
 /// The angle itself if it lies on the way up from `min` to `max`, else the nearer of the two. In degrees.
 float ClampAngle(float angle, float min, float max);

@@ -1,6 +1,7 @@
 #include "engine/physics/collider.h"
 
 #include "engine/engine.h"
+#include "engine/math/geometry.h"
 #include "engine/physics/world.h"
 
 namespace {
@@ -175,25 +176,10 @@ std::unique_ptr<btCollisionShape> MeshCollider::MakeShape(const Vector3& scale) 
 REGISTER_COMPONENT(TerrainCollider)
 
 void TerrainCollider::Heights(std::vector<float> heights, int columns, Vector2 size) {
-    int rows = columns > 0 ? static_cast<int>(heights.size()) / columns : 0;
-    if (columns < 2 || rows < 2) throw std::invalid_argument("A terrain needs two heights each way");
-    auto point = [&](int column, int row) -> Vector3 {
-        return {(column / (columns - 1.f) - 0.5f) * size.x, heights[static_cast<size_t>(row) * columns + column],
-                (row / (rows - 1.f) - 0.5f) * size.y};
-    };
-    std::vector<Vector3> corners;
-    for (int row = 0; row + 1 < rows; row++)
-        for (int column = 0; column + 1 < columns; column++) {
-            Vector3 a = point(column, row), b = point(column, row + 1), c = point(column + 1, row + 1),
-                    d = point(column + 1, row);
-            // The cut runs along the flatter diagonal, so that ridges and ditches stay whole.
-            if (std::abs(a.y - c.y) <= std::abs(b.y - d.y)) corners.insert(corners.end(), {a, b, c, a, c, d});
-            else corners.insert(corners.end(), {a, b, d, b, c, d});
-        }
+    Triangles(TerrainTriangles(heights, columns, size));
     heights_ = std::move(heights);
     columns_ = columns;
     size_ = size;
-    Triangles(std::move(corners));
 }
 
 void TerrainCollider::OnCreated() {

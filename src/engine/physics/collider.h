@@ -125,7 +125,7 @@ private:
     std::vector<Vector3> triangles_;
 };
 
-/// A piece of ground, `columns` heights a row, from the corner with the lowest x and z on, centred on its object.
+/// A piece of ground, see `TerrainTriangles`.
 class TerrainCollider final : public MeshCollider {
 public:
     void Heights(std::vector<float> heights, int columns, Vector2 size);

@@ -168,21 +168,15 @@ void SceneBuilder::ReadAttribute(SceneObject& object, std::string_view name, con
     } else {
         std::vector<std::string_view> known = {"use", "at", "turn", "scale", "active", "tag", "layer"};
         for (const Field& field : ofElements.fields) known.push_back(field.name);
-        std::string_view nearest = Nearest(name, known);
-        reader.Fail(json, nearest.empty() ? "objects have no such attribute"
-                                          : Format("objects have no such attribute; did you mean \"{0}\"?", nearest));
+        reader.Fail(json, "objects have no such attribute" + DidYouMean(name, known));
     }
 }
 
 void SceneBuilder::ReadComponents(SceneObject& object, std::string_view name, const Json& json, File& file,
                                   JsonReader& reader) {
     const ComponentType* type = ComponentType::Find(name);
-    if (!type) {
-        auto names = ComponentType::Names();
-        std::string_view nearest = Nearest(name, names);
-        reader.Fail(json, Format("there is no component \"{0}\"", name) +
-                              (nearest.empty() ? "" : Format("; did you mean \"{0}\"?", nearest)));
-    }
+    if (!type)
+        reader.Fail(json, Format("there is no component \"{0}\"{1}", name, DidYouMean(name, ComponentType::Names())));
     std::vector<Component*> present;
     for (auto& component : object.Components())
         if (ComponentType::Of(*component) == type) present.push_back(component.get());

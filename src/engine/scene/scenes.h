@@ -30,7 +30,7 @@ public:
     float Progress() const { return progress_; }
     bool IsDone() const { return progress_ == 1; }
     void AllowActivation(bool allow) { allowActivation_ = allow; }
-    /// Called once when it is done; also if it is done already, then in the next frame.
+    /// Called once when it is done, but never if it is done already.
     Subscription OnDone(std::function<void()> callback) { return done_.Add(std::move(callback)); }
 
 private:

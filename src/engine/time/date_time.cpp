@@ -2,6 +2,13 @@
 
 #include <ctime>
 
+std::string UtcText(int64_t unixSeconds) {
+    time_t seconds = unixSeconds;
+    tm parts{};
+    char text[32];
+    return {text, std::strftime(text, sizeof text, "%m/%d/%Y %H:%M:%S", gmtime_r(&seconds, &parts))};
+}
+
 DateTimeOffset DateTimeService::Now() const {
     auto now = clock_.UtcNow();
     time_t seconds = std::chrono::system_clock::to_time_t(now);

@@ -22,6 +22,9 @@ struct DateTimeOffset {
     bool operator==(const DateTimeOffset& other) const { return utc == other.utc; }
 };
 
+/// "12/18/2026 09:49:19", as the preferences hold it and the player reads it.
+std::string UtcText(int64_t unixSeconds);
+
 class IDateTimeService {
 public:
     virtual ~IDateTimeService() = default;

@@ -143,9 +143,7 @@ TreeBuilder& TreeBuilder::Task(std::string_view name, const Json& fields, std::s
     if (type == Types().end()) {
         std::vector<std::string_view> names;
         for (auto& known : Types()) names.push_back(known.name);
-        std::string_view nearest = Nearest(name, names);
-        reader.Fail(fields, Format("there is no task \"{0}\"", name) +
-                                (nearest.empty() ? "" : Format("; did you mean \"{0}\"?", nearest)));
+        reader.Fail(fields, Format("there is no task \"{0}\"{1}", name, DidYouMean(name, names)));
     }
     auto task = type->make();
     JsonReader::Place place(reader, std::string(name));

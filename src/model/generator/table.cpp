@@ -111,12 +111,6 @@ std::vector<Statement> Statements(const std::filesystem::path& path) {
     return statements;
 }
 
-/// " did you mean …?" if something is near.
-std::string Hint(std::string_view word, const std::vector<std::string_view>& known) {
-    auto nearest = Nearest(word, known);
-    return nearest.empty() ? "" : Format("; did you mean \"{0}\"?", nearest);
-}
-
 std::vector<ComponentField> ReadFields(Reader& reader) {
     std::vector<ComponentField> fields;
     do {
@@ -210,7 +204,7 @@ void Table::ReadComponents(const std::filesystem::path& file) {
         Reader reader(file.filename().string(), statement);
         auto readContext = [&](const std::string& name) {
             if (std::find(known.begin(), known.end(), name) == known.end())
-                reader.Fail(Format("no context is called \"{0}\"{1}", name, Hint(name, known)));
+                reader.Fail(Format("no context is called \"{0}\"{1}", name, DidYouMean(name, known)));
             return name;
         };
 
@@ -322,9 +316,9 @@ void Table::ReadComponents(const std::filesystem::path& file) {
                     if ((std::find(named.begin(), named.end(), context.name) != named.end()) != all)
                         component.contexts.push_back(context.name);
             } else {
-                reader.Fail(
-                    Format("\"{0}\" is no mark{1}", mark,
-                           Hint(mark, {"unique", "saved", "text", "class", "key", "event", "broadcast", "in"})));
+                static constexpr std::string_view marks[] = {"unique", "saved", "text",      "class",
+                                                             "key",    "event", "broadcast", "in"};
+                reader.Fail(Format("\"{0}\" is no mark{1}", mark, DidYouMean(mark, marks)));
             }
         }
         if (component.contexts.empty()) reader.Fail(Format("{0} is in no context", component.name));
@@ -388,7 +382,8 @@ void Table::Check() const {
             if (auto* type = FindType(field.type); type && type->kind == FieldType::Pointed)
                 fail(Format("{0} can only be pointed to", type->name));
             for (auto& name : NamesIn(field.type))
-                if (!FindType(name)) fail(Format("types.list has no type \"{0}\"{1}", name, Hint(name, knownTypes)));
+                if (!FindType(name))
+                    fail(Format("types.list has no type \"{0}\"{1}", name, DidYouMean(name, knownTypes)));
         }
         if (component.key && component.Fields().size() != 1) fail("a key is the only field of its component");
         if (component.saved && component.Fields().size() > 1)

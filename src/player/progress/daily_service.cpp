@@ -42,11 +42,7 @@ bool DailyService::IsDailyHandled() const {
 }
 
 void DailyService::SetHandledForToday() {
-    time_t seconds = dateTime_.UtcNow().ToUnixTimeSeconds();
-    tm parts{};
-    char text[32];
-    std::strftime(text, sizeof text, "%m/%d/%Y %H:%M:%S +00:00", gmtime_r(&seconds, &parts));
-    playerPrefs_.SetValue(DateKey, text);
+    playerPrefs_.SetValue(DateKey, UtcText(dateTime_.UtcNow().ToUnixTimeSeconds()) + " +00:00");
     playerPrefs_.Save();
 }
 

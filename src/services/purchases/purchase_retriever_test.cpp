@@ -56,6 +56,13 @@ TEST_F(PurchaseRetrieverTest, WhoPaidOnceStaysAPayingPlayer) {
     EXPECT_EQ(nextRun.Type(), ERevenueTargetingType::Paying);
 }
 
+TEST_F(PurchaseRetrieverTest, AKindOfPlayerThatNobodyKnowsIsNone) {
+    holder.SetPlayerType(static_cast<ERevenueTargetingType>(40));
+    RevenueTargetingHolder nextRun(prefs);
+    nextRun.Initialize();
+    EXPECT_EQ(nextRun.Type(), ERevenueTargetingType::None);
+}
+
 TEST_F(PurchaseRetrieverTest, NobodyWaitsLongerThanThreeSeconds) {
     Restore();
     Wait(2);

@@ -8,7 +8,9 @@
 static constexpr const char* RevenueTargetingPlayerTypeKey = "RevenueTargetingPlayerType";
 
 void RevenueTargetingHolder::Initialize() {
-    type_ = static_cast<ERevenueTargetingType>(playerPrefs_.GetValue(RevenueTargetingPlayerTypeKey, 0));
+    int type = playerPrefs_.GetValue(RevenueTargetingPlayerTypeKey, 0);
+    bool isKnown = !EnumOf<ERevenueTargetingType>().NameOf(type).empty(); // the file may say anything
+    type_ = isKnown ? static_cast<ERevenueTargetingType>(type) : ERevenueTargetingType::None;
 }
 
 void RevenueTargetingHolder::SetPlayerType(ERevenueTargetingType type) {
