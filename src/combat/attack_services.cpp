@@ -57,11 +57,14 @@ private:
         Quaternion rotation = player->rotation();
         Vector3 ahead = rotation * Vector3{0, 0, reach / 2}, middle = feet + (eyes - feet) * 0.7f + ahead;
         if (Collider* struck = FindIn(middle, {0.5f, 0.45f, reach / 2}, rotation, middle, reach)) return struck;
-        // Who lies on the ground, or stands at his shoulder. There a wall may be before him, but none between them.
-        constexpr Vector3 around{1.2f, 0.8f, 0};
+        // Who lies on the ground, or stands at his shoulder. There a wall may be before him, but none between them. The
+        // camera looks past one shoulder: who stands before it there stands farther aside.
+        const Camera* camera = camera_.GetCamera();
+        float past = camera ? (rotation.Inverse() * (camera->GetTransform().Position() - eyes)).x : 0;
+        Vector3 around{1.2f + std::abs(past) / 2, 0.8f, 0};
         constexpr float Stoop = 0.25f; // he bends down for them
-        return FindIn(feet + ahead + rotation * Vector3{0, around.y, Stoop}, around + Vector3{0, 0, reach / 2 + Stoop},
-                      rotation, middle - ahead, reach + 2 * Stoop);
+        return FindIn(feet + ahead + rotation * Vector3{past / 2, around.y, Stoop},
+                      around + Vector3{0, 0, reach / 2 + Stoop}, rotation, middle - ahead, reach + 2 * Stoop);
     }
     Collider* FindIn(const Vector3& center, const Vector3& half, const Quaternion& rotation, const Vector3& from,
                      float reach) {

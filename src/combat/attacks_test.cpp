@@ -176,6 +176,18 @@ TEST_F(AttacksTest, ABlowHitsWhoLiesOnTheGroundOrStandsBeforeTheCrosshair) {
     EXPECT_EQ(Attack(), "");
 }
 
+TEST_F(AttacksTest, ABlowHitsWhoStandsBesideTheCrosshairOnEitherSide) {
+    Hold({.attackType = EWeaponAttackType::Melee, .damage = {10, 12}, .maxAttackDistance = 2.1f});
+    for (float shoulder : {0.8f, -0.8f}) {
+        eyes.Position({0, 1.5f, 0});
+        SceneObject& camera = scenes.Create("Over the shoulder");
+        camera.GetTransform().Position({shoulder, 2, -3.5f});
+        world.container->Resolve<PlayerCameraHolder>().SetCamera(camera.Add<Camera>());
+        body.GetTransform().Position({shoulder * 2, 0, 1.5f});
+        EXPECT_EQ(Attack(), "10 worn") << shoulder;
+    }
+}
+
 TEST_F(AttacksTest, AShotGoesWhereTheCrosshairPointsFromBesideIt) {
     Hold({.attackType = EWeaponAttackType::Range, .damage = {5, 9}, .maxAttackDistance = 50, .count = 1});
     Transform& head = scenes.Create("Head").GetTransform();

@@ -9,6 +9,7 @@
 #include "model/game.h"
 #include "model/game_ecs_systems.h"
 #include "model/marker.h"
+#include "model/records/interact_info.h"
 #include "model/records/marker_types.h"
 #include "ui/hud/marker_rules.h"
 #include "world/camera_holders.h"
@@ -205,8 +206,14 @@ public:
         GameEntity* player = game_.playerEntity();
         if (!player || !player->hasLink() || !player->hasLookPoint() || !player->lookPoint()) return;
         eyes_ = player->lookPoint()->Position();
-        for (MarkerEntity* marker : markers_)
-            if (marker->markerType() == EMarkerType::Interactable) Update(*marker);
+        auto* offer =
+            game_.hasInteractInfo() && game_.interactInfo() ? game_.interactInfo()->Parameters.get() : nullptr;
+        for (MarkerEntity* marker : markers_) {
+            if (marker->markerType() != EMarkerType::Interactable) continue;
+            // The button beside it says what it is.
+            if (offer && marker->owner().Uid == offer->GetInteractedObjectUid()) marker->isVisible(false);
+            else Update(*marker);
+        }
         focused_.swap(stillFocused_);
         stillFocused_.clear();
     }
