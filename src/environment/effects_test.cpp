@@ -52,7 +52,7 @@ TEST_F(Effects, GrassGrowsWhereThePlayerIsAndComesBackAsItWas) {
         "GrassEngine": { "ground": ["Ground"], "visibleRectSize": 20, "grassSetting": {
             "grassDetailMap": ["g.", "g."], "amounts": { "g": [1] }, "layers": [{ "particleSystem": "Grass", "settings": { "density": 3 } }] } },
         "/Ground": { "BoxCollider": { "center": [0, -0.5, 0], "size": [80, 1, 80] } },
-        "/Grass": { "ParticleSystem": { "playOnAwake": false, "maxParticles": 10000 } } })");
+        "/Grass": { "ParticleSystem": { "playOnAwake": false, "still": true, "maxParticles": 10000 } } })");
     auto& grass = *meadow.Get<GrassEngine>();
     auto at = [&](const Vector3& place) {
         player->Position(place);
@@ -81,7 +81,7 @@ TEST_F(Effects, WhoArrivesFindsAMeadowAndNoGrassInHouses) {
         "GrassEngine": { "ground": ["Ground"], "grassSetting": { "layers": [{ "particleSystem": "Grass", "settings": { "density": 3 } }] } },
         "/Ground": { "BoxCollider": { "center": [0, -0.5, 0], "size": [80, 1, 80] } },
         "/Roof": { "BoxCollider": { "center": [0, 3, 0], "size": [6, 0.2, 6] } },
-        "/Grass": { "ParticleSystem": { "playOnAwake": false, "maxParticles": 10000 } } })");
+        "/Grass": { "ParticleSystem": { "playOnAwake": false, "still": true, "maxParticles": 10000 } } })");
     auto& grass = *meadow.Get<GrassEngine>();
     grass.Initialize();
     grass.SetTarget(*player);

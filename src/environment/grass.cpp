@@ -175,7 +175,6 @@ void GrassEngine::Grow(int index, const Rect& chunk) {
                                           Lerp(settings.minScaleRange.y, settings.maxScaleRange.y, amount), chance);
         tuft.color = {shade, shade, shade};
         tuft.position = place + Vector3::Up() * (tuft.size / 2);
-        tuft.lifetime = 100000;
         if (!chunk.Contains({place.x, place.z})) continue; // it comes with its neighbours
         if (isOpen || !IsCovered(place)) system->Emit(tuft);
     }

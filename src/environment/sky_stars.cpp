@@ -34,7 +34,6 @@ void SkyStarsBehaviour::Regenerate() {
         Particle star;
         star.position = middle + Vector3{out * std::cos(angle), 1 - out * out, out * std::sin(angle)} * radius_;
         star.size = size;
-        star.lifetime = 100000;
         skyParticleSystem_->Emit(star);
     }
     skyParticleSystem_->Play();

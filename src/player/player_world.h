@@ -115,8 +115,8 @@ public:
         void AddBuff(BuffEntity&) override { told += "+buff;"; }
         void RemoveBuff(BuffEntity&) override { told += "-buff;"; }
         void ClearAllBuffs() override {}
-        void Display(const std::string& message, bool, std::shared_ptr<const Sprite>) override {
-            told += message + ";";
+        void Display(const std::string& message, bool, std::shared_ptr<const Sprite>, int count) override {
+            told += Format(message, count) + ";";
         }
     };
 

@@ -115,7 +115,7 @@ TEST_F(HudHelpScenario, HealthSaysWhyItDoesNotRise) {
 TEST_F(HudHelpScenario, TheLogTellsWhatHappenedBeforeItsPoints) {
     Load("TestLocation");
     Pause(6); // what the start had to say
-    SceneServices().Resolve<IDisplayLogViewController>().Display("+5 experience", false, nullptr);
+    SceneServices().Resolve<IDisplayLogViewController>().Display("+{0} experience", false, nullptr, 5);
     Bus().Fire(SignalDisplayLog{"+2 wood"});
     Pause(0.5f);
     EXPECT_EQ(GameLog(), "+2 WOOD;");
@@ -128,8 +128,9 @@ TEST_F(HudHelpScenario, TheLogTellsWhatHappenedBeforeItsPoints) {
     Bus().Fire(SignalDisplayLog{"+1 stone"});
     Pause(1.8f); // longer than the rest of the old line's way
     EXPECT_EQ(GameLog(), "+1 STONE;");
-    for (int i = 0; i < 5; i++) Bus().Fire(SignalDisplayLog{"+3 wood"}); // one line tells the sum
-    Bus().Fire(SignalDisplayLog{"-3 wood"});
+    for (int i = 0; i < 5; i++)
+        Bus().Fire(SignalDisplayLog{.Message = "+{0} wood", .Count = 3}); // one line tells the sum
+    Bus().Fire(SignalDisplayLog{.Message = "-{0} wood", .Count = 3});
     Pause(2);
     EXPECT_EQ(GameLog(), "+15 WOOD;");
     Pause(1.7f);

@@ -19,8 +19,9 @@ class HudScenario : public UiTest {
 protected:
     static constexpr auto Stick = "[MoveView] - Stick", Interact = "[InteractView] Button - Interact";
 
-    /// Nobody asks how he likes the game.
+    /// Nobody offers him anything, or asks how he likes the game.
     void SubstituteResources() override {
+        ResourceSubstitute::AddSubstitute<IStartOffersService>(std::make_shared<Mock::StartOffersService>());
         ResourceSubstitute::AddSubstitute<IAppReviewService>(std::make_shared<Mock::AppReviewService>());
     }
     void StartMatch() {

@@ -118,7 +118,7 @@ TEST_F(CloudScenario, WhatAMatchAskedAndHadToTellEndsWithIt) {
     GoOn();
     auto& bus = SceneServices().Resolve<SignalBus>();
     for (int line = 0; line < 5; line++) bus.Fire(SignalDisplayLog{"Wood"}); // one after another
-    SceneServices().Resolve<IDisplayLogViewController>().Display("+1 experience", false, nullptr);
+    SceneServices().Resolve<IDisplayLogViewController>().Display("+{0} experience", false, nullptr, 1);
     SignalDisplayHint hint;
     hint.Message = "Drink";
     bus.Fire(hint);

@@ -2,11 +2,9 @@
 
 #include "engine/signals/windows.h"
 #include "items/container_settings.h"
-#include "missions/mission_entities.h"
 #include "model/attribute.h"
 #include "model/container.h"
 #include "model/container_item.h"
-#include "model/mission_completed.h"
 #include "model/records/object_type.h"
 #include "model/signal.h"
 #include "model/signals/prompts.h"
@@ -109,6 +107,7 @@ protected:
     void SubstituteResources() override {
         KeepStateInMemory();
         ResourceSubstitute::AddSubstitute<IPlayerPrefsManager>(std::make_shared<InMemoryPlayerPrefsManager>());
+        ResourceSubstitute::AddSubstitute<IStartOffersService>(std::make_shared<Mock::StartOffersService>());
         DisableAppReview();
         MakeTutorialCompleted();
     }
@@ -243,11 +242,11 @@ TEST_F(ShopScenario, WhoIsShortOfCoinsIsOfferedThem) {
 }
 
 TEST_F(ShopScenario, WhoDeclinesTheOffersGetsThingsForAVideo) {
+    ResourceSubstitute::RemoveSubstitute<IStartOffersService>();
     ResourceSubstitute::AddSubstitute(Tables::FromJson<IStartOffersBase>(
         Json::Parse(R"({ "startOfferProductIds": ["Weapon_box_simple"], "specialOfferProductId": "Weapon_box_advance",
             "videoOffers": [[[["Object", "CannedFood", 2], ["Object", "BottleOfWater", 2], ["Object", "Bandages", 2]]]] })")));
     Load("TestLocation"); // a later game: he left the one in which he learned to play too early for them
-    MissionExtensions::CreateCompletedMission(World().missionCompleted(), EMissionId::NewHome);
     Pause(0.5f);
     OpenStore();
     auto& parcel = AssertUiViewActive<IapPurchaseResourcesView>();

@@ -7,7 +7,6 @@
 #include "model/action.h"
 #include "model/container_item.h"
 #include "model/environment.h"
-#include "model/mission_completed.h"
 #include "model/records/object_type.h"
 #include "scenarios/harness/doubles.h"
 #include "scenarios/harness/play_test.h"
@@ -76,9 +75,6 @@ protected:
         LearnToWalk();
         Tap("[InteractView] - ButtonJump");
         IsTold("Go to the box");
-    }
-    static void FirstMissionIsDone() {
-        MissionExtensions::CreateCompletedMission(Contexts::sharedInstance().missionCompleted(), EMissionId::NewHome);
     }
     void ArriveInTheVillage() {
         auto& environment = Contexts::sharedInstance().environment();
@@ -168,7 +164,6 @@ TEST_F(TutorialScenario, TheFirstNight) {
     WaitUntil([&] { return missions.IsMissionRunning(EMissionId::FirstSteps); }, 3, "the first steps");
     EXPECT_TRUE(SceneServices().Resolve<ITutorialService>().IsTutorialCompleted());
     Continue("arrived");
-    FirstMissionIsDone();
     Pause(5);
     EXPECT_EQ(offers->shown, 0) << "nobody has asked";
     for (int visit : {1, 2}) {
@@ -416,7 +411,6 @@ TEST_F(OffersScenario, ANewPlayerIsOfferedSomething) {
     Interact();
     ArriveInTheVillage();
     Continue("before_offers");
-    FirstMissionIsDone();
     Pause(1);
     OpenStore();
     AssertUiViewActive<IapPurchaseResourcesView>();

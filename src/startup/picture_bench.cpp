@@ -8,7 +8,7 @@
 
 namespace {
 
-enum How { AsLargeAsTheCanvas, KeepingPace, WithoutParticles };
+enum How { AsLargeAsTheCanvas, KeepingPace, WithoutParticles, OnlyTaken };
 
 void VillagePicture(benchmark::State& state) {
     LogCapture silence;
@@ -22,6 +22,7 @@ void VillagePicture(benchmark::State& state) {
     Display display(art, {.width = 1280, .height = 720, .window = false, .keepsPace = state.range(0) == KeepingPace});
     auto draw = [&] {
         Picture picture = TakePicture(program.engine, art.palette, daylight);
+        if (state.range(0) == OnlyTaken) return;
         if (state.range(0) == WithoutParticles) picture.particles.clear();
         display.Draw(picture);
         display.Read(); // waits until it is drawn
@@ -34,6 +35,7 @@ BENCHMARK(VillagePicture)
     ->Arg(AsLargeAsTheCanvas)
     ->Arg(KeepingPace)
     ->Arg(WithoutParticles)
+    ->Arg(OnlyTaken)
     ->Unit(benchmark::kMillisecond)
     ->UseRealTime();
 

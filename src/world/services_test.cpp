@@ -47,7 +47,7 @@ TEST(GameLog, SaysWhatHappenedToThePlayersThings) {
     auto& bus = container.Resolve<SignalBus>();
     std::vector<std::string> lines, icons;
     auto log = bus.Subscribe<SignalDisplayLog>([&](const SignalDisplayLog& line) {
-        lines.push_back(line.Message);
+        lines.push_back(Format(line.Message, line.Count));
         icons.push_back(line.Icon ? line.Icon->Name() : "");
     });
     auto news = bus.Subscribe<SignalShowNotification>(

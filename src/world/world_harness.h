@@ -31,6 +31,7 @@ public:
         container->Bind<Tweens>().FromInstance(engine.tweens);
         container->Bind<Resources>().FromInstance(engine.resources);
         container->Bind<Scenes>().FromInstance(engine.scenes);
+        container->Bind<Input>().FromInstance(engine.input);
         container->BindInterfacesTo<LinkedEntityRepository>().AsSingle();
     }
     ~WorldHarness() { container->Dispose(); }

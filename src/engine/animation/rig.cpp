@@ -9,18 +9,20 @@ REGISTER_COMPONENT(TurnConstraint)
 REGISTER_COMPONENT(TwoBoneConstraint)
 
 void RigBuilder::OnEnabled() {
-    constraints_.clear();
-    for (RigConstraint* constraint : GetObject().GetAllInChildren<RigConstraint>(true))
-        constraints_.emplace_back(constraint);
+    rules_.clear();
+    for (RigConstraint* constraint : GetObject().GetAllInChildren<RigConstraint>(true)) {
+        Rule& rule = rules_.emplace_back(constraint);
+        for (const SceneObject* object = &constraint->GetObject(); object; object = object->Parent())
+            if (Rig* rig = object->Get<Rig>()) rule.rigs.emplace_back(rig);
+    }
     subscription_ = GetEngine().loop.On(EPhase::Animation, [this] { Apply(); }); // after the animators
 }
 
 void RigBuilder::Apply() {
-    for (auto& constraint : constraints_) {
+    for (auto& [constraint, rigs] : rules_) {
         if (!constraint || !constraint->IsActive()) continue;
         float weight = constraint->weight;
-        for (const SceneObject* object = &constraint->GetObject(); object; object = object->Parent())
-            if (Rig* rig = object->Get<Rig>()) weight *= rig->weight;
+        for (auto& rig : rigs) weight *= rig ? rig->weight : 1;
         constraint->Apply(Clamp01(weight));
     }
 }

@@ -34,7 +34,11 @@ protected:
 private:
     void Apply();
 
-    std::vector<Ref<RigConstraint>> constraints_;
+    struct Rule {
+        Ref<RigConstraint> constraint;
+        std::vector<Ref<Rig>> rigs; // above it
+    };
+    std::vector<Rule> rules_;
     Subscription subscription_;
 };
 

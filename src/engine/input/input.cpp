@@ -24,9 +24,13 @@ void Input::Take() {
         if (std::exchange(mouseTouches_, false)) Take(TouchEvent{Mouse, phase, mouse_});
     };
     for (auto& event : std::exchange(coming_, {})) {
-        std::visit(Match{[&](const KeyEvent& e) { keys_[static_cast<size_t>(e.key)].Turn(e.down); },
+        std::visit(Match{[&](const KeyEvent& e) {
+                             keys_[static_cast<size_t>(e.key)].Turn(e.down);
+                             isAtDesk_ = true;
+                         },
                          [&](const ButtonEvent& e) {
                              buttons_[static_cast<size_t>(e.button)].Turn(e.down);
+                             isAtDesk_ = true;
                              if (e.button != EMouseButton::Left) return;
                              if (!e.down) letGoOfMouse(ETouchPhase::Up);
                              else if (!cursorLocked_ && !std::exchange(mouseTouches_, true))
@@ -35,6 +39,7 @@ void Input::Take() {
                          [&](const MoveEvent& e) {
                              mouse_ = e.position;
                              mouseMoved_ += e.moved;
+                             isAtDesk_ |= e.moved != Vector2();
                              if (mouseTouches_) Take(TouchEvent{Mouse, ETouchPhase::Move, mouse_});
                          },
                          [&](float notches) { wheelMoved_ += notches; }, [&](const TouchEvent& e) { Take(e); },
@@ -48,6 +53,7 @@ void Input::Take() {
 }
 
 void Input::Take(const TouchEvent& touch) {
+    if (touch.finger >= 0) isAtDesk_ = false; // no key has such a finger
     // Of several movements in one frame only the last place counts.
     if (touch.phase == ETouchPhase::Move && !touches_.empty()) {
         TouchEvent& last = touches_.back();

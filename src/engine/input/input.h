@@ -59,6 +59,10 @@ public:
     /// In this frame, in their order; the mouse is finger −1.
     const std::vector<TouchEvent>& Touches() const { return touches_; }
 
+    /// Whether the player was last seen at a keyboard or a mouse: words and pictures that tell him what to press follow
+    /// what he plays with.
+    bool IsAtDesk() const { return isAtDesk_; }
+
 private:
     struct KeyEvent {
         EKey key;
@@ -88,7 +92,7 @@ private:
     std::array<Switch, static_cast<size_t>(EMouseButton::Middle) + 1> buttons_;
     Vector2 mouse_, mouseMoved_;
     float wheelMoved_ = 0;
-    bool cursorLocked_ = false, cursorVisible_ = true, mouseTouches_ = false;
+    bool cursorLocked_ = false, cursorVisible_ = true, mouseTouches_ = false, isAtDesk_ = true;
     std::vector<TouchEvent> touches_;
     Subscription take_;
 };

@@ -53,6 +53,7 @@ void ParticleSystem::Emit(int count) {
 }
 
 void ParticleSystem::Frame() {
+    if (still) return;
     float seconds = GetEngine().clock.DeltaTime();
     for (Particle& particle : particles_) {
         particle.age += seconds;

@@ -30,6 +30,7 @@ public:
     std::optional<std::string> paint;
     std::string image = "soft";
     bool upright = false; // stands in the world, like grass and rain; else each is turned by chance
+    bool still = false;   // neither moves nor goes by itself, like grass
     bool shining = false; // adds its light to what is behind
     bool lit = false;     // as bright as the ground around
 
@@ -52,7 +53,7 @@ public:
 
     DERIVED_FIELDS(ParticleSystem, Component, playOnAwake, loops, duration, rate, burst, maxParticles, lifetime, speed,
                    size, gravity, from, area, scaleOverLife, alphaOverLife, (paint, Named("color")), image, upright,
-                   shining, lit)
+                   still, shining, lit)
 
 protected:
     void OnEnabled() override;

@@ -9,9 +9,9 @@
 
 namespace {
 
-Camera* MainCamera(const Scenes& scenes) {
+Camera* MainCamera(const std::vector<Camera*>& cameras) {
     Camera* first = nullptr;
-    for (Camera* camera : scenes.FindAll<Camera>()) {
+    for (Camera* camera : cameras) {
         if (camera->ofCanvas || !camera->IsActive()) continue;
         if (camera->GetObject().Tag() == "MainCamera") return camera;
         if (!first) first = camera;
@@ -19,8 +19,8 @@ Camera* MainCamera(const Scenes& scenes) {
     return first;
 }
 
-const Portrait* ActivePortrait(const Scenes& scenes) {
-    for (const Portrait* eye : scenes.FindAll<Portrait>())
+const Portrait* ActivePortrait(const std::vector<Portrait*>& portraits) {
+    for (const Portrait* eye : portraits)
         if (eye->IsActive() && eye->subject) return eye;
     return nullptr;
 }
@@ -130,11 +130,11 @@ Clearing::Presence PresenceOf(const Model& model, const Vector3& eye) {
 }
 
 /// The nearest one; it comes as the eye comes near.
-Picture::Lamp NearestLamp(const Scenes& scenes, const Vector3& eye) {
+Picture::Lamp NearestLamp(const std::vector<RoomLamp*>& lamps, const Vector3& eye) {
     constexpr float Near = 10, Far = 14; // metres
     const RoomLamp* nearest = nullptr;
     float distance = Far;
-    for (const RoomLamp* lamp : scenes.FindAll<RoomLamp>()) {
+    for (const RoomLamp* lamp : lamps) {
         float away = Distance(lamp->GetTransform().Position(), eye);
         if (!lamp->IsActive() || away >= distance) continue;
         nearest = lamp;
@@ -178,14 +178,16 @@ Picture TakePicture(Engine& engine, const Palette& palette, const Daylight& dayl
     if (settings.daylight) daylight.Color(picture);
     if (!settings.plainStars) picture.sky.stars = 0;
 
-    Camera* camera = MainCamera(engine.scenes);
+    auto [cameras, lamps, portraits, models, particleSystems] =
+        engine.scenes.FindAllOf<Camera, RoomLamp, Portrait, Model, ParticleSystem>();
+    Camera* camera = MainCamera(cameras);
     picture.hasWorld = camera;
     if (camera) {
         Transform& eye = camera->GetTransform();
-        picture.lamp = NearestLamp(engine.scenes, eye.Position());
+        picture.lamp = NearestLamp(lamps, eye.Position());
         picture.view = {eye.Position(), eye.Rotation(), camera->fieldOfView, camera->nearDistance, camera->farDistance};
         std::unordered_set<const Model*> portrayed; // who stands before the world is not in it, too
-        if (const Portrait* eye = ActivePortrait(engine.scenes))
+        if (const Portrait* eye = ActivePortrait(portraits))
             for (const Model* model : eye->subject->GetAllInChildren<Model>()) portrayed.insert(model);
         auto seen = [&](const Component& component) {
             return component.IsActive() && Layers::Has(camera->cullingMask, component.GetObject().Layer());
@@ -193,14 +195,14 @@ Picture TakePicture(Engine& engine, const Palette& palette, const Daylight& dayl
         if (clearing) *clearing = ClearingOf(*camera);
         bool fades = clearing && clearing->radius > 0;
         FollowedBody followed = fades ? FollowedBodyOf(*camera) : FollowedBody();
-        for (Model* model : engine.scenes.FindAll<Model>()) {
+        for (Model* model : models) {
             if (!seen(*model) || model->mesh.empty() || portrayed.contains(model)) continue;
             picture.instances.push_back(InstanceOf(*model, palette));
             if (!fades) continue;
             if (followed.Has(model->GetObject())) clearing->presence.push_back({followed.presence, followed.presence});
             else clearing->presence.push_back(PresenceOf(*model, eye.Position()));
         }
-        for (ParticleSystem* system : engine.scenes.FindAll<ParticleSystem>()) {
+        for (ParticleSystem* system : particleSystems) {
             if (!seen(*system)) continue;
             Color color = Painted(system->paint, palette);
             for (const Particle& particle : system->Particles()) {
@@ -227,7 +229,7 @@ Picture TakePicture(Engine& engine, const Palette& palette, const Daylight& dayl
 }
 
 std::optional<Picture> TakePortrait(Engine& engine, const Palette& palette) {
-    const Portrait* eye = ActivePortrait(engine.scenes);
+    const Portrait* eye = ActivePortrait(engine.scenes.FindAll<Portrait>());
     if (!eye) return {};
     Picture picture;
     const Transform& place = eye->GetTransform();

@@ -76,6 +76,13 @@ SceneObject::SceneObject(std::string name, ::Scene& scene) : name_(std::move(nam
 
 Engine& SceneObject::GetEngine() const { return scene_->All().GetEngine(); }
 
+void SceneObject::Name(std::string name) {
+    Scenes& scenes = scene_->All();
+    scenes.Forget(*this);
+    name_ = std::move(name);
+    scenes.byName_.emplace(name_, this);
+}
+
 std::string SceneObject::Path() const { return parent_ ? parent_->Path() + "/" + name_ : name_; }
 
 void SceneObject::LayerOfAll(int layer) {

@@ -10,7 +10,7 @@ class Scenes;
 class SceneObject final : public Object {
 public:
     const std::string& Name() const { return name_; }
-    void Name(std::string name) { name_ = std::move(name); }
+    void Name(std::string name);
     std::string Path() const;
     int Layer() const { return layer_; }
     void Layer(int layer) { layer_ = layer; }
@@ -49,7 +49,7 @@ public:
     template <class T>
     T* Get() const {
         for (auto& component : components_)
-            if (auto* found = component->IsDestroyed() ? nullptr : dynamic_cast<T*>(component.get())) return found;
+            if (T* found = As<T>(*component)) return found;
         return nullptr;
     }
     template <class T>
@@ -101,8 +101,13 @@ private:
     template <class T>
     void Collect(std::vector<T*>& all) const {
         for (auto& component : components_)
-            if (auto* found = component->IsDestroyed() ? nullptr : dynamic_cast<T*>(component.get()))
-                all.push_back(found);
+            if (T* found = As<T>(*component)) all.push_back(found);
+    }
+    template <class T>
+    static T* As(Component& component) {
+        if (component.IsDestroyed()) return nullptr;
+        if constexpr (!std::is_final_v<T>) return dynamic_cast<T*>(&component);
+        else return typeid(component) == typeid(T) ? static_cast<T*>(&component) : nullptr; // much faster
     }
     void Adopt(std::unique_ptr<Component> component);
     void UpdateActive();

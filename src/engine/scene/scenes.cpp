@@ -138,11 +138,17 @@ SceneObject& Scenes::MakeObject(std::string name, Scene& scene, SceneObject* par
     std::unique_ptr<SceneObject> made(new SceneObject(std::move(name), parent ? *parent->scene_ : scene));
     SceneObject& object = *made;
     objects_.emplace(object.InstanceId(), std::move(made));
+    byName_.emplace(object.name_, &object);
     object.parent_ = parent;
     (parent ? parent->children_ : scene.roots_).push_back(&object);
     object.transform_->Moved();
     if (parent) parent->ChildrenChanged();
     return object;
+}
+
+void Scenes::Forget(const SceneObject& object) {
+    auto [from, to] = byName_.equal_range(object.name_);
+    byName_.erase(std::find_if(from, to, [&](auto& named) { return named.second == &object; }));
 }
 
 SceneObject& Scenes::Create(std::string name, SceneObject* parent) {
@@ -170,20 +176,25 @@ void Scenes::KeepAlive(SceneObject& object) {
 }
 
 SceneObject* Scenes::FindObject(std::string_view nameOrPath, bool includeInactive) const {
-    bool path = nameOrPath.find('/') != std::string_view::npos;
-    SceneObject* found = nullptr;
-    for (auto& scene : scenes_) {
-        for (SceneObject* root : scene->roots_) {
-            root->Visit(
-                [&](const SceneObject& object) {
-                    if (!found && (object.Name() == nameOrPath || (path && object.Path() == nameOrPath)))
-                        found = const_cast<SceneObject*>(&object);
-                },
-                includeInactive);
-            if (found) return found;
-        }
+    // Of several the first one on the way through all scenes, parents first.
+    auto place = [this](const SceneObject& object) {
+        std::vector<ptrdiff_t> place;
+        for (const SceneObject* at = &object; at; at = at->parent_) place.push_back(at->SiblingIndex());
+        place.push_back(std::ranges::find(scenes_, object.scene_, &std::unique_ptr<Scene>::get) - scenes_.begin());
+        std::ranges::reverse(place);
+        return place;
+    };
+    size_t slash = nameOrPath.rfind('/');
+    bool isPath = slash != std::string_view::npos;
+    auto [from, to] = byName_.equal_range(isPath ? nameOrPath.substr(slash + 1) : nameOrPath);
+    SceneObject* first = nullptr;
+    for (auto at = from; at != to; ++at) {
+        SceneObject* object = at->second;
+        bool fits = !object->IsDestroyed() && (includeInactive || object->ActiveInHierarchy()) &&
+                    (!isPath || object->Path() == nameOrPath);
+        if (fits && (!first || place(*object) < place(*first))) first = object;
     }
-    return nullptr;
+    return first;
 }
 
 // --- hooks ---
@@ -267,6 +278,9 @@ void Scenes::RemoveDestroyed() {
         }
         std::erase_if(destroyed_, [&](SceneObject* object) { return known.contains(object); });
         for (SceneObject* root : roots) root->Detach();
-        for (auto at = all.rbegin(); at != all.rend(); ++at) objects_.erase((*at)->InstanceId());
+        for (auto at = all.rbegin(); at != all.rend(); ++at) {
+            Forget(**at);
+            objects_.erase((*at)->InstanceId());
+        }
     }
 }

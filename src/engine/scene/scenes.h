@@ -80,11 +80,15 @@ public:
     SceneObject* FindObject(std::string_view nameOrPath, bool includeInactive = false) const;
     template <class T>
     std::vector<T*> FindAll(bool includeInactive = false) const {
-        std::vector<T*> all;
+        return std::get<0>(FindAllOf<T>(includeInactive));
+    }
+    /// Several classes at once, for who looks in each frame.
+    template <class... T>
+    std::tuple<std::vector<T*>...> FindAllOf(bool includeInactive = false) const {
+        std::tuple<std::vector<T*>...> all;
+        auto collect = [&](const SceneObject& object) { (object.Collect(std::get<std::vector<T*>>(all)), ...); };
         for (auto& scene : scenes_)
-            for (SceneObject* root : scene->Roots())
-                if (includeInactive || root->ActiveInHierarchy())
-                    for (T* found : root->GetAllInChildren<T>(includeInactive)) all.push_back(found);
+            for (SceneObject* root : scene->Roots()) root->Visit(collect, includeInactive);
         return all;
     }
     template <class T>
@@ -121,6 +125,7 @@ private:
 
     Scene& MakeScene(std::string name);
     SceneObject& MakeObject(std::string name, Scene& scene, SceneObject* parent);
+    void Forget(const SceneObject& object);
     void Activate(Component& component);
     void Deactivate(Component& component);
     /// Runs the waiting hooks of a copy that is whole.
@@ -135,6 +140,7 @@ private:
     Resources& resources_;
     std::vector<std::unique_ptr<Scene>> scenes_;
     std::unordered_map<int64_t, std::unique_ptr<SceneObject>> objects_;
+    std::unordered_multimap<std::string_view, SceneObject*> byName_;
     Scene* active_ = nullptr;
     Scene* kept_ = nullptr; // holds what survives scene changes
     std::vector<std::shared_ptr<SceneOperation>> operations_;

@@ -103,6 +103,22 @@ TEST_F(ScenesTest, HooksComeInOrder) {
     EXPECT_EQ(trace, "frame disabled destroyed gone ");
 }
 
+TEST_F(ScenesTest, OfEqualNamesTheFirstInTheSceneIsFound) {
+    Scenes& scenes = engine->scenes;
+    SceneObject &left = scenes.Create("Left"), &right = scenes.Create("Right");
+    SceneObject& later = right.AddChild("Lamp");
+    EXPECT_EQ(scenes.FindObject("Lamp"), &later);
+    SceneObject& lamp = left.AddChild("Bulb").AddChild("Lamp");
+    EXPECT_EQ(scenes.FindObject("Lamp"), &lamp);
+    EXPECT_EQ(scenes.FindObject("Right/Lamp"), &later);
+    left.SetActive(false);
+    EXPECT_EQ(scenes.FindObject("Lamp"), &later);
+    EXPECT_EQ(scenes.FindObject("Lamp", true), &lamp);
+    lamp.Name("Candle");
+    EXPECT_EQ(scenes.FindObject("Lamp", true), &later);
+    EXPECT_EQ(scenes.FindObject("Candle", true), &lamp);
+}
+
 TEST_F(ScenesTest, WhatIsSwitchedOffStartsOnceWhenItComesBack) {
     SceneObject& object = engine->scenes.Create("Late");
     object.Add<Tracer>();

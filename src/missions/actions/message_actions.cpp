@@ -1,4 +1,5 @@
 // What the player is told at a step.
+#include "engine/input/input.h"
 #include "engine/localization/localizer.h"
 #include "engine/signals/signal_bus.h"
 #include "missions/actions/quest_params.h"
@@ -6,7 +7,6 @@
 #include "missions/steps/quest_nodes.h"
 #include "model/screen/progress_windows.h"
 #include "model/signals/prompts.h"
-#include "world/at_desk.h"
 
 namespace {
 
@@ -48,9 +48,9 @@ public:
     DERIVED_FIELDS(ShowTooltipPreSa, ATooltipPreSa, sprite)
 
     void Fill(TreeBuilder& tree, QuestEntity& quest, IQuestTooltipController& tooltip, IMissionLocalizer& texts,
-              Scenes& scenes) {
-        tree.Once("Show tooltip", [this, &quest, &tooltip, &texts, &scenes] {
-            Show(quest, tooltip, texts.GetStepTitle(*Step()).For(AtDesk::Is(scenes)), sprite);
+              Input& input) {
+        tree.Once("Show tooltip", [this, &quest, &tooltip, &texts, &input] {
+            Show(quest, tooltip, texts.GetStepTitle(*Step()).For(input.IsAtDesk()), sprite);
         });
     }
 };

@@ -1,5 +1,6 @@
 // Steps about windows and what is in them: open them, close them, read, choose where to travel.
 #include "engine/canvas/controls.h"
+#include "engine/input/input.h"
 #include "engine/log/log.h"
 #include "engine/signals/signal_bus.h"
 #include "engine/signals/windows.h"
@@ -13,7 +14,6 @@
 #include "model/signals/prompts.h"
 #include "model/travel.h"
 #include "train/world_map.h"
-#include "world/at_desk.h"
 
 class BlueprintBuildWindow;
 struct EquipmentWindow;
@@ -139,13 +139,13 @@ public:
     bool IsTask() const override { return false; }
 
     void FillBody(TreeBuilder& tree, QuestEntity&, IMissionLocalizer& texts, IQuestMonologueViewController& monologue,
-                  IMoveController& stick, Scenes& scenes) {
-        tree.Listen("DisplayMonologue", [&monologue, &stick, &scenes, text = texts.GetStepTitle(*this),
-                                         background = background](auto done) {
-            stick.Reset();
-            monologue.Show(text.For(AtDesk::Is(scenes)), done, background);
-            return Subscription([&monologue] { monologue.Hide(); });
-        });
+                  IMoveController& stick, Input& input) {
+        tree.Listen("DisplayMonologue",
+                    [&monologue, &stick, &input, text = texts.GetStepTitle(*this), background = background](auto done) {
+                        stick.Reset();
+                        monologue.Show(text.For(input.IsAtDesk()), done, background);
+                        return Subscription([&monologue] { monologue.Hide(); });
+                    });
     }
 };
 REGISTER_QUEST_NODE(MonologueStepNode)

@@ -8,7 +8,6 @@
 #include "model/game.h"
 #include "model/game_ecs_systems.h"
 #include "model/mission_action.h"
-#include "model/mission_completed.h"
 #include "model/screen/progress_windows.h"
 #include "model/signal.h"
 #include "model/tutorial.h"
@@ -89,12 +88,12 @@ protected:
     }
 
 private:
-    /// Once the first mission is done, in a later game if need be. Nobody is sold anything in the middle of play: he
-    /// sees it when he looks into the store.
+    /// Nobody is sold anything in the middle of play: he sees it when he looks into the store, in a later game if need
+    /// be.
     void OfferInStore() {
         visiting_ = bus_.Subscribe<SignalShowWindow>(
             [this](const SignalShowWindow& signal) {
-                if (!completed_.Count() || signal.Window->Name() != "Store") return;
+                if (signal.Window->Name() != "Store") return;
                 signal_.CreateEntity().isSignalDisplayOffers(true);
                 visiting_.End();
             },
@@ -105,8 +104,6 @@ private:
     ITutorialService& service_ = Need();
     IStartOffersService& offers_ = Need();
     SignalBus& bus_ = Need();
-    MissionCompletedContext& missions_ = Need();
-    Group<MissionCompletedEntity> completed_ = missions_.GetGroup(MissionCompletedMatcher::MissionId());
     Subscription visiting_;
     SignalContext& signal_ = Need();
     ILocomotiveTransitionService& transition_ = Need();

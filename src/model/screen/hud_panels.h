@@ -10,8 +10,9 @@ class Sprite;
 class IDisplayLogViewController {
 public:
     virtual ~IDisplayLogViewController() = default;
-    /// Lines wait for each other.
-    virtual void Display(const std::string& message, bool displayShadow, std::shared_ptr<const Sprite> icon) = 0;
+    /// Lines wait for each other. As with `SignalDisplayLog`, those that count the same add up.
+    virtual void Display(const std::string& message, bool displayShadow, std::shared_ptr<const Sprite> icon,
+                         int count) = 0;
 };
 
 /// The icons of the player's buffs.

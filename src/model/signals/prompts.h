@@ -31,10 +31,12 @@ struct SignalShowNotification {
     std::string Message;
 };
 
+/// Of several lines that count the same one tells the sum.
 struct SignalDisplayLog {
     std::string Message;
     bool DisplayShadow = false;
     std::shared_ptr<const Sprite> Icon;
+    int Count = 0; // stands where the message says "{0}"
 };
 
 struct SignalShowDialogPopup {

@@ -71,17 +71,17 @@ REGISTER_GAME_SYSTEM(ChangeLevelSystem)
 template <class TComponent>
 class ALogGainSystem : public AAttributeComponentReplacedReactiveSystem<TComponent, int> {
 protected:
-    ALogGainSystem(std::string_view text, Icon icon) : text_(text), icon_(std::move(icon)) {}
+    ALogGainSystem(std::string text, Icon icon) : text_(std::move(text)), icon_(std::move(icon)) {}
 
     int GetValue(const TComponent* component) const final { return component ? component->Value : None; }
     void OnReplaced(AttributeEntity& entity, const int& last, const int& next) final {
-        if (last != None && entity.isPlayer() && next > last) log_.Display(Format(text_, next - last), true, icon_);
+        if (last != None && entity.isPlayer() && next > last) log_.Display(text_, true, icon_, next - last);
     }
 
 private:
     static constexpr int None = -1;
     IDisplayLogViewController& log_ = Need();
-    std::string_view text_;
+    std::string text_;
     Icon icon_;
 };
 class LogExperienceSystem final : public ALogGainSystem<ExperienceComponent> {

@@ -4,7 +4,6 @@
 #include "engine/data/text.h"
 #include "engine/engine.h"
 #include "engine/tween/scene_tweens.h"
-#include "world/at_desk.h"
 
 namespace {
 
@@ -29,18 +28,20 @@ struct DeskAnswers {
 };
 
 /// Beside a text that speaks of fingers: what it says to who has keys.
-class DeskWords final : public Component {
+class DeskWords final : public Component, public IFrameHook {
 public:
-    void Show(bool isAtDesk) {
+    void Frame() override {
+        bool isAtDesk = GetEngine().input.IsAtDesk();
+        if (std::exchange(wasAtDesk_, isAtDesk) == isAtDesk) return;
         Text& shown = *GetObject().Get<Text>();
-        if (!byHand_) byHand_ = shown.Value();
-        shown.Value(isAtDesk ? text : *byHand_);
+        std::string other = std::exchange(text, shown.Value());
+        shown.Value(std::move(other));
     }
     DERIVED_FIELDS(DeskWords, Component, text)
 
 private:
-    std::string text;
-    std::optional<std::string> byHand_;
+    std::string text; // the one that is not shown
+    bool wasAtDesk_ = false;
 };
 REGISTER_COMPONENT(DeskWords)
 
@@ -122,10 +123,7 @@ private:
     static int FingerOf(EMouseButton button) { return FirstButton - static_cast<int>(button); }
 
     Input& GetInput() const { return GetEngine().input; }
-    bool IsAtDesk() const {
-        if (!atDesk_) atDesk_ = GetEngine().scenes.FindFirst<AtDesk>();
-        return atDesk_ && atDesk_->Is();
-    }
+    bool IsAtDesk() const { return GetInput().IsAtDesk(); }
     float Now() const { return GetEngine().clock.UnscaledTime(); }
     bool IsDown(int finger) const { return fingers_.contains(finger); }
     void Down(int finger, Vector2 point) {
@@ -309,9 +307,7 @@ private:
         bool wasAsking = std::exchange(isAsking_, PointOn(answers.touches).has_value());
         isAsked_ = wasAsking && isAsking_; // who was just pressing a key for something else has not read it yet
 
-        for (DeskWords* words : GetObject().Parent()->GetAllInChildren<DeskWords>()) words->Show(IsAtDesk());
         if (cap) LabelButtons();
-        ShowLooks();
     }
     void LabelButtons() {
         std::map<std::string_view, std::string> texts;
@@ -352,10 +348,10 @@ private:
         SceneObject& label = GetEngine().scenes.Instantiate(cap.name, {.parent = &button});
         label.Name("KeyCap");
         label.GetAllInChildren<Text>(true).front()->Value(text);
+        KeepReadable(label, button);
         caps_.emplace_back(button, label);
     }
 
-    mutable Ref<AtDesk> atDesk_;
     std::map<int, Vector2> fingers_;      // on the screen
     bool mouseCaught_ = true;             // whenever it can be
     bool draws_ = false;                  // as a finger does

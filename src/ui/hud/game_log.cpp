@@ -29,17 +29,21 @@ const T* Read(const SignalInfo& signal, const void* payload, std::string_view na
     return fits ? static_cast<const T*>(value) : nullptr;
 }
 
-/// Things are called by their names.
-std::string LineOf(std::string_view pattern, const std::vector<std::string_view>& arguments, const SignalInfo& signal,
-                   const void* payload, const IObjectLocalizer& localizer) {
+/// Things are called by their names. A count is left to who shows the line.
+std::pair<std::string, int> LineOf(std::string_view pattern, const std::vector<std::string_view>& arguments,
+                                   const SignalInfo& signal, const void* payload, const IObjectLocalizer& localizer) {
+    int count = 0;
     std::vector<std::string> texts;
     for (auto argument : arguments) {
         if (auto* thing = Read<EObjectType>(signal, payload, argument))
             texts.push_back(localizer.GetLocalization(*thing).title);
         else if (auto* text = Read<std::string>(signal, payload, argument)) texts.push_back(*text);
-        else if (auto* number = Read<int>(signal, payload, argument)) texts.push_back(std::to_string(*number));
+        else if (auto* number = Read<int>(signal, payload, argument)) {
+            texts.push_back("{0}");
+            count = *number;
+        }
     }
-    return FormatText(pattern, std::vector<TextArgument>(texts.begin(), texts.end()));
+    return {FormatText(pattern, std::vector<TextArgument>(texts.begin(), texts.end())), count};
 }
 
 } // namespace
@@ -55,8 +59,8 @@ void GameLog::Configure() {
             if (found && *found == value) return;
 
             const GameLogVo& log = logs_.GetPatternByLogType(marks->log->pattern);
-            SignalDisplayLog line{LineOf(log.Pattern, marks->log->arguments, signal, payload, localizer_),
-                                  log.DisplayShadow};
+            auto [message, count] = LineOf(log.Pattern, marks->log->arguments, signal, payload, localizer_);
+            SignalDisplayLog line{message, log.DisplayShadow, nullptr, count};
             for (auto argument : marks->log->arguments)
                 if (auto* thing = Read<EObjectType>(signal, payload, argument))
                     line.Icon = icons_.GetIconObject(*thing);
@@ -71,9 +75,9 @@ void GameNotifications::Initialize() {
         if (!marks || !marks->notification) continue;
         listening_ += bus_.Subscribe(signal, [this, signal, marks](const void* payload) {
             auto& notification = *marks->notification;
-            std::string text = LineOf(notifications_.GetPatternByNotificationType(notification.pattern),
-                                      notification.arguments, signal, payload, localizer_);
-            if (!text.empty()) bus_.Fire(SignalShowNotification{text});
+            auto [text, count] = LineOf(notifications_.GetPatternByNotificationType(notification.pattern),
+                                        notification.arguments, signal, payload, localizer_);
+            if (!text.empty()) bus_.Fire(SignalShowNotification{Format(text, count)});
         });
     }
 }

@@ -79,32 +79,22 @@ void DisplayLogView::OnDisabled() {
 }
 void DisplayLogViewController::Initialize() {
     shown_ = signalBus_.Subscribe<SignalDisplayLog>([this](const SignalDisplayLog& signal) {
-        Line line{signal.Message, signal.Icon};
+        Line line{signal.Message, signal.Icon, signal.Count};
         if (AddsUp(events_, line)) return;
         events_.push_back(std::move(line));
         AddToQueue();
     });
 }
 bool DisplayLogViewController::AddsUp(std::deque<Line>& waiting, const Line& line) {
-    auto split = [](const std::string& message) { // "+3 wood"
-        size_t end = message.find_first_not_of("0123456789", 1);
-        bool counts = end != std::string::npos && end > 1 && end < 9 && (message[0] == '+' || message[0] == '-');
-        return counts ? std::pair(std::stoi(message.substr(1, end - 1)), message[0] + message.substr(end))
-                      : std::pair(0, message);
-    };
-    auto [count, words] = split(line.message);
-    if (!count) return false;
-    for (Line& other : waiting) {
-        auto [before, same] = split(other.message);
-        if (same != words) continue;
-        other.message = Format("{0}{1}{2}", words.substr(0, 1), before + count, words.substr(1));
-        return true;
-    }
-    return false;
+    auto same = std::ranges::find(waiting, line.message, &Line::message);
+    if (!line.count || same == waiting.end()) return false;
+    same->count += line.count;
+    return true;
 }
-void DisplayLogViewController::Display(const std::string& message, bool, std::shared_ptr<const Sprite> icon) {
+void DisplayLogViewController::Display(const std::string& message, bool, std::shared_ptr<const Sprite> icon,
+                                       int count) {
     constexpr float untilTheEventIsKnown = 0.2f;
-    Line line{message, std::move(icon)};
+    Line line{message, std::move(icon), count};
     if (AddsUp(points_, line)) return;
     points_.push_back(std::move(line));
     if (newPoints_++ == 0)
@@ -118,7 +108,7 @@ void DisplayLogViewController::AddToQueue() {
             auto& lines = events_.empty() ? points_ : events_;
             Line line = std::move(lines.front());
             lines.pop_front();
-            View().ShowMessage(line.message, std::move(line.icon));
+            View().ShowMessage(Format(line.message, line.count), std::move(line.icon));
         },
         DELAY_TIME_S);
 }

@@ -94,16 +94,18 @@ public:
     void Initialize() override;
     void Dispose() override { queue_.Reset(); }
     /// Lines cast no shadows at present.
-    void Display(const std::string& message, bool displayShadow, std::shared_ptr<const Sprite> icon) override;
+    void Display(const std::string& message, bool displayShadow, std::shared_ptr<const Sprite> icon,
+                 int count) override;
 
 private:
     static constexpr float DELAY_TIME_S = 1.7f;
     struct Line {
         std::string message;
         std::shared_ptr<const Sprite> icon;
+        int count;
     };
     void AddToQueue();
-    /// Of many equal things one line tells the sum, so that none comes long after it happened.
+    /// None comes long after it happened.
     static bool AddsUp(std::deque<Line>& waiting, const Line& line);
 
     SignalBus& signalBus_ = Need();

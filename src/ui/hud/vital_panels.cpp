@@ -67,6 +67,10 @@ void HudIndicatorBlinkableView::SetValue(float value, float maximum) {
 
 // --- sliders ---
 
+void AAttributeSliderView::Listen(AttributeEntity& entity) {
+    listening_ += entity.Listen(*this);
+    Draw(entity);
+}
 void AAttributeSliderView::SetValues(float value, float activeValue, float permanentValue) {
     textCurrentValue->Value(Whole(value));
     imageValue->Amount(Share(value, permanentValue));
@@ -77,21 +81,6 @@ void HealthHudSliderView::SetValues(float value, float activeValue, float perman
     HealthSliderView::SetValues(value, activeValue, permanentValue);
     textCurrentValue->Value(Whole(value) + " / " + Whole(permanentValue));
 }
-
-#define SLIDER(View, value, activeMaximum, permanentMaximum)                                                           \
-    void View::Listen(AttributeEntity& entity) {                                                                       \
-        listening_ += entity.Listen(*this);                                                                            \
-        Draw(entity);                                                                                                  \
-    }                                                                                                                  \
-    void View::Draw(const AttributeEntity& entity) {                                                                   \
-        SetValues(entity.value(), entity.activeMaximum(), entity.permanentMaximum());                                  \
-    }
-SLIDER(HealthSliderView, health, activeMaxHealth, permanentMaxHealth)
-SLIDER(HungerSliderView, hunger, activeMaxHunger, permanentMaxHunger)
-SLIDER(StaminaSliderView, stamina, activeMaxStamina, permanentMaxStamina)
-SLIDER(ThirstSliderView, thirst, activeMaxThirst, permanentMaxThirst)
-SLIDER(EnergySliderView, activeMaxStamina, activeMaxStamina, permanentMaxStamina)
-#undef SLIDER
 
 void AttributesPanelView::OnLevel(AttributeEntity&, int value) { textLevel->Value(Format("{0}", value)); }
 

@@ -61,82 +61,40 @@ public:
     void Reset() override {}
     DERIVED_FIELDS(AAttributeSliderView, LinkableUiView, (imageValue, Part()), (imageActiveValue, Part()),
                    (textCurrentValue, Part()))
-};
-
-class HealthSliderView : public AAttributeSliderView,
-                         public IAttributeHealthListener,
-                         public IActiveMaxHealthListener,
-                         public IAttributePermanentMaxHealthListener {
-public:
-    void OnHealth(AttributeEntity& entity, float) override { Draw(entity); }
-    void OnActiveMaxHealth(AttributeEntity& entity, float) override { Draw(entity); }
-    void OnPermanentMaxHealth(AttributeEntity& entity, float) override { Draw(entity); }
 
 protected:
     void Listen(AttributeEntity& entity) override;
-
-private:
-    void Draw(const AttributeEntity& entity);
+    virtual void Draw(const AttributeEntity& entity) = 0;
 };
-class HungerSliderView final : public AAttributeSliderView,
-                               public IAttributeHungerListener,
-                               public IActiveMaxHungerListener,
-                               public IPermanentMaxHungerListener {
-public:
-    void OnHunger(AttributeEntity& entity, float) override { Draw(entity); }
-    void OnActiveMaxHunger(AttributeEntity& entity, float) override { Draw(entity); }
-    void OnPermanentMaxHunger(AttributeEntity& entity, float) override { Draw(entity); }
 
-protected:
-    void Listen(AttributeEntity& entity) override;
-
-private:
-    void Draw(const AttributeEntity& entity);
-};
-class StaminaSliderView final : public AAttributeSliderView,
-                                public IAttributeStaminaListener,
-                                public IActiveMaxStaminaListener,
-                                public IPermanentMaxStaminaListener {
-public:
-    void OnStamina(AttributeEntity& entity, float) override { Draw(entity); }
-    void OnActiveMaxStamina(AttributeEntity& entity, float) override { Draw(entity); }
-    void OnPermanentMaxStamina(AttributeEntity& entity, float) override { Draw(entity); }
-
-protected:
-    void Listen(AttributeEntity& entity) override;
-
-private:
-    void Draw(const AttributeEntity& entity);
-};
-class ThirstSliderView final : public AAttributeSliderView,
-                               public IAttributeThirstListener,
-                               public IActiveMaxThirstListener,
-                               public IPermanentMaxThirstListener {
-public:
-    void OnThirst(AttributeEntity& entity, float) override { Draw(entity); }
-    void OnActiveMaxThirst(AttributeEntity& entity, float) override { Draw(entity); }
-    void OnPermanentMaxThirst(AttributeEntity& entity, float) override { Draw(entity); }
-
-protected:
-    void Listen(AttributeEntity& entity) override;
-
-private:
-    void Draw(const AttributeEntity& entity);
-};
+/// Each vital has listeners of its own, which all say the same to its slider.
+#define VITAL_SLIDER(Vital, vital, IPermanentMaximumListener)                                                          \
+    class Vital##SliderView : public AAttributeSliderView,                                                             \
+                              public IAttribute##Vital##Listener,                                                      \
+                              public IActiveMax##Vital##Listener,                                                      \
+                              public IPermanentMaximumListener {                                                       \
+    public:                                                                                                            \
+        void On##Vital(AttributeEntity& entity, float) override { Draw(entity); }                                      \
+        void OnActiveMax##Vital(AttributeEntity& entity, float) override { Draw(entity); }                             \
+        void OnPermanentMax##Vital(AttributeEntity& entity, float) override { Draw(entity); }                          \
+                                                                                                                       \
+    protected:                                                                                                         \
+        void Draw(const AttributeEntity& entity) override {                                                            \
+            SetValues(entity.vital(), entity.activeMax##Vital(), entity.permanentMax##Vital());                        \
+        }                                                                                                              \
+    };
+VITAL_SLIDER(Health, health, IAttributePermanentMaxHealthListener)
+VITAL_SLIDER(Hunger, hunger, IPermanentMaxHungerListener)
+VITAL_SLIDER(Stamina, stamina, IPermanentMaxStaminaListener)
+VITAL_SLIDER(Thirst, thirst, IPermanentMaxThirstListener)
+#undef VITAL_SLIDER
 
 /// How far stamina can come back. Food and drink that wake up raise it.
-class EnergySliderView final : public AAttributeSliderView,
-                               public IActiveMaxStaminaListener,
-                               public IPermanentMaxStaminaListener {
+class EnergySliderView final : public StaminaSliderView {
 public:
-    void OnActiveMaxStamina(AttributeEntity& entity, float) override { Draw(entity); }
-    void OnPermanentMaxStamina(AttributeEntity& entity, float) override { Draw(entity); }
-
-protected:
-    void Listen(AttributeEntity& entity) override;
-
-private:
-    void Draw(const AttributeEntity& entity);
+    void SetValues(float, float activeValue, float permanentValue) override {
+        StaminaSliderView::SetValues(activeValue, activeValue, permanentValue);
+    }
 };
 
 /// The health bar of the HUD says also of how much: "58 / 120".

@@ -2,6 +2,7 @@
 
 #include "engine/container/named_services.h"
 #include "engine/data/text.h"
+#include "engine/input/input.h"
 #include "engine/signals/signal_bus.h"
 #include "engine/signals/windows.h"
 #include "engine/time/timers.h"
@@ -24,7 +25,6 @@
 #include "ui/missions/mission_news.h"
 #include "ui/tutorial/tutorial_windows.h"
 #include "vitals/vital_settings.h"
-#include "world/at_desk.h"
 #include "world/game_extensions.h"
 #include "world/location_parts.h"
 #include "world/tutorial_service.h"
@@ -169,7 +169,7 @@ QuestViewController::Task QuestViewController::Describe(const QuestEntity& quest
         if (step->index != quest.questStep().StepIndex + 1) continue;
         if (here && !step->IsPlayedIn(here->LocationType())) return GoTo(step->locationType);
         if (step->IsTask() && localizer_.HasStepTitle(*step))
-            title = localizer_.GetStepTitle(*step).For(AtDesk::Is(scenes_));
+            title = localizer_.GetStepTitle(*step).For(input_.IsAtDesk());
     }
     if (!quest.hasProgress() || quest.progress().TotalValue < 2) return {title};
     auto [current, total] = quest.progress();
@@ -201,7 +201,7 @@ QuestViewController::Task QuestViewController::WayToMission() const {
     for (auto& graph : graphs_.AllMissions()) {
         if (graphs_.GetMissionType(graph->missionId) == EMissionType::Tutorial) continue;
         if (missions_.IsMissionAvailable(graph->missionId))
-            return {Format(AtDesk::Is(scenes_) ? "\"{0}\" waits in your diary (J)" : "\"{0}\" waits in your diary",
+            return {Format(input_.IsAtDesk() ? "\"{0}\" waits in your diary (J)" : "\"{0}\" waits in your diary",
                            localizer_.GetMissionInfo(graph->missionId).Title)};
         auto* first = dynamic_cast<QuestInfoNode*>(graph->FirstStartQuestInfo());
         if (!first || !missions_.IsMissionUndiscovered(graph->missionId)) continue;

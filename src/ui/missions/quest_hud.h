@@ -21,6 +21,7 @@ class IMissionGraphBase;
 class IMissionService;
 class IPlayerAttributesBase;
 class ITutorialService;
+class Input;
 class MissionView;
 class MoveView;
 class QuestContext;
@@ -93,7 +94,7 @@ private:
     QuestRewardsView& rewards_ = Need();
     MissionView& mission_ = Need();
     Timers& timers_ = Need();
-    Scenes& scenes_ = Need();
+    Input& input_ = Need();
     IMissionService& missions_ = Need();
     ILocomotiveService& train_ = Need();
     GameContext& game_ = Need();

@@ -1,4 +1,5 @@
 // What the player can do with his fingers while a step is explained.
+#include "engine/engine.h"
 #include "engine/log/log.h"
 #include "engine/scene/camera.h"
 #include "engine/signals/signal_bus.h"
@@ -9,7 +10,6 @@
 #include "ui/framework/touch_filter.h"
 #include "ui/hud/stick.h"
 #include "ui/tutorial/view_parts.h"
-#include "world/at_desk.h"
 #include "world/camera_holders.h"
 
 namespace {
@@ -106,7 +106,7 @@ public:
             SceneObject* canvas = &camera.GetCamera()->GetObject();
             while (canvas->Parent()) canvas = canvas->Parent();
             Ref finger = scenes.Instantiate("ui/FingerMoveTutorialView", {.parent = canvas});
-            bool isAtDesk = AtDesk::Is(scenes);
+            bool isAtDesk = scenes.GetEngine().input.IsAtDesk();
             finger->Find("Hand/Finger")->SetActive(!isAtDesk);
             finger->Find("Hand/Mouse")->SetActive(isAtDesk);
             finger->Get<FingerMoveTutorialView>()->Play(directionRightToLeft);

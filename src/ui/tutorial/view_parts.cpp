@@ -1,7 +1,7 @@
 #include "ui/tutorial/view_parts.h"
 
+#include "engine/engine.h"
 #include "ui/framework/touch_filter.h"
-#include "world/at_desk.h"
 
 namespace {
 
@@ -41,7 +41,7 @@ void AllowAtAnyTime(const Scenes& scenes, IUiFilter& filter) {
         if (SceneObject* allowed = FindViewPart(scenes, part)) filter.SetFilter(IdsOf(*allowed));
     };
     allow("InteractView.ButtonInGameMenu");
-    if (!AtDesk::Is(scenes)) return;
+    if (!scenes.GetEngine().input.IsAtDesk()) return;
     for (auto part : {"MoveView", "TouchpadView", "InteractView.ButtonJump", "InteractView.ButtonStealth",
                       "InteractView.ButtonTogglePerson"})
         allow(part);
