@@ -63,6 +63,7 @@ const SceneObject& BodyOf(const Transform& followed) {
 /// Whom a camera follows, and how much is to be seen of him: nothing if it stands very near. He never fades in parts.
 struct FollowedBody {
     const SceneObject* root = nullptr;
+    Vector3 head;
     float presence = 1;
 
     /// Also what he wears and holds.
@@ -75,7 +76,7 @@ struct FollowedBody {
 FollowedBody FollowedBodyOf(Camera& camera) {
     VirtualCamera* live = LiveEye(camera);
     if (!live || !live->follow) return {};
-    return {&BodyOf(*live->follow), live->Presence()};
+    return {&BodyOf(*live->follow), live->follow->Position(), live->Presence()};
 }
 
 /// For a camera that looks over the shoulder of somebody. What it keeps away from stays.
@@ -105,15 +106,22 @@ bool IsWall(const SceneObject& object) {
                        [](auto& child) { return child->ActiveSelf() && IsWall(*child); });
 }
 
-/// Who comes from behind must not do so unseen: he never fades in parts, and only when the eye would be inside him.
-float PresenceOfEnemy(const SceneObject& body, const Vector3& eye) {
+/// Who comes from behind must not do so unseen: he never fades in parts, and wholly only when the eye would be inside
+/// him. Before the player he is seen through.
+float PresenceOfEnemy(const SceneObject& body, const Vector3& eye, const Vector3& player) {
     constexpr float Inside = 0.6f, Beside = 0.9f, Height = 2.3f; // metres
-    Vector3 way = eye - body.GetTransform().Position();
-    return way.y > Height ? 1 : Clamp01(InverseLerp(Inside, Beside, Vector3{way.x, 0, way.z}.Magnitude()));
+    constexpr float Shoulders = 0.5f, Before = 0.4f, Faint = 0.45f;
+    Vector3 way = body.GetTransform().Position() - eye, line = player - eye;
+    if (-way.y > Height) return 1;
+    way.y = line.y = 0;
+    float presence = Clamp01(InverseLerp(Inside, Beside, way.Magnitude())), along = way.Dot(line.Normalized());
+    bool covers =
+        along > 0 && along < line.Magnitude() - Before && (way - line.Normalized() * along).Magnitude() < Shoulders;
+    return covers ? std::min(presence, Faint) : presence;
 }
 
 /// How much of it stays when it is in the way, and elsewhere.
-Clearing::Presence PresenceOf(const Model& model, const Vector3& eye) {
+Clearing::Presence PresenceOf(const Model& model, const Vector3& eye, const Vector3& player) {
     static const uint32_t fading = Layers::Mask({"Interactable", "Player", "CharacterEquipment", "Foliage"}),
                           enemies = Layers::Mask({"Ai"}), staying = Layers::Mask({"Ground", "Floor", "Train"});
     constexpr float Near = 10; // metres
@@ -123,7 +131,7 @@ Clearing::Presence PresenceOf(const Model& model, const Vector3& eye) {
         else if (Layers::Has(staying, object->Layer())) return {1, 1};
         else if (Layers::Has(enemies, object->Layer())) {
             while (object->Parent() && Layers::Has(enemies, object->Parent()->Layer())) object = object->Parent();
-            float presence = PresenceOfEnemy(*object, eye);
+            float presence = PresenceOfEnemy(*object, eye, player);
             return {presence, presence};
         }
     return {IsWall(model.GetObject()) ? 1.f : 0.f, 1};
@@ -200,7 +208,7 @@ Picture TakePicture(Engine& engine, const Palette& palette, const Daylight& dayl
             picture.instances.push_back(InstanceOf(*model, palette));
             if (!fades) continue;
             if (followed.Has(model->GetObject())) clearing->presence.push_back({followed.presence, followed.presence});
-            else clearing->presence.push_back(PresenceOf(*model, eye.Position()));
+            else clearing->presence.push_back(PresenceOf(*model, eye.Position(), followed.head));
         }
         for (ParticleSystem* system : particleSystems) {
             if (!seen(*system)) continue;

@@ -84,7 +84,7 @@ float VirtualCamera::Aside(const Vector3& from, const Vector3& way) {
 
 void VirtualCamera::Hide(const Vector3& from) {
     constexpr float Margin = 0.2f, Seconds = 0.15f; // it comes back later, or it would flicker at the border
-    constexpr float Faint = 0.35f;
+    constexpr float Faint = 0.5f;
     isHiding_ = Distance(from, follow->Position()) < hiding + (isHiding_ ? Margin : 0);
     isCovering_ = risen_ == 0 && IsBetween(from, isCovering_ ? Margin : 0);
     float wanted = isHiding_ ? 0 : isCovering_ ? Faint : 1;

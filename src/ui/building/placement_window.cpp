@@ -104,9 +104,9 @@ public:
     void HandleRemovingItems(EObjectType type, int count, bool isInventory) override {
         if (isInventory) ChangeCount(type, -count);
     }
-    /// A piece that was just made may have been put up by now.
+    /// A piece that was just made may have been put up by now, and what it was made of may have come from anywhere.
     void Tick() override {
-        if (IsActive() && View().readyText->Value() != Ready()) ShowCost();
+        if (IsActive() && (View().readyText->Value() != Ready() || owned_ != Owned())) ShowCost();
     }
 
 protected:
@@ -155,7 +155,14 @@ private:
     void ChangeCount(EObjectType type, int change) {
         for (FastResourceView* material : *View().fastResourcesCollection)
             if (material->ResourceVo.Type == type) material->Count(material->Count() + change);
-        ShowCost();
+    }
+    /// Of each material of the chosen piece.
+    std::vector<int> Owned() {
+        std::vector<int> counts;
+        if (const BlueprintReceipt* receipt = receipts_.GetReceiptNullable(chosen_))
+            for (const ItemVo& item : receipt->income)
+                counts.push_back(containers_.GetCurrentPlayerCountByType(item.Type));
+        return counts;
     }
     /// A finished piece is put up before another one is made.
     std::string Ready() {
@@ -166,14 +173,16 @@ private:
     void ShowCost() {
         auto& cost = *View().costCollection;
         cost.Clear();
+        owned_ = Owned();
         std::string ready = Ready();
         View().readyText->Value(ready);
         View().readyText->GetObject().SetActive(!ready.empty());
         if (!ready.empty()) return;
         const BlueprintReceipt* receipt = receipts_.GetReceiptNullable(chosen_);
         if (!receipt) return;
-        for (const ItemVo& item : receipt->income) {
-            int there = containers_.GetCurrentPlayerCountByType(item.Type);
+        for (size_t i = 0; i < owned_.size(); i++) {
+            const ItemVo& item = receipt->income[i];
+            int there = owned_[i];
             ContainerItemView& cell = cost.Create();
             cell.SetObjectType(item.Type);
             cell.TextCount->Value(
@@ -193,6 +202,7 @@ private:
     InputContext& input_ = Need();
     IBlueprintReceiptService& receipts_ = Need();
     EObjectType chosen_{};
+    std::vector<int> owned_;
     bool isRoof_ = false;
     Subscriptions pressed_, choices_;
 };
