@@ -337,17 +337,16 @@ protected:
 };
 REGISTER_COMPONENT(ModelKnockedBehaviour)
 
-/// In first person a raised weapon is held farther out, or it would fill the picture, and goes with the eye.
-class ModelFirstPersonBehaviour final : public AModelBehaviour,
-                                        public IAfterFrameHook,
-                                        public IFirstPersonListener,
-                                        public IFirstPersonRemovedListener {
+/// In first person a raised weapon is held farther out, or it would fill the picture, and goes with the eye. Who looks
+/// at the map, or at his train from beside the track, sees none of that.
+class ModelFirstPersonBehaviour final : public AModelBehaviour, public IAfterFrameHook {
 public:
-    void OnFirstPerson(GameEntity&) override { Show(true); }
-    void OnFirstPersonRemoved(GameEntity&) override { Show(false); }
     void Construct(IPlayerCameraHolder& camera) { camera_ = &camera; }
     void AfterFrame() override {
-        const Camera* camera = isFirstPerson_ ? camera_->GetCamera() : nullptr;
+        if (!player_) return;
+        bool firstPerson = player_->isFirstPerson() && !player_->isWorldMap();
+        if (firstPerson != isFirstPerson_) Show(firstPerson);
+        const Camera* camera = firstPerson ? camera_->GetCamera() : nullptr;
         if (camera) raised->Position(camera->GetTransform().TransformPoint(raisedAt));
     }
 
@@ -355,6 +354,7 @@ public:
 
 protected:
     void OnLink(GameEntity& player) override {
+        player_ = &player;
         usuallyAt_ = raised->LocalPosition();
         Show(player.isFirstPerson());
     }
@@ -365,6 +365,7 @@ private:
     Vector3 usuallyAt_;
     bool isFirstPerson_ = false;
     IPlayerCameraHolder* camera_ = nullptr;
+    GameEntity* player_ = nullptr;
 
     void Show(bool firstPerson) {
         isFirstPerson_ = firstPerson;

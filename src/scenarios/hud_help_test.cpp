@@ -227,6 +227,28 @@ TEST_F(HudHelpScenario, AFingerPointsAtAButton) {
     EXPECT_FALSE(view.Find("Root")->ActiveSelf());
 }
 
+TEST_F(HudHelpScenario, MessagesStandOnTheirBackground) {
+    Load("TestLocation");
+    auto& notice = AssertUiViewActive<NotificationView>();
+    auto& warning = AssertUiViewActive<InfoMessageView>();
+    int number = 0;
+    for (std::string message : {"Level 4!", "Level 4! You can grow stronger: open your inventory",
+                                "The game cannot be saved: there is no space left on the device on which all of your "
+                                "games have their place"}) {
+        notice.ShowMessage(message, 9);
+        warning.ShowMessage(message);
+        Pause(1);
+        for (Text* text : {notice.TextMessage.Get(), warning.MessageText.Get()}) {
+            Rect words = text->Rectangle().ScreenRect(), panel = text->Rectangle().Parent()->ScreenRect();
+            EXPECT_LE(text->ContentLength(1), text->Rectangle().Size().y + 0.5f) << message;
+            EXPECT_GT(words.x, panel.x);
+            EXPECT_GT(words.y, panel.y);
+            EXPECT_LT(panel.width, 1050) << "between the vitals and the buttons";
+        }
+        Picture(Format("message{0}", ++number));
+    }
+}
+
 class MarkedHudScenario : public JourneyTest {};
 
 TEST_F(MarkedHudScenario, NoMarkerLiesBetweenAFingerAndTheStick) {

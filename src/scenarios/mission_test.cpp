@@ -1,6 +1,8 @@
 // Missions from the place where the player comes upon them to their last reward.
 
 #include "building/constructions_service.h"
+#include "engine/animation/animator.h"
+#include "engine/scene/camera.h"
 #include "engine/signals/windows.h"
 #include "engine/tree/behaviour_tree.h"
 #include "items/container_actions.h"
@@ -33,6 +35,7 @@
 #include "ui/missions/diary.h"
 #include "ui/missions/quest_hud.h"
 #include "ui/train/map_window.h"
+#include "world/camera_holders.h"
 #include "world/game_extensions.h"
 
 class MapWindow;
@@ -373,7 +376,9 @@ TEST_F(MissionScenario, FishermanVillage) {
     GoTo("1.1.2 Station_inspection_ReachPoint");
     IsMarked("1.1.3 Station_inspection_Box");
     Use(PlaceOf("1.1.3 Station_inspection_Box"), "village_box");
+    Press("[DropContainer] Button - TakeAll");
     Press("[CloseView] Button - Close");
+    EXPECT_EQ(Carried(EObjectType::Bread), 2) << "he speaks of it";
     Listen("village_bread");
     Pause(4);
     GoTo("1.2.1 Sheet on the chapel", {0, -1.5f, -1.6f});
@@ -394,11 +399,21 @@ TEST_F(MissionScenario, FishermanVillage) {
 
 class LongStoryScenario : public MissionScenario {
 protected:
+    void Board() {
+        SetPlayerPosition(InScenes().FindObject("Throttle")->GetTransform().TransformPoint({0.8f, -0.6f, -1.4f}));
+        DestroyZombies();
+    }
+    bool IsInPicture(const Transform& thing) {
+        Camera& camera = *SceneServices().Resolve<IPlayerCameraHolder>().GetCamera();
+        auto place = camera.WorldToScreen(thing.Position());
+        Vector2 screen = camera.ScreenSize();
+        return place && place->z > 0 && place->x > 0 && place->x < screen.x && place->y > 0 && place->y < screen.y;
+    }
     void SubstituteResources() override {
         StartUndisturbed();
         ResourceSubstitute::AddSubstitute<ILocationSceneBase>(Tables::FromJson<ILocationSceneBase>(Json::Parse(R"({
             "table": "LocationSceneBase", "startLocation": "FishermanVillage", "locationScenes": [
-                ["FishermanVillage", "FishermanVillage"], ["SheriffShelter", "SheriffShelter"]] })")));
+                ["FishermanVillage", "FishermanVillage"], ["SheriffShelter", "SheriffShelter"], ["Station", "Station"]] })")));
     }
 };
 
@@ -444,8 +459,21 @@ TEST_F(LongStoryScenario, TheThursdayTrain) {
     Listen("thursday_nobody");
     Pause(4);
     EXPECT_EQ(Banner(), "Wait aboard your train");
-    GoTo("Throttle", {0, -1, 1.5f});
+    Board();
+    Pause(4);
+    GoTo("1.1.2 Station_inspection_ReachPoint");
+    Pause(8);
+    EXPECT_FALSE(InScenes().FindObject("7.2.2 Child")) << "somebody stands there";
+    Board();
+    Pause(4);
+    EXPECT_FALSE(InScenes().FindObject("7.2.2 Child"));
+    WaitUntil([&] { return InScenes().FindObject("7.2.2 Child"); }, 5, "somebody small");
+    Pause(3);
+    Picture("thursday_child");
+    EXPECT_TRUE(IsInPicture(*InScenes().FindObject("7.2.2 Child")->Get<Animator>()->Bone(EBone::Chest)));
+    EXPECT_FALSE(Speaks()) << "he looks on";
     Listen("thursday_small");
+    EXPECT_FALSE(InScenes().FindObject("7.2.2 Child"));
     GoTo("1.1.2 Station_inspection_ReachPoint");
     Read(PlaceOf("7.2.3 Letter on the crate"), "thursday_letter");
     Listen("thursday_end");
@@ -457,16 +485,23 @@ TEST_F(LongStoryScenario, TheThursdayTrain) {
         Pause(0.5f);
     }
     Listen("thursday_walls");
-    GoTo("Throttle", {0, -1, 1.5f});
+    Board();
+    WaitUntil([&] { return InScenes().FindObject("7.4.1 Passengers"); }, 10, "who comes behind him");
     Listen("thursday_thirteen");
+    LookAt(PlaceOf("7.4.1 Passengers"));
+    Pause(1);
+    Picture("thursday_passengers");
+    EXPECT_EQ(Banner(), "Go to location Railway station");
+    SceneServices().Resolve<ILocationService>().LoadLocation(ELocationType::Station);
+    WaitUntil([&] { return InScenes().FindObject("7.4.3 Passengers"); }, 20, "who gets off at the station");
     Listen("thursday_up_the_line");
     IsCompleted(EMissionId::ThursdayTrain, 6);
 
-    // No story is left: what there is besides is shown from afar.
+    // No story is left, but there are other missions.
     WaitUntil([&] { return InScenes().FindObject("[MissionCompleteView] - ButtonClose"); }, 10, "the end of the story");
     Picture("thursday_done");
     Press("[MissionCompleteView] - ButtonClose");
-    WaitUntil([&] { return Banner() == "Follow the white marker"; }, 10, "the way to another mission");
+    WaitUntil([&] { return Banner() == "Go to location Fisherman village"; }, 10, "the way to another mission");
 }
 
 TEST_F(MissionScenario, EachStepInTheVillageBeginsByItself) {
@@ -618,13 +653,17 @@ TEST_F(StationMissionScenario, TheCarriageBecomesAHomeAndTheTrainLeaves) {
     Press("[HintView] Button - Accept");
     Pause(1);
     EXPECT_EQ(Carried(EObjectType::Nail), 16);
+    EXPECT_EQ(Banner(), "Read the telegram on the platform");
+    GoTo("0.1.2 Telegram", {-1.2f, -1.4f, 0});
+    Read(PlaceOf("0.1.2 Telegram"), "line_telegram");
+    Pause(4);
     OpenWindow<MapWindow>(SceneServices().Resolve<SignalBus>(), EWindowLayer::Local);
     Pause(3);
     Picture("line_map");
     for (MapMarkerView* place : *SceneServices().Resolve<MapView>().MarkerCollection)
         EXPECT_EQ(place->goal->ActiveSelf(), place->LocationType == ELocationType::FishermanVillage);
     Press("[MapView] - ButtonClose");
-    Pause(4);
+    Pause(1);
     EXPECT_EQ(Banner(), "Go to location Fisherman village");
     Picture("line_banner");
 

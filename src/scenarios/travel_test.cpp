@@ -9,6 +9,7 @@
 #include "items/container_service.h"
 #include "model/attribute.h"
 #include "model/container.h"
+#include "model/input.h"
 #include "model/signal.h"
 #include "model/signals/prompts.h"
 #include "model/travel.h"
@@ -74,6 +75,24 @@ TEST_F(TravelScenario, FuelBuysATrip) {
     ObjectActive("[MoveView] - Stick");
     EXPECT_FALSE(Traveler().isTraveling());
     EXPECT_EQ(Purse().trainFuel(), 27); // it is burnt
+}
+
+/// It would stand between the eye and the train, as large as a house.
+TEST_F(TravelScenario, WhatIsHeldBeforeHisOwnEyesStaysWithHim) {
+    StartMatch(30);
+    World().input().isTogglePerson(true);
+    Pause(1);
+    auto isWithHim = [&] {
+        return Distance(InScenes().FindObject("Cheek")->GetTransform().Position(), Player().position()) < 3;
+    };
+    EXPECT_TRUE(isWithHim());
+    OpenMap();
+    EXPECT_TRUE(isWithHim());
+    Choose(Station);
+    Press(Travel);
+    Pause(2);
+    EXPECT_TRUE(isWithHim());
+    Picture("trip_first_person");
 }
 
 TEST_F(TravelScenario, WhoLacksFuelStaysAndIsOfferedSome) {

@@ -187,6 +187,18 @@ TEST_F(CanvasTest, GroupsFollowTheirContentInTheSameFrame) {
     EXPECT_FLOAT_EQ(RectTransform::Of(list).Size().y, heightOf("Body"));
 }
 
+TEST_F(CanvasTest, APanelHoldsItsTextHoweverLongThatIs) {
+    SceneObject& panel = Make(R"({"size": ["content", "content"], "Row": {"pad": 20},
+        "/Words": {"size": ["content", "content"], "Text": {"text": "few", "widest": 300}}})");
+    Vector2 few = RectTransform::Of(panel).Size();
+    EXPECT_LT(few.x, 140);
+    panel.Find("Words")->Get<Text>()->Value("so many words that they need more than one line");
+    engine.Step(0.02f);
+    Vector2 many = RectTransform::Of(panel).Size();
+    EXPECT_LE(many.x, 340);
+    EXPECT_NEAR(many.y - 40, 3 * (few.y - 40), 1);
+}
+
 TEST_F(CanvasTest, MovingTheTransformMovesTheElement) {
     SceneObject& window =
         Make(R"({"size": [600, 400], "/Knob": {"size": 100, "anchor": "top left"}, "/Other": {"size": [60, 40]}})");

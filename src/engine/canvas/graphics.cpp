@@ -55,7 +55,7 @@ TextStyle Text::Style() const {
 
 float Text::ContentLength(int axis) const {
     // As wide as it likes; then as high as it gets in the width that it was given.
-    float width = axis ? Rectangle().Size().x : TextLayout::Endless;
+    float width = axis ? Rectangle().Size().x : widest_ > 0 ? widest_ : TextLayout::Endless;
     Measured& measured = axis ? wrapped_ : free_;
     if (measured.space.x != width) measured = {{width, 0}, TextLayout(text_, Style(), width).Size()};
     return ::Along(measured.size, axis);

@@ -97,12 +97,13 @@ public:
     float ContentLength(int axis) const override;
     void Draw(Picture::Element& element) const override;
 
-    DERIVED_FIELDS(Text, Graphic, text_, size_, smallest_, align_, bold_, wrap_, lineSpacing_, shadow_)
+    DERIVED_FIELDS(Text, Graphic, text_, size_, smallest_, widest_, align_, bold_, wrap_, lineSpacing_, shadow_)
 
 private:
     std::string text_;
     float size_ = 32;
     float smallest_ = 0; // above 0: a text too long for its rectangle shrinks, down to this size
+    float widest_ = 0;   // above 0: a text that may be as wide as it likes goes on in another line from there on
     Anchor align_;       // where it stands in its rectangle
     bool bold_ = false, wrap_ = true;
     float lineSpacing_ = 1;

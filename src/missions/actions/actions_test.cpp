@@ -324,6 +324,8 @@ TEST_F(ActionsTest, ObjectsOfTheScene) {
     EXPECT_EQ(gate.GetTransform().Position(), (Vector3{10, 2, 0}));
     Before(R"({ "SetObjectPositionPreSa": { "objectName": "Gate", "positon": [0, 3, 0], "global": true } })");
     EXPECT_EQ(gate.GetTransform().Position(), (Vector3{0, 3, 0}));
+    After(R"({ "SetObjectPositionPostSa": { "objectName": "Gate", "positon": [1, 0, 0] } })");
+    EXPECT_EQ(gate.GetTransform().Position(), (Vector3{11, 0, 0}));
 }
 
 TEST_F(ActionsTest, WhatIsMissingHoldsTheQuestUp) {

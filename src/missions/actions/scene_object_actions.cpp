@@ -26,6 +26,16 @@ REGISTER_QUEST_NODE(ChangeObjectActivePreSa)
 class ChangeObjectActivePostSa final : public ChangeObjectActive<APostStepAction> {};
 REGISTER_QUEST_NODE(ChangeObjectActivePostSa)
 
+/// Time to see what another action has set going.
+class WaitPostSa final : public APostStepAction {
+public:
+    float seconds = 0;
+    DERIVED_FIELDS(WaitPostSa, APostStepAction, seconds)
+
+    void Fill(TreeBuilder& tree, QuestEntity&) { tree.Wait("WaitPostSa", seconds); }
+};
+REGISTER_QUEST_NODE(WaitPostSa)
+
 template <class Action>
 class SetObjectLayer : public Action {
 public:
@@ -48,12 +58,13 @@ REGISTER_QUEST_NODE(SetObjectLayerPreSa)
 class SetObjectLayerPostSa final : public SetObjectLayer<APostStepAction> {};
 REGISTER_QUEST_NODE(SetObjectLayerPostSa)
 
-class SetObjectPositionPreSa final : public APreStepAction {
+template <class Action>
+class SetObjectPosition : public Action {
 public:
     std::string objectName;
     Vector3 positon;
     bool global = false; // or else below its parent
-    DERIVED_FIELDS(SetObjectPositionPreSa, APreStepAction, (objectName, Required()), positon, global)
+    DERIVED_FIELDS(SetObjectPosition, Action, (objectName, Required()), positon, global)
 
     void Fill(TreeBuilder& tree, QuestEntity&, Scenes& scenes) {
         tree.Condition(std::string(this->Kind()), [this, &scenes] {
@@ -65,7 +76,10 @@ public:
         });
     }
 };
+class SetObjectPositionPreSa final : public SetObjectPosition<APreStepAction> {};
 REGISTER_QUEST_NODE(SetObjectPositionPreSa)
+class SetObjectPositionPostSa final : public SetObjectPosition<APostStepAction> {};
+REGISTER_QUEST_NODE(SetObjectPositionPostSa)
 
 class MakeObjectAsChildOfAnotherPreSa final : public APreStepAction {
 public:

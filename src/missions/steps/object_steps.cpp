@@ -1,5 +1,6 @@
 // Steps about things and enemies in the world: go there, use it, look through it, clear it away, kill them.
 #include "engine/container/container.h"
+#include "engine/ecs/interval_execute_system.h"
 #include "engine/log/log.h"
 #include "engine/scene/scenes.h"
 #include "items/container_service.h"
@@ -83,19 +84,30 @@ void UntilAny(TreeBuilder& tree, std::string name, const AEntitiesOfInterestColl
     });
 }
 
+/// There, and for so long. Who looks into his bag or at the map meanwhile misses nothing: that does not count.
 class ReachObjectStepNode final : public QuestStepNode {
 public:
     float threshold = 0;
-    DERIVED_FIELDS(ReachObjectStepNode, QuestStepNode, threshold)
+    float seconds = 0;
+    DERIVED_FIELDS(ReachObjectStepNode, QuestStepNode, threshold, seconds)
 
-    void FillBody(TreeBuilder& tree, QuestEntity&, GameContext& game, Container& container) {
-        if (auto* collector = CollectorOf(*this))
-            UntilAny(tree, "Reach object", *collector, container, [this, &game](GameEntity& entity) {
-                if (!entity.hasPosition() && !entity.hasTransform()) return false;
-                Vector3 distance =
-                    GameEntityExtensions::GetPosition(entity) - GameEntityExtensions::GetPosition(*game.playerEntity());
-                return distance.SqrMagnitude() <= threshold * threshold;
-            });
+    void FillBody(TreeBuilder& tree, QuestEntity&, GameContext& game, ITimeProvider& time, Container& container) {
+        auto* collector = CollectorOf(*this);
+        if (!collector) return;
+        tree.Until("Reach object", [this, collector, &game, &time, &container, stayed = 0.f]() mutable {
+            if (!IsReached(collector->GetAllEntities(container), game)) return stayed = 0, false;
+            if (!game.isWindowOpened()) stayed += time.DeltaTime();
+            return stayed >= seconds;
+        });
+    }
+
+private:
+    bool IsReached(const GameEntities& entities, GameContext& game) const {
+        Vector3 here = GameEntityExtensions::GetPosition(*game.playerEntity());
+        return std::any_of(entities.begin(), entities.end(), [&](GameEntity* entity) {
+            return (entity->hasPosition() || entity->hasTransform()) &&
+                   (GameEntityExtensions::GetPosition(*entity) - here).SqrMagnitude() <= threshold * threshold;
+        });
     }
 };
 REGISTER_QUEST_NODE(ReachObjectStepNode)
@@ -291,7 +303,9 @@ REGISTER_QUEST_NODE(CloseDropContainerStepNode)
 class NoteCloseStepNode final : public QuestStepNode {
 public:
     std::string noteName;
-    DERIVED_FIELDS(NoteCloseStepNode, QuestStepNode, noteName)
+    bool showsWayOut = false; // tells where to go from here
+    DERIVED_FIELDS(NoteCloseStepNode, QuestStepNode, noteName, showsWayOut)
+    bool ShowsWayOut() const override { return showsWayOut; }
     void FillBody(TreeBuilder& tree, QuestEntity&, Scenes& scenes) {
         UntilClosed(tree, "NoteClose", noteName, scenes, *this);
     }

@@ -231,6 +231,24 @@ TEST_F(QuestStepsTest, ThingsInTheWorld) {
     EXPECT_FALSE(game.GetEntityWithUid(crateUid));
 }
 
+TEST_F(QuestStepsTest, WhoWaitsStaysThereAndLooksAround) {
+    Thing(EObjectType::Workbench, {20, 0, 0});
+    world.Play(R"({ "ReachObjectStepNode": { "threshold": 3, "seconds": 5,
+        "entitiesOfInterest": { "InteractableEoiCollector": { "objectType": "Workbench" } } } })");
+    auto waits = [&](float x, int seconds) {
+        world.player.ReplacePosition({x, 0, 0});
+        world.Frames(seconds * 10, 0.1f);
+        return !world.IsDone();
+    };
+    EXPECT_TRUE(waits(20, 4));
+    EXPECT_TRUE(waits(0, 9));
+    EXPECT_TRUE(waits(20, 4)) << "begins anew";
+    game.isWindowOpened(true);
+    EXPECT_TRUE(waits(20, 9));
+    game.isWindowOpened(false);
+    EXPECT_FALSE(waits(20, 2));
+}
+
 TEST_F(QuestStepsTest, AllEnemiesHaveToDie) {
     game.CreateEntity().isLocation(true);
     GameEntity *first = &Enemy(), *second = &Enemy();

@@ -108,6 +108,8 @@ public:
                                      "RotatePlayerTowardsPointPostSa",
                                      "ResetBlockageRemoveUiViewPostSa",
                                      "ChangeObjectActivePostSa",
+                                     "SetObjectPositionPostSa",
+                                     "WaitPostSa",
                                      "AddItemInNearestDropContainerPreSa",
                                      "AddItemsInDropContainerPreSa",
                                      "AddNoteInNearestDropContainerPreSa",
