@@ -27,6 +27,7 @@ void VirtualCamera::Apply(Camera& camera) {
     Vector3 up = rotation * Vector3{0, offset.y, 0}, behind = rotation * Vector3{0, 0, offset.z - leaning};
     position += up.Normalized() * ShortOfWall(Reach(position, up), up.Magnitude());
     Vector3 side = rotation * Vector3{Aside(position, rotation * Vector3{offset.x, 0, 0}), 0, 0};
+    side *= 1 - Cornered(position, side, behind);
     position += side;
     float back = Reach(position, behind);
     constexpr float Return = 6; // metres a second, once nothing is in its way any more
@@ -65,6 +66,15 @@ float VirtualCamera::Down(const Vector3& from, const Vector3& behind) const {
     float middle = std::min(std::max((head + other) / 2, head - fieldOfView * 0.4f), Steepest);
     if (isHiding_) middle = std::min(other, Level); // a roof right above: it stands where his eyes are
     return std::max(middle - std::asin(behind.y) * Rad2Deg, 0.f);
+}
+
+float VirtualCamera::Cornered(const Vector3& from, const Vector3& side, const Vector3& behind) {
+    constexpr float Gap = 0.2f, Seconds = 0.3f;
+    if (radius <= 0) return 0;
+    Vector3 way = side + behind.Normalized() * Reach(from + side, behind);
+    bool isCornered = Reach(from, way) < way.Magnitude() - Gap;
+    cornered_ = damping > 0 ? MoveTowards(cornered_, isCornered, GetEngine().clock.DeltaTime() / Seconds) : isCornered;
+    return cornered_;
 }
 
 float VirtualCamera::Aside(const Vector3& from, const Vector3& way) {

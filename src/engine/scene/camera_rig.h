@@ -42,6 +42,9 @@ private:
     float Reach(const Vector3& from, const Vector3& way) const;
     /// How far it looks past what it follows. Where a wall leaves no room it looks past the other side.
     float Aside(const Vector3& from, const Vector3& way);
+    /// From 0 to 1: the corner of a wall stands between an eye that far aside and whom it follows. Then it looks from
+    /// right behind him.
+    float Cornered(const Vector3& from, const Vector3& side, const Vector3& behind);
     /// With a wall right behind whom it follows it stands over him. Tells how far it looks down for that, in degrees.
     float Rise(Vector3& position, const Vector3& side, const Vector3& behind, float& back);
     /// How far down, in degrees, so that he and who is at him are in the picture, also beside him.
@@ -53,6 +56,7 @@ private:
     std::optional<float> height_; // of what it follows, as it has come to it
     std::optional<float> back_;   // metres behind it
     std::optional<float> side_;   // metres on the side that the offset names; below 0 on the other one
+    float cornered_ = 0;          // part of the way from the side to behind it
     float risen_ = 0;             // part of the way up
     float down_ = 0;              // degrees by which it looks down from there
     bool isOnOtherSide_ = false, isHiding_ = false, isCovering_ = false;

@@ -88,6 +88,20 @@ TEST_F(CameraRigTest, BesideAWallTheCameraLooksOverTheOtherShoulder) {
     Expect({-1.5f, 1.5f, -0.5f}, {1, 0, 0});
 }
 
+TEST_F(CameraRigTest, NoCornerComesBetweenTheCameraAndWhomItFollows) {
+    behind.offset = {0.8f, 0, -3.5f};
+    behind.radius = 0.15f;
+    SceneObject& wall = engine.scenes.Create("Wall"); // behind his right shoulder, but not before the eye
+    wall.Add<BoxCollider>();
+    wall.GetTransform().LocalScale({1.4f, 5, 0.1f});
+    wall.GetTransform().Position({-2, 1, -0.45f});
+    brain.ManualUpdate();
+    Vector3 eyes = eye.GetTransform().Position(), way = head.Position() - eyes;
+    RaycastHit hit;
+    EXPECT_FALSE(engine.physics.Raycast(eyes, way.Normalized(), hit, way.Magnitude())) << eyes.x << " " << eyes.z;
+    EXPECT_LT(eyes.x, -3) << "as far behind as ever";
+}
+
 TEST_F(CameraRigTest, WithTheBackToAWallTheCameraStaysBeforeIt) {
     SceneObject& wall = engine.scenes.Create("Wall");
     wall.Add<BoxCollider>();
