@@ -11,7 +11,7 @@ REGISTER_COMPONENT(TwoBoneConstraint)
 void RigBuilder::OnEnabled() {
     rules_.clear();
     for (RigConstraint* constraint : GetObject().GetAllInChildren<RigConstraint>(true)) {
-        Rule& rule = rules_.emplace_back(constraint);
+        Rule& rule = rules_.emplace_back(Rule{constraint});
         for (const SceneObject* object = &constraint->GetObject(); object; object = object->Parent())
             if (Rig* rig = object->Get<Rig>()) rule.rigs.emplace_back(rig);
     }
