@@ -71,7 +71,15 @@ private:
         std::array<Collider*, 8> near{};
         int count =
             rays_.OverlapBoxNonAlloc(center, half, near, rotation, LayerMasks::MeleeWeaponHitTargets, Triggers::Ignore);
-        for (Collider* collider : std::span(near).first(count))
+        const Camera* camera = camera_.GetCamera();
+        auto aside = [&](const Collider* collider) {
+            if (!camera) return 0.f;
+            const Transform& eye = camera->GetTransform();
+            return Angle(eye.Forward(), collider->Bounds().center - eye.Position());
+        };
+        auto found = std::span(near).first(count); // of several he means the one that he looks at
+        std::ranges::sort(found, {}, aside);
+        for (Collider* collider : found)
             if (!IsBehindSomething(*collider, from, reach)) return collider;
         return nullptr;
     }

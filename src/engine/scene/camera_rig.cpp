@@ -58,13 +58,13 @@ float VirtualCamera::Rise(Vector3& position, const Vector3& side, const Vector3&
 }
 
 float VirtualCamera::Down(const Vector3& from, const Vector3& behind) const {
-    constexpr float Chest = 1.2f, Steepest = 80, Level = 20; // metres, degrees, degrees
+    constexpr float Face = 1.6f, Steepest = 80, Level = 20; // metres, degrees, degrees
     Vector3 ahead = Vector3{-behind.x, 0, -behind.z}.Normalized();
     auto below = [&](const Vector3& point) { return std::atan2(from.y - point.y, ahead.Dot(point - from)) * Rad2Deg; };
     float head = below(follow->Position()),
-          other = attacker ? std::min(below(*attacker + Vector3::Up() * Chest), head) : head;
-    float middle = std::min(std::max((head + other) / 2, head - fieldOfView * 0.4f), Steepest);
-    if (isHiding_) middle = std::min(other, Level); // a roof right above: it stands where his eyes are
+          face = attacker ? std::min(below(*attacker + Vector3::Up() * Face), head) : head;
+    float middle = std::min({(head + face) / 2, face + fieldOfView * 0.3f, Steepest});
+    if (isHiding_) middle = std::min(face, Level); // a roof right above: it stands where his eyes are
     return std::max(middle - std::asin(behind.y) * Rad2Deg, 0.f);
 }
 
