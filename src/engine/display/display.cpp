@@ -10,6 +10,8 @@
 // There only in programs that look for leaks.
 extern "C" void __lsan_disable() __attribute__((weak));
 extern "C" void __lsan_enable() __attribute__((weak));
+/// What the library of the desktop's bus keeps is no leak of ours.
+extern "C" const char* __lsan_default_suppressions() { return "leak:libdbus"; }
 
 struct Display::State {
     SDL_Window* window = nullptr;
