@@ -29,9 +29,9 @@ struct Picture {
     /// Hangs below the ceiling of a room and lights what is in it.
     struct Lamp {
         Vector3 position;
-        Quaternion rotation; // of the room
-        Vector3 room;        // its size
-        Color color;         // black: there is none
+        Quaternion rotation;   // of the room
+        Vector3 room{1, 1, 1}; // its size
+        Color color{0, 0, 0};  // black: there is none
     };
 
     /// Mist whose upper edge is level. It thickens with the distance and is `color` near the edge, `deepColor` below.
@@ -76,7 +76,7 @@ struct Picture {
     View view;
     Sun sun;
     Ambient ambient{{0.5f, 0.55f, 0.6f}, {0.45f, 0.45f, 0.45f}, {0.3f, 0.28f, 0.25f}};
-    Lamp lamp{.color = {0, 0, 0}};
+    Lamp lamp;
     Fog fog;
     Sky sky{{0.35f, 0.55f, 0.75f}, {0.75f, 0.83f, 0.86f}, {0.4f, 0.42f, 0.4f}};
     std::vector<Instance> instances;

@@ -58,7 +58,7 @@ uniform vec2 nothing;
 
 flat out vec4 always; // what the face shows in the shadow
 flat out vec3 lit;    // what the sun adds
-flat out vec3 own, side;
+flat out vec3 own, facing;
 out vec3 ray, shadowPlace;
 #ifdef IMAGES
 out vec2 imagePlace;
@@ -94,7 +94,7 @@ void main() {
     always = vec4(own * mix(around, vec3(1.0), glow) + light.y * (own * 0.26 + vec3(0.016, 0.013, 0.008)), tint.a);
     // A face that the light only grazes gets none: its shadows would flicker.
     lit = own * sun * max(dot(n, toLight) - 0.06, 0.0) * 1.06 * (1.0 - glow);
-    side = n;
+    facing = n;
 }
 )";
 
@@ -104,7 +104,7 @@ uniform sampler2DShadow shadows;
 uniform float shadowStrength;
 
 flat in vec4 always;
-flat in vec3 lit, own, side;
+flat in vec3 lit, own, facing;
 in vec3 ray, shadowPlace;
 #ifdef IMAGES
 in vec2 imagePlace;
@@ -140,11 +140,11 @@ uniform float roomFloor;
 
 // What the lamp of a room adds to its inner sides and to what stands there.
 vec3 LampLight() {
-    vec3 way = lampPlace - ray, inFront = side * 0.4 - way;
+    vec3 way = lampPlace - ray, inFront = facing * 0.4 - way;
     if (abs(dot(inFront, roomAcross)) > 1.0 || abs(dot(inFront, roomAlong)) > 1.0 || inFront.y > 1.0 ||
         inFront.y < roomFloor) return vec3(0.0);
     float distance = length(way), thrownBack = way.y > 0.2 ? 0.3 : 0.0;
-    return lampLight * (thrownBack + max(dot(side, way) / distance, 0.0)) / (1.0 + 0.08 * distance * distance);
+    return lampLight * (thrownBack + max(dot(facing, way) / distance, 0.0)) / (1.0 + 0.08 * distance * distance);
 }
 
 void main() {

@@ -110,14 +110,11 @@ bool IsWall(const SceneObject& object) {
 /// him. Before the player he is seen through.
 float PresenceOfEnemy(const SceneObject& body, const Vector3& eye, const Vector3& player) {
     constexpr float Inside = 0.6f, Beside = 0.9f, Height = 2.3f; // metres
-    constexpr float Shoulders = 0.5f, Before = 0.4f, Faint = 0.45f;
-    Vector3 way = body.GetTransform().Position() - eye, line = player - eye;
-    if (-way.y > Height) return 1;
-    way.y = line.y = 0;
-    float presence = Clamp01(InverseLerp(Inside, Beside, way.Magnitude())), along = way.Dot(line.Normalized());
-    bool covers =
-        along > 0 && along < line.Magnitude() - Before && (way - line.Normalized() * along).Magnitude() < Shoulders;
-    return covers ? std::min(presence, Faint) : presence;
+    constexpr float Shoulders = 0.5f, Faint = 0.45f;
+    Vector3 place = body.GetTransform().Position(), way = eye - place;
+    if (way.y > Height) return 1;
+    float presence = Clamp01(InverseLerp(Inside, Beside, Vector3{way.x, 0, way.z}.Magnitude()));
+    return StandsBefore(place, player, eye, Shoulders) ? std::min(presence, Faint) : presence;
 }
 
 /// How much of it stays when it is in the way, and elsewhere.
@@ -148,7 +145,7 @@ Picture::Lamp NearestLamp(const std::vector<RoomLamp*>& lamps, const Vector3& ey
         nearest = lamp;
         distance = away;
     }
-    if (!nearest) return {.color = {0, 0, 0}};
+    if (!nearest) return {};
     const Transform& place = nearest->GetTransform();
     float part = Clamp01(InverseLerp(Far, Near, distance));
     return {place.Position(), place.Rotation(), nearest->room, Lerp({0, 0, 0}, nearest->color, part)};

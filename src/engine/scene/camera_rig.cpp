@@ -27,9 +27,12 @@ void VirtualCamera::Apply(Camera& camera) {
     Vector3 up = rotation * Vector3{0, offset.y, 0}, behind = rotation * Vector3{0, 0, offset.z - leaning};
     position += up.Normalized() * ShortOfWall(Reach(position, up), up.Magnitude());
     Vector3 side = rotation * Vector3{Aside(position, rotation * Vector3{offset.x, 0, 0}), 0, 0};
-    side *= 1 - Cornered(position, side, behind);
+    float back = Reach(position + side, behind);
+    if (float cornered = Cornered(position, side + behind.Normalized() * back)) {
+        side *= 1 - cornered;
+        back = Reach(position + side, behind);
+    }
     position += side;
-    float back = Reach(position, behind);
     constexpr float Return = 6; // metres a second, once nothing is in its way any more
     if (back_ && damping > 0) back = std::min(back, *back_ + Return * GetEngine().clock.DeltaTime());
     back_ = back;
@@ -68,10 +71,9 @@ float VirtualCamera::Down(const Vector3& from, const Vector3& behind) const {
     return std::max(middle - std::asin(behind.y) * Rad2Deg, 0.f);
 }
 
-float VirtualCamera::Cornered(const Vector3& from, const Vector3& side, const Vector3& behind) {
+float VirtualCamera::Cornered(const Vector3& from, const Vector3& way) {
     constexpr float Gap = 0.2f, Seconds = 0.3f;
     if (radius <= 0) return 0;
-    Vector3 way = side + behind.Normalized() * Reach(from + side, behind);
     bool isCornered = Reach(from, way) < way.Magnitude() - Gap;
     cornered_ = damping > 0 ? MoveTowards(cornered_, isCornered, GetEngine().clock.DeltaTime() / Seconds) : isCornered;
     return cornered_;
@@ -94,21 +96,20 @@ float VirtualCamera::Aside(const Vector3& from, const Vector3& way) {
 
 void VirtualCamera::Hide(const Vector3& from) {
     constexpr float Margin = 0.2f, Seconds = 0.15f; // it comes back later, or it would flicker at the border
-    constexpr float Faint = 0.5f;
+    constexpr float Faint = 0.5f, Shoulders = 0.45f;
     isHiding_ = Distance(from, follow->Position()) < hiding + (isHiding_ ? Margin : 0);
-    isCovering_ = risen_ == 0 && IsBetween(from, isCovering_ ? Margin : 0);
+    isCovering_ = attacker && hiding > 0 && risen_ == 0 &&
+                  StandsBefore(follow->Position(), *attacker, from, Shoulders + (isCovering_ ? Margin : 0));
     float wanted = isHiding_ ? 0 : isCovering_ ? Faint : 1;
     presence_ = damping > 0 ? MoveTowards(presence_, wanted, GetEngine().clock.DeltaTime() / Seconds) : wanted;
 }
 
-bool VirtualCamera::IsBetween(const Vector3& from, float margin) const {
-    constexpr float Shoulders = 0.45f; // metres from his middle
-    if (!attacker || hiding <= 0) return false;
-    Vector3 other = *attacker - from, own = follow->Position() - from;
-    other.y = own.y = 0;
-    float ahead = own.Dot(other.Normalized());
-    return ahead > 0 && ahead < other.Magnitude() &&
-           (own - other.Normalized() * ahead).Magnitude() < Shoulders + margin;
+bool StandsBefore(const Vector3& body, const Vector3& other, const Vector3& eye, float shoulders) {
+    constexpr float Near = 0.4f; // metres
+    Vector3 way = body - eye, line = other - eye;
+    way.y = line.y = 0;
+    float along = way.Dot(line.Normalized());
+    return along > 0 && along < line.Magnitude() - Near && (way - line.Normalized() * along).Magnitude() < shoulders;
 }
 
 bool StopsCameras(const Collider& collider) {

@@ -42,16 +42,14 @@ private:
     float Reach(const Vector3& from, const Vector3& way) const;
     /// How far it looks past what it follows. Where a wall leaves no room it looks past the other side.
     float Aside(const Vector3& from, const Vector3& way);
-    /// From 0 to 1: the corner of a wall stands between an eye that far aside and whom it follows. Then it looks from
+    /// From 0 to 1: the corner of a wall stands in the way from whom it follows to its place aside. Then it looks from
     /// right behind him.
-    float Cornered(const Vector3& from, const Vector3& side, const Vector3& behind);
+    float Cornered(const Vector3& from, const Vector3& way);
     /// With a wall right behind whom it follows it stands over him. Tells how far it looks down for that, in degrees.
     float Rise(Vector3& position, const Vector3& side, const Vector3& behind, float& back);
     /// How far down, in degrees, so that he and who is at him are in the picture, also beside him.
     float Down(const Vector3& from, const Vector3& behind) const;
     void Hide(const Vector3& from);
-    /// Whether whom it follows stands before who is at him.
-    bool IsBetween(const Vector3& from, float margin) const;
 
     std::optional<float> height_; // of what it follows, as it has come to it
     std::optional<float> back_;   // metres behind it
@@ -62,6 +60,9 @@ private:
     bool isOnOtherSide_ = false, isHiding_ = false, isCovering_ = false;
     float presence_ = 1;
 };
+
+/// Whether somebody covers another one, seen from there. A little before him he does not yet.
+bool StandsBefore(const Vector3& body, const Vector3& other, const Vector3& eye, float shoulders);
 
 /// Whether a camera keeps away from it. What is small, such as a post, a bed or a barrel, is in its way at most.
 bool StopsCameras(const Collider& collider);

@@ -95,9 +95,10 @@ public:
         auto* collector = CollectorOf(*this);
         if (!collector) return;
         tree.Until("Reach object", [this, collector, &game, &time, &container, stayed = 0.f]() mutable {
-            if (!IsReached(collector->GetAllEntities(container), game)) return stayed = 0, false;
-            if (!game.isWindowOpened()) stayed += time.DeltaTime();
-            return stayed >= seconds;
+            bool isThere = IsReached(collector->GetAllEntities(container), game);
+            if (!isThere) stayed = 0;
+            else if (!game.isWindowOpened()) stayed += time.DeltaTime();
+            return isThere && stayed >= seconds;
         });
     }
 
