@@ -6,16 +6,13 @@
 #include "engine/scene/camera_rig.h"
 #include "model/action.h"
 #include "model/components/standard.h"
-#include "model/components/weapon_vo.h"
 #include "model/events/game.h"
 #include "model/game.h"
 #include "model/game_ecs_systems.h"
 #include "model/input.h"
 #include "model/records/crosshair_state.h"
-#include "model/records/game_mode.h"
 #include "player/player_settings.h"
 #include "world/camera_holders.h"
-#include "world/game_extensions.h"
 #include "world/hunters.h"
 
 namespace {
@@ -23,7 +20,7 @@ namespace {
 class CameraBrainUpdateSystem final : public ILateSystem {
 public:
     void Late() override {
-        if (VirtualCamera* eye = camera_.GetThirdPersonVc()) eye->attacker = Attacker(eye->attacker.has_value());
+        if (VirtualCamera* eye = camera_.GetThirdPersonVc()) eye->attacker = Attacker();
         if (VirtualCamera* eye = camera_.GetFirstPersonVc()) LeanBack(*eye);
         camera_.Update();
         Camera* camera = camera_.GetCamera();
@@ -39,14 +36,10 @@ private:
         eyes.leaning =
             MoveTowards(eyes.leaning, player && player->hasOnLadder() ? Metres : 0, Speed * time_.DeltaTime());
     }
-    /// Who is at the player, hand to hand. Who builds needs his crosshair where it is, and so does who shoots, until
-    /// somebody bites him.
-    std::optional<Vector3> Attacker(bool fights) const {
-        constexpr float Near = 4, AtHim = 1.8f, StillAtHim = 2.8f; // metres
-        if (game_.hasGameMode() && game_.gameMode() != GameMode::Game) return {};
-        const GameEntity* held = ThingInHands(game_);
-        bool needsAim = held && held->hasWeapon() && held->weapon().attackType != EWeaponAttackType::Melee;
-        const GameEntity* enemy = hunters_.Nearest(!needsAim ? Near : fights ? StillAtHim : AtHim);
+    /// Where he stands who is at the player, hand to hand.
+    std::optional<Vector3> Attacker() const {
+        constexpr float Near = 4; // metres
+        const GameEntity* enemy = hunters_.Nearest(Near);
         return enemy ? std::optional(enemy->position()) : std::nullopt;
     }
 
@@ -57,21 +50,51 @@ private:
 };
 REGISTER_GAME_SYSTEM(CameraBrainUpdateSystem)
 
+/// The player chooses how he sees the world. With no room for a camera behind him he looks out of his own eyes.
 class FirstPersonSystem final : public IExecuteSystem {
 public:
     void Execute() override {
-        if (!input_.isTogglePerson()) return;
+        bool isAsked = input_.isTogglePerson();
         input_.isTogglePerson(false);
         GameEntity* player = game_.playerEntity();
-        if (!player) return;
-        player->isFirstPerson(!player->isFirstPerson());
-        camera_.SetFirstPerson(player->isFirstPerson());
+        VirtualCamera* behind = camera_.GetThirdPersonVc();
+        if (isAsked && player) Choose(*player);
+        else if (player && behind && !player->isWorldMap()) GiveWay(*player, *behind);
     }
 
 private:
+    void Choose(GameEntity& player) {
+        isForNow_ = false;
+        SetFirstPerson(player, !player.isFirstPerson());
+        isRefused_ = !player.isFirstPerson();
+    }
+    void GiveWay(GameEntity& player, const VirtualCamera& behind) {
+        constexpr float Enough = 2, AtHim = 3;           // metres
+        constexpr float Seconds = 0.7f, InAFight = 2.5f; // he may only have turned round
+        if (!player.isFirstPerson()) {
+            isRefused_ &= behind.IsCramped();
+            if (!behind.IsCramped() || isRefused_) return;
+            SetFirstPerson(player, isForNow_ = true);
+            roomySeconds_ = 0;
+        } else if (isForNow_) {
+            roomySeconds_ = behind.Room() > Enough ? roomySeconds_ + time_.DeltaTime() : 0;
+            if (roomySeconds_ >= (hunters_.AreWithin(AtHim) ? InAFight : Seconds))
+                SetFirstPerson(player, isForNow_ = false);
+        }
+    }
+    void SetFirstPerson(GameEntity& player, bool firstPerson) {
+        player.isFirstPerson(firstPerson);
+        camera_.SetFirstPerson(firstPerson);
+    }
+
     InputContext& input_ = Need();
     GameContext& game_ = Need();
     IPlayerCameraHolder& camera_ = Need();
+    ITimeProvider& time_ = Need();
+    Hunters hunters_;
+    bool isForNow_ = false;  // not by his choice
+    bool isRefused_ = false; // he wants to see himself here, though there is no room
+    float roomySeconds_ = 0;
 };
 REGISTER_GAME_SYSTEM(FirstPersonSystem)
 

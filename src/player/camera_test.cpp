@@ -1,3 +1,4 @@
+#include "engine/physics/collider.h"
 #include "model/records/crosshair_state.h"
 #include "player/player_yard.h"
 
@@ -24,6 +25,32 @@ TEST(PlayerCamera, LooksOutOfTheEyesWhenTold) {
     toggle();
     EXPECT_LT(Distance(camera.GetTransform().Position(), {0.8f, 1.95f, -3.5f}), 0.01f);
     EXPECT_TRUE(Layers::Has(camera.cullingMask, Layers::ByName("CharacterEquipment")));
+}
+
+TEST(PlayerCamera, LooksOutOfTheEyesWhereAWallIsBehind) {
+    PlayerYard yard;
+    SceneObject& wall = yard.engine.scenes.Create("Wall");
+    wall.Add<BoxCollider>();
+    wall.GetTransform().LocalScale({9, 5, 0.2f});
+    auto expectFirstPerson = [&](float wallBehind, bool expected) {
+        wall.GetTransform().Position(yard.Position() + Vector3{0, 1, -wallBehind});
+        yard.Seconds(1.2f);
+        EXPECT_EQ(yard.player->isFirstPerson(), expected) << wallBehind;
+    };
+    auto press = [&] { yard.contexts.input().isTogglePerson(true); };
+    expectFirstPerson(5, false);
+    expectFirstPerson(0.5f, true);
+    expectFirstPerson(1.6f, true); // turning round in a small room changes nothing
+    expectFirstPerson(5, false);
+
+    expectFirstPerson(0.5f, true);
+    press();
+    expectFirstPerson(0.5f, false); // as he wishes, until he is elsewhere
+    expectFirstPerson(5, false);
+    expectFirstPerson(0.5f, true);
+    expectFirstPerson(5, false);
+    press();
+    expectFirstPerson(5, true);
 }
 
 TEST(PlayerCamera, BringsThingsNearerWhenThePlayerLooksUp) {

@@ -61,7 +61,8 @@ struct BodyRigHandler {
 
     bool enabled = true;
 
-    void Update(const Vector3& lookPoint, bool isAiming, float seconds) {
+    /// Who looks out of his own eyes bends as he looks up and down: so what his hand holds stays in his sight.
+    void Update(const Vector3& lookPoint, bool isAiming, bool bends, float seconds) {
         auto* head = headEffector->GetObject().Get<MultiParentConstraint>();
         if (head) head->weight = Lerp(head->weight, isAiming ? 1.f : 0.f, seconds);
 
@@ -74,8 +75,7 @@ struct BodyRigHandler {
                      seconds * headRotSpeed);
             if (isAiming) twist = twistAngleWhenAiming;
         }
-        Vector3 spine = spine1Effector->LocalEulerAngles();
-        spine1Effector->LocalEulerAngles({spine.x, twist, spine.z});
+        spine1Effector->LocalEulerAngles({bends ? DeltaAngle(0, look.x) : 0, twist, 0});
     }
 };
 
@@ -270,7 +270,8 @@ void ModelRigBehaviour::AfterFrame() {
     approach(rotateWeaponWithBody->weight, isAiming ? 0.f : 1.f);
     UpdateHandWeights();
     approach(whenAimRig->weight, isAiming ? 1.f : 0.f);
-    bodyRigHandler.Update(lookPoint, isAiming, seconds);
+    const GameEntity* player = game_->playerEntity();
+    bodyRigHandler.Update(lookPoint, isAiming, isGrabOnly_ && player && player->isFirstPerson(), seconds);
 }
 
 } // namespace

@@ -120,8 +120,7 @@ protected:
     void Execute(std::span<InputEntity* const>) override {
         input_.isJump(false);
         GameEntity* player = game_.playerEntity();
-        if (player && player->hasLink() && player->isCharacterGrounded() && !Lies(*player))
-            player->ReplaceJumpTime(0);
+        if (player && player->hasLink() && player->isCharacterGrounded() && !Lies(*player)) player->ReplaceJumpTime(0);
     }
 
 private:

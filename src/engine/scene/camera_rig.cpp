@@ -36,39 +36,19 @@ void VirtualCamera::Apply(Camera& camera) {
     constexpr float Return = 6; // metres a second, once nothing is in its way any more
     if (back_ && damping > 0) back = std::min(back, *back_ + Return * GetEngine().clock.DeltaTime());
     back_ = back;
-    float down = Rise(position, side, behind, back);
     position += behind.Normalized() * back;
     Hide(position);
 
     if (lookAt && lookAt != follow) rotation = Quaternion::LookRotation(lookAt->Position() - position);
-    camera.GetTransform().Place(position, rotation * Quaternion::Euler(down, 0, 0));
+    camera.GetTransform().Place(position, rotation);
 }
 
-float VirtualCamera::Rise(Vector3& position, const Vector3& side, const Vector3& behind, float& back) {
-    if (rising <= 0) return 0;
-    constexpr float Margin = 0.4f, Seconds = 0.35f;
-    bool isSqueezed = attacker && back < hiding + (risen_ > 0 ? Margin : 0);
-    risen_ = damping > 0 ? MoveTowards(risen_, isSqueezed, GetEngine().clock.DeltaTime() / Seconds) : isSqueezed;
-    if (risen_ == 0) return down_ = 0;
-    float part = risen_ * risen_ * (3 - 2 * risen_);
-    position -= side * part;
-    position.y += ShortOfWall(Reach(position, Vector3::Up() * (rising * part)), rising * part);
-    back = std::min(back, Reach(position, behind));
-    constexpr float Turn = 150; // degrees a second
-    float down = Down(position + behind.Normalized() * back, behind.Normalized());
-    down_ = damping > 0 && down_ > 0 ? MoveTowards(down_, down, Turn * GetEngine().clock.DeltaTime()) : down;
-    return down_ * part;
-}
-
-float VirtualCamera::Down(const Vector3& from, const Vector3& behind) const {
-    constexpr float Face = 1.6f, Steepest = 80, Level = 20; // metres, degrees, degrees
-    Vector3 ahead = Vector3{-behind.x, 0, -behind.z}.Normalized();
-    auto below = [&](const Vector3& point) { return std::atan2(from.y - point.y, ahead.Dot(point - from)) * Rad2Deg; };
-    float head = below(follow->Position()),
-          face = attacker ? std::min(below(*attacker + Vector3::Up() * Face), head) : head;
-    float middle = std::min({(head + face) / 2, face + fieldOfView * 0.3f, Steepest});
-    if (isHiding_) middle = std::min(face, Level); // a roof right above: it stands where his eyes are
-    return std::max(middle - std::asin(behind.y) * Rad2Deg, 0.f);
+float VirtualCamera::Room() const {
+    if (!follow) return 0;
+    Quaternion rotation = follow->Rotation();
+    Vector3 up = rotation * Vector3{0, offset.y, 0}, from = follow->Position();
+    from += up.Normalized() * ShortOfWall(Reach(from, up), up.Magnitude());
+    return Reach(from, rotation * Vector3{0, 0, offset.z});
 }
 
 float VirtualCamera::Cornered(const Vector3& from, const Vector3& way) {
@@ -98,7 +78,7 @@ void VirtualCamera::Hide(const Vector3& from) {
     constexpr float Margin = 0.2f, Seconds = 0.15f; // it comes back later, or it would flicker at the border
     constexpr float Faint = 0.5f, Shoulders = 0.45f;
     isHiding_ = Distance(from, follow->Position()) < hiding + (isHiding_ ? Margin : 0);
-    isCovering_ = attacker && hiding > 0 && risen_ == 0 &&
+    isCovering_ = attacker && hiding > 0 &&
                   StandsBefore(follow->Position(), *attacker, from, Shoulders + (isCovering_ ? Margin : 0));
     float wanted = isHiding_ ? 0 : isCovering_ ? Faint : 1;
     presence_ = damping > 0 ? MoveTowards(presence_, wanted, GetEngine().clock.DeltaTime() / Seconds) : wanted;
@@ -156,5 +136,21 @@ VirtualCamera* CameraBrain::Live() {
 
 void CameraBrain::ManualUpdate() {
     Camera* camera = GetObject().Get<Camera>();
-    if (VirtualCamera* live = Live(); camera && live) live->Apply(*camera);
+    VirtualCamera* live = Live();
+    if (!camera || !live) return;
+    Vector3 from = camera->GetTransform().Position();
+    live->Apply(*camera);
+    if (live->damping > 0) GoOver(*camera, from);
+    last_ = live;
+}
+
+void CameraBrain::GoOver(Camera& camera, const Vector3& from) {
+    constexpr float Seconds = 0.2f;
+    Vector3 position = camera.GetTransform().Position();
+    if (last_ && last_ != live_ && last_->follow == live_->follow) {
+        way_ = from - position;
+        left_ = 1;
+    }
+    left_ = MoveTowards(left_, 0, GetEngine().clock.DeltaTime() / Seconds);
+    camera.GetTransform().Position(position + way_ * (left_ * left_));
 }

@@ -16,7 +16,6 @@ public:
     float radius = 0;   // how far it keeps from walls; 0: looks through them
     float damping = 0;  // seconds by which it is late when what it follows goes up or down a step
     float hiding = 0;   // whom it follows vanishes from its sight when it comes nearer than this
-    float rising = 0;   // how far it goes up before that to look down at him, if somebody is at him
     float clearing = 0; // how far round its lines of sight to what it follows, and ahead, things fade
     int priority = 0;   // of several that are switched on the highest is taken
     float leaning = 0;  // metres by which it leans back for now
@@ -27,12 +26,20 @@ public:
     void Apply(Camera& camera);
     /// How much is to be seen of whom it follows, from 0 to 1.
     float Presence() const { return presence_; }
+    /// It stands so near that it sees nothing of whom it follows.
+    bool IsCramped() const { return isHiding_; }
+    /// Metres free behind whom it follows, also while another one is live.
+    float Room() const;
 
-    DERIVED_FIELDS(VirtualCamera, Component, offset, fieldOfView, farDistance, radius, damping, hiding, rising,
-                   clearing, priority)
+    DERIVED_FIELDS(VirtualCamera, Component, offset, fieldOfView, farDistance, radius, damping, hiding, clearing,
+                   priority)
 
 protected:
-    void OnEnabled() override { switches_++; }
+    void OnEnabled() override {
+        switches_++;
+        isHiding_ = false;
+        presence_ = 0; // he comes into sight as it takes its place
+    }
     void OnDisabled() override { switches_++; }
 
 private:
@@ -45,18 +52,12 @@ private:
     /// From 0 to 1: the corner of a wall stands in the way from whom it follows to its place aside. Then it looks from
     /// right behind him.
     float Cornered(const Vector3& from, const Vector3& way);
-    /// With a wall right behind whom it follows it stands over him. Tells how far it looks down for that, in degrees.
-    float Rise(Vector3& position, const Vector3& side, const Vector3& behind, float& back);
-    /// How far down, in degrees, so that he and who is at him are in the picture, also beside him.
-    float Down(const Vector3& from, const Vector3& behind) const;
     void Hide(const Vector3& from);
 
     std::optional<float> height_; // of what it follows, as it has come to it
     std::optional<float> back_;   // metres behind it
     std::optional<float> side_;   // metres on the side that the offset names; below 0 on the other one
     float cornered_ = 0;          // part of the way from the side to behind it
-    float risen_ = 0;             // part of the way up
-    float down_ = 0;              // degrees by which it looks down from there
     bool isOnOtherSide_ = false, isHiding_ = false, isCovering_ = false;
     float presence_ = 1;
 };
@@ -70,13 +71,18 @@ bool StopsCameras(const Collider& collider);
 /// Sits beside a camera. Nothing moves it but whoever steps it.
 class CameraBrain final : public Component {
 public:
-    /// Takes over place and lens of the virtual camera that counts. Without one the camera stays.
+    /// Takes over place and lens of the virtual camera that counts. Without one the camera stays. Between two eyes on
+    /// the same person it goes, and does not jump.
     void ManualUpdate();
     VirtualCamera* Live();
 
     DERIVED_FIELDS(CameraBrain, Component, )
 
 private:
-    Ref<VirtualCamera> live_;
-    uint64_t seen_ = 0; // switches that it knows of
+    void GoOver(Camera& camera, const Vector3& from);
+
+    Ref<VirtualCamera> live_, last_; // the one that counts, and the one that it has looked through
+    uint64_t seen_ = 0;              // switches that it knows of
+    Vector3 way_;                    // back to where it was when they changed
+    float left_ = 0;                 // part of that way
 };

@@ -136,43 +136,24 @@ TEST_F(CameraRigTest, WhoStandsInHisOwnWayVanishesWholly) {
     EXPECT_EQ(presenceAt(-9), 1);
 }
 
-TEST_F(CameraRigTest, WithAWallAtHisBackWhoFightsIsSeenFromAbove) {
-    behind.offset = {0.8f, 0.45f, -3.5f};
-    behind.hiding = 1;
-    behind.rising = 1.1f;
-    behind.radius = 0.15f;
-    SceneObject& wall = engine.scenes.Create("Wall");
-    wall.Add<BoxCollider>();
-    wall.GetTransform().LocalScale({0.2f, 9, 9});
-    wall.GetTransform().Position({-0.5f, 1, 0});
-    auto expectSeen = [&](bool isAbove) {
-        brain.ManualUpdate();
-        Transform& place = eye.GetTransform();
-        EXPECT_EQ(behind.Presence(), isAbove);
-        EXPECT_EQ(place.Position().y > 2.5f, isAbove);
-        EXPECT_GT(place.Position().x, -0.4f) << "before the wall";
-        float aside = Angle(place.Forward(), head.Position() - place.Position());
-        EXPECT_EQ(aside < camera.fieldOfView / 2, isAbove);
-    };
-    expectSeen(false);
-    auto expectAttacker = [&](Vector3 at) {
-        behind.attacker = at;
-        brain.ManualUpdate(); // it may have stood where his eyes are
-        brain.ManualUpdate();
-        Vector3 chest = eye.GetTransform().InverseTransformPoint(at + Vector3{0, 1.2f, 0});
-        EXPECT_LT(std::atan2(std::abs(chest.y), chest.z) * Rad2Deg, camera.fieldOfView / 2);
-        EXPECT_LT(std::atan2(std::abs(chest.x), chest.z) * Rad2Deg, camera.fieldOfView / 2 * 1.5f) << "beside him";
-    };
-    for (Vector3 at : {Vector3{0, 0, 1}, {0, 0, -1}, {1, 0, 0}}) expectAttacker(at);
-    expectSeen(true);
-    SceneObject& roof = engine.scenes.Create("Roof"); // leaves no room above
-    roof.Add<BoxCollider>();
-    roof.GetTransform().LocalScale({9, 0.2f, 9});
-    roof.GetTransform().Position({0, 2.3f, 0});
+TEST_F(CameraRigTest, TheCameraGoesFromOneEyeToTheOther) {
+    auto& inside = engine.scenes.Create("Inside").Add<VirtualCamera>();
+    inside.follow = head;
+    inside.damping = behind.damping = 0.1f;
+    inside.Enabled(false);
     brain.ManualUpdate();
-    EXPECT_EQ(behind.Presence(), 0);
-    expectAttacker({1, 0, 0});
-    EXPECT_LT(eye.GetTransform().Position().y, 2.1f);
+    inside.Enabled(true);
+    behind.Enabled(false);
+    float away = Distance(eye.GetTransform().Position(), head.Position());
+    for (int frame = 0; frame < 6; frame++) {
+        engine.Step(1 / 30.f);
+        brain.ManualUpdate();
+        float now = Distance(eye.GetTransform().Position(), head.Position());
+        EXPECT_LT(now, away);
+        EXPECT_GT(now, away - 0.7f) << "no jump";
+        away = now;
+    }
+    EXPECT_LT(away, 1e-3f);
 }
 
 TEST_F(CameraRigTest, WhoStandsBeforeHisAttackerIsSeenThrough) {
