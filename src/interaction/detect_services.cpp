@@ -114,7 +114,8 @@ bool DetectInteractableService::LookBefore(const Vector3& position, const Vector
     if (lookDown(position, pitch + Step)) return true;
     constexpr float OwnBody = 0.35f; // ends there
     Vector3 eyes = EyesOr(position);
-    return lookDown(BeforeWalls(eyes, eyes + ahead * OwnBody), pitch);
+    return lookDown(BeforeWalls(eyes, eyes + ahead * OwnBody), pitch) ||
+           LookAtInteractable(eyes, -Vector3::Up(), Reach); // at his feet
 }
 
 bool DetectInteractableService::LookAtFloor(const Vector3& position, const Vector3& lookDirection) {

@@ -64,8 +64,8 @@ public:
 
 private:
     bool LookAtInteractable(const Vector3& position, const Vector3& lookDirection, float reach);
-    /// What stands or lies right before the player, lower than he looks or where his shoulder hides it; not while he
-    /// looks at an enemy.
+    /// What stands or lies right before the player or at his feet, lower than he looks or where his shoulder hides it;
+    /// not while he looks at an enemy.
     bool LookBefore(const Vector3& position, const Vector3& lookDirection);
     /// From where the player's eyes are; from the other place if he has none.
     Vector3 EyesOr(const Vector3& position) const;

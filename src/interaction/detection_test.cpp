@@ -109,8 +109,11 @@ TEST_F(DetectionTest, WhatLiesRightBeforeThePlayerNeedNoLookDown) {
     enemy.SetActive(false);
     chest.GetTransform().Position({0, 0.2f, 3.5f});
     EXPECT_EQ(Look(), "");
+    chest.Get<BoxCollider>()->Size({0.1f, 0.3f, 0.1f});
+    chest.GetTransform().Position({0.25f, 0.1f, -0.1f});
+    EXPECT_EQ(Look(), "+1") << "beside his foot";
     chest.GetTransform().Position({1.5f, 0.2f, 1});
-    EXPECT_EQ(Look(), "");
+    EXPECT_EQ(Look(), "-1");
 }
 
 TEST_F(DetectionTest, WhatThePlayerFacesIsOfferedAlsoIfHeLooksPastIt) {

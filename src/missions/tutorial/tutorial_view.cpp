@@ -119,7 +119,7 @@ public:
         if (!train || !train->hasTransform()) return;
         float front = train->transform()->Position().z + static_cast<float>(locomotive_->GetLocomotiveSize());
         if (front - GetTransform().Position().z < detonateDistAfterTrain) return;
-        vfx->Play();
+        for (ParticleSystem* part : vfx->GetObject().GetAllInChildren<ParticleSystem>()) part->Play();
         sound_->SetAudioSource(audioSource_.Get());
         if (audioSource_) sound_->Play(audioSource_->clip, -1);
         Enabled(false);
