@@ -338,6 +338,32 @@ TEST_F(AiPlayableTest, Breaking_Walls) {
     EXPECT_LT(built.Count(), 5u) << "through a wall that stands";
 }
 
+/// So near that they hit, and so far that a face does not fill the view of who looks out of his own eyes.
+TEST_F(AiPlayableTest, TheyStrikeAtArmsLength) {
+    Load("TestLocation");
+    AttributeEntity& body = Attributes(Player());
+    using enum EEnemyType;
+    for (const std::vector<EEnemyType>& types :
+         {std::vector{T1_Zombie_simple}, {T1_Zombie_simple, T1_Zombie_fast, T1_Zombie_simple2}, {T1_Zombie_hulk}}) {
+        std::vector<GameEntity*> enemies;
+        for (EEnemyType type : types) { // the first one at his very feet
+            Vector3 side{0.3f * static_cast<float>(enemies.size()), 0, 0};
+            enemies.push_back(&GameExtensions::CreateAi(GameWorld(), type, InFront(enemies.empty() ? 0.5f : 4) + side));
+        }
+        Frame();
+        for (GameEntity* enemy : enemies) enemy->ReplaceTarget(Player().uid());
+        Pause(4);
+        for (float second = 0; second < 6; second++) {
+            body.ReplaceHealth(body.activeMaxHealth());
+            Pause(1);
+            for (GameEntity* enemy : enemies) EXPECT_GT(Distance(enemy->position(), Player().position()), 1.2f);
+        }
+        body.ReplaceHealth(body.activeMaxHealth());
+        WaitUntil([&] { return body.health() < body.activeMaxHealth(); }, 5, "a blow");
+        DestroyZombies();
+    }
+}
+
 /// Nobody walks up there, but an arm reaches as far as it counts the player as within reach.
 TEST_F(AiPlayableTest, WhoStandsAboveThemIsStruck) {
     UseAggressiveEnemies();

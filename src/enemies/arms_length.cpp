@@ -1,0 +1,47 @@
+// How near the enemies come to the player: he sees whom he fights.
+
+#include "enemies/ai_service.h"
+#include "engine/ecs/interval_execute_system.h"
+#include "engine/navigation/nav_mesh_agent.h"
+#include "model/game.h"
+#include "model/game_ecs_systems.h"
+
+namespace {
+
+/// Who strikes him stops at arm's length, and steps back when others push from behind or he has come up close; but not
+/// before him as he comes.
+class AiArmsLengthSystem final : public IExecuteSystem {
+public:
+    void Execute() override {
+        constexpr float Arm = 0.65f, Close = 0.8f; // of its reach; metres from all other places
+        for (GameEntity* enemy : enemies_) {
+            NavMeshAgent* agent = enemy->navMeshAgent().Get();
+            if (!agent) continue;
+            const GameEntity* target = ai_.GetTarget(*enemy);
+            bool hunts = target && target->isPlayer() && target->hasPosition();
+            agent->stoppingDistance = hunts ? ai_.GetPotentialMaxAttackDistance(*enemy) * Arm : Close;
+            if (!hunts) continue;
+            Vector3 way = enemy->position() - target->position();
+            if (!target->hasVelocity() || target->velocity().Dot(way) <= 0) StepBack(*agent, way);
+        }
+    }
+
+private:
+    void StepBack(NavMeshAgent& agent, Vector3 way) const {
+        constexpr float Slack = 0.05f, Speed = 1.5f; // metres, metres a second
+        way.y = 0;
+        float distance = way.Magnitude(), missing = agent.stoppingDistance - Slack - distance;
+        if (missing > 0 && distance > 1e-3f) agent.Move(way / distance * std::min(missing, Speed * time_.DeltaTime()));
+    }
+
+    IAiService& ai_ = Need();
+    ITimeProvider& time_ = Need();
+    GameContext& game_ = Need();
+    Group<GameEntity> enemies_ =
+        game_.GetGroup(GameMatcher::AllOf(GameMatcher::Ai(), GameMatcher::NavMeshAgent(),
+                                          GameMatcher::AiPhaseSettings(), GameMatcher::Position())
+                           .NoneOf(GameMatcher::Dead(), GameMatcher::FakeDead(), GameMatcher::Destroyed()));
+};
+REGISTER_GAME_SYSTEM(AiArmsLengthSystem)
+
+} // namespace
