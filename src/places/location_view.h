@@ -57,7 +57,7 @@ public:
     }
     const std::vector<Ref<DoorView>>& DoorViews() const override { return doorViews; }
     const std::vector<Ref<AMissionTrigger>>& MissionTriggers() const override { return missionTriggers; }
-    const std::vector<Ref<NoteView>>& Notes() const override { return notes; }
+    const std::vector<Ref<ANoteView>>& Notes() const override { return notes; }
     const std::vector<Ref<ChestView>>& ChestViews() const override { return chestViews; }
     const std::vector<Ref<WayPointView>>& WayPointViews() const override { return wayPointViews; }
     const std::vector<Ref<NoiseSourceView>>& NoiseSources() const override { return noiseSources; }
@@ -70,7 +70,7 @@ public:
     std::vector<Ref<FurnitureDropContainerView>> containersOutsideHouses;
     std::vector<Ref<DoorView>> doorViews;
     std::vector<Ref<AMissionTrigger>> missionTriggers;
-    std::vector<Ref<NoteView>> notes;
+    std::vector<Ref<ANoteView>> notes;
     std::vector<Ref<ChestView>> chestViews;
     std::vector<Ref<WayPointView>> wayPointViews;
     std::vector<Ref<NoiseSourceView>> noiseSources;

@@ -35,7 +35,8 @@ class ConfigureNoteOnLocationSystem final : public ASceneObjectsSystem {
 protected:
     void InitializeLocation() override {
         if (auto notes = notes_.Value())
-            for (NoteView* view : Present(notes->Notes())) Link(GameExtensions::CreateNote(game_, Location()), *view);
+            for (ANoteView* view : Present(notes->Notes()))
+                if (view->LiesOpen()) Link(GameExtensions::CreateNote(game_, Location()), *view);
     }
 
 private:

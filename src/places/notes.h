@@ -15,6 +15,8 @@ class ANoteView : public InteractableView {
 public:
     /// In English if it has no other. Logs a miss and gives "[no text]".
     std::string GetText(std::string_view lang) const;
+    /// Whoever finds it can read it, whatever his tasks are.
+    virtual bool LiesOpen() const { return true; }
 
     ENoteBackType uiBackType{};
     ENoteBloodType uiBlood{};
@@ -24,9 +26,11 @@ public:
 
 class NoteView final : public ANoteView {};
 
-/// Stays when its entity goes.
+/// Stays when its entity goes. One whose collider is off at first is hidden until its mission comes to it.
 class NoteInQuestView final : public ANoteView {
 public:
+    bool LiesOpen() const override { return collider->Enabled(); }
+
     Ref<::Collider> collider;
     DERIVED_FIELDS(NoteInQuestView, ANoteView, (collider, Near()))
 

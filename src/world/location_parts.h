@@ -21,7 +21,7 @@ class LadderView;
 class LocationResourcePlace;
 class LootPlace;
 class NoiseSourceView;
-class NoteView;
+class ANoteView;
 class PlayerRespawnPlace;
 class StationView;
 class Transform;
@@ -94,7 +94,7 @@ public:
 class INoteView {
 public:
     virtual ~INoteView() = default;
-    virtual const std::vector<Ref<NoteView>>& Notes() const = 0;
+    virtual const std::vector<Ref<ANoteView>>& Notes() const = 0;
 };
 class IChestView {
 public:
