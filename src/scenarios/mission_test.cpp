@@ -9,7 +9,7 @@
 #include "missions/mission_entities.h"
 #include "missions/mission_localizer.h"
 #include "missions/mission_service.h"
-#include "missions/steps/quest_nodes.h"
+#include "missions/steps/entities_of_interest.h"
 #include "model/action.h"
 #include "model/attribute.h"
 #include "model/components/standard.h"
@@ -176,12 +176,21 @@ protected:
                 }
             }
     }
+    /// What the step is about. Letters come with the board that tells of them.
+    bool IsThere(const QuestStepNode& step) {
+        if (step.Kind() == "ReadLetterStepNode") return true;
+        auto wanted = step.entitiesOfInterest.All<AEntitiesOfInterestCollector>();
+        return wanted.empty() || std::ranges::any_of(wanted, [&](auto* collector) {
+                   return !collector->GetAllEntities(SceneServices()).empty();
+               });
+    }
     bool Begins(const QuestStepNode& step, EMissionId mission, int index) {
         QuestEntity& quest = QuestExtensions::CreateQuest(World().quest(), index, mission);
         quest.ReplaceQuestStep(step.index - 1);
         World().questAction().CreateEntity().AddStartQuest(quest.uid());
         Frames(3);
-        bool begins = quest.questStep().StepIndex >= step.index || !quest.bTree()->UnderWay().empty();
+        bool isDone = quest.questStep().StepIndex >= step.index;
+        bool begins = isDone || (!quest.bTree()->UnderWay().empty() && IsThere(step));
         World().questAction().CreateEntity().AddStopQuest(quest.uid());
         Frames(2);
         quest.isDestroyed(true);
@@ -459,6 +468,9 @@ TEST_F(LongStoryScenario, TheThursdayTrain) {
     Listen("thursday_nobody");
     Pause(4);
     EXPECT_EQ(Banner(), "Wait aboard your train");
+    SetPlayerPosition(InScenes().FindObject("Throttle")->GetTransform().TransformPoint({-1.7f, -1.9f, 0}));
+    Pause(9);
+    EXPECT_FALSE(InScenes().FindObject("7.2.2 Child")) << "he stands beside the cab";
     Board();
     Pause(4);
     GoTo("1.1.2 Station_inspection_ReachPoint");
@@ -492,6 +504,12 @@ TEST_F(LongStoryScenario, TheThursdayTrain) {
     Pause(1);
     Picture("thursday_passengers");
     EXPECT_EQ(Banner(), "Go to location Railway station");
+    GameStored();
+    Restart();
+    LoadAfterLocationBinding();
+    Pause(1);
+    EXPECT_TRUE(InScenes().FindObject("7.4.1 Passengers")) << "they wait for him, on another day too";
+    EXPECT_EQ(Banner(), "Go to location Railway station");
     SceneServices().Resolve<ILocationService>().LoadLocation(ELocationType::Station);
     WaitUntil([&] { return InScenes().FindObject("7.4.3 Passengers"); }, 20, "who gets off at the station");
     Listen("thursday_up_the_line");
@@ -507,6 +525,12 @@ TEST_F(LongStoryScenario, TheThursdayTrain) {
 TEST_F(MissionScenario, EachStepInTheVillageBeginsByItself) {
     LoadAfterLocationBinding();
     EachStepBeginsByItself(ELocationType::FishermanVillage);
+}
+
+TEST_F(MissionScenario, WhoeverFindsANoteCanReadIt) {
+    LoadAfterLocationBinding();
+    GoTo("1.1.4 Garbage_note", {-1.5f, 0, 0});
+    Read(PlaceOf("1.1.4 Garbage_note"), "village_early_note");
 }
 
 TEST_F(MissionScenario, WhatWasSearchedBeforeCounts) {

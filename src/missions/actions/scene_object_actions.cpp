@@ -11,6 +11,7 @@ public:
     std::string objectName;
     bool active = false;
     DERIVED_FIELDS(ChangeObjectActive, Action, (objectName, Required()), active)
+    bool Lasts() const override { return true; }
 
     void Fill(TreeBuilder& tree, QuestEntity&, Scenes& scenes) {
         tree.Condition(std::string(this->Kind()), [this, &scenes] {
@@ -42,6 +43,7 @@ public:
     std::string objectName;
     std::string layerMask; // the layer's name
     DERIVED_FIELDS(SetObjectLayer, Action, (objectName, Required()), (layerMask, Required()))
+    bool Lasts() const override { return true; }
 
     void Fill(TreeBuilder& tree, QuestEntity&, Scenes& scenes) {
         tree.Condition(std::string(this->Kind()), [this, &scenes] {
@@ -65,6 +67,7 @@ public:
     Vector3 positon;
     bool global = false; // or else below its parent
     DERIVED_FIELDS(SetObjectPosition, Action, (objectName, Required()), positon, global)
+    bool Lasts() const override { return true; }
 
     void Fill(TreeBuilder& tree, QuestEntity&, Scenes& scenes) {
         tree.Condition(std::string(this->Kind()), [this, &scenes] {
@@ -85,6 +88,7 @@ class MakeObjectAsChildOfAnotherPreSa final : public APreStepAction {
 public:
     std::string objectName, parentName;
     DERIVED_FIELDS(MakeObjectAsChildOfAnotherPreSa, APreStepAction, (objectName, Required()), (parentName, Required()))
+    bool Lasts() const override { return true; }
 
     void Fill(TreeBuilder& tree, QuestEntity&, Scenes& scenes) {
         tree.Condition(std::string(this->Kind()), [this, &scenes] {

@@ -13,6 +13,7 @@
 #include "model/records/container_sources.h"
 #include "model/records/object_type.h"
 #include "places/notes.h"
+#include "train/locomotive_service.h"
 #include "world/game_extensions.h"
 #include "world/linkable_view.h"
 #include "world/scheduler.h"
@@ -89,13 +90,16 @@ class ReachObjectStepNode final : public QuestStepNode {
 public:
     float threshold = 0;
     float seconds = 0;
-    DERIVED_FIELDS(ReachObjectStepNode, QuestStepNode, threshold, seconds)
+    bool aboard = false; // and not on the ground beside the train
+    DERIVED_FIELDS(ReachObjectStepNode, QuestStepNode, threshold, seconds, aboard)
 
-    void FillBody(TreeBuilder& tree, QuestEntity&, GameContext& game, ITimeProvider& time, Container& container) {
+    void FillBody(TreeBuilder& tree, QuestEntity&, GameContext& game, ITimeProvider& time, Container& container,
+                  Lazy<ILocomotiveService> train) {
         auto* collector = CollectorOf(*this);
         if (!collector) return;
-        tree.Until("Reach object", [this, collector, &game, &time, &container, stayed = 0.f]() mutable {
-            bool isThere = IsReached(collector->GetAllEntities(container), game);
+        tree.Until("Reach object", [this, collector, &game, &time, &container, train, stayed = 0.f]() mutable {
+            bool isThere = IsReached(collector->GetAllEntities(container), game) &&
+                           (!aboard || train->IsPlayerStayOverLocomotive());
             if (!isThere) stayed = 0;
             else if (!game.isWindowOpened()) stayed += time.DeltaTime();
             return isThere && stayed >= seconds;

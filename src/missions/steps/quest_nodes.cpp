@@ -38,14 +38,22 @@ MarkerInfo MarkerProperty::InfoFor(const QuestEntity& quest) const {
     return info;
 }
 
-void StartStepNode::Fill(TreeBuilder& tree, QuestEntity& quest, Lazy<IQuestTaskBuildersLibrary> builders) {
+void StartStepNode::Fill(TreeBuilder& tree, QuestEntity& quest, Lazy<IQuestTaskBuildersLibrary> builders,
+                         ILocationViewHolder& location) {
     auto steps = Children();
     if (steps.empty()) return Log::Error("[StartStepNode] Children is empty");
     if (steps.size() > 1)
         throw std::invalid_argument(
             Format("{0} children.Count should be 1, found: {1}", "StartStepNode", steps.size()));
-    if (quest.questStep().StepIndex < steps[0]->index)
-        builders->Fill(tree, quest, *steps[0]); // or else it was done before
+    QuestStepNode& step = *steps[0];
+    if (quest.questStep().StepIndex < step.index) return builders->Fill(tree, quest, step);
+    if (!step.IsPlayedIn(location.Value()->LocationType())) return;
+    auto again = [&](const auto& actions) {
+        for (auto* action : actions)
+            if (action->Lasts()) builders->Fill(tree, quest, *action);
+    };
+    again(step.PreActions());
+    again(step.PostActions());
 }
 
 void CompleteQuestNode::Fill(TreeBuilder& tree, QuestEntity& quest, QuestContext& quests,

@@ -80,7 +80,9 @@ public:
     DERIVED_FIELDS(StartStepNode, AQuestNode, children)
 
     std::vector<QuestStepNode*> Children() const;
-    void Fill(TreeBuilder& tree, QuestEntity& quest, Lazy<IQuestTaskBuildersLibrary> builders);
+    /// Of a step that was done before, only what lasts is done again.
+    void Fill(TreeBuilder& tree, QuestEntity& quest, Lazy<IQuestTaskBuildersLibrary> builders,
+              ILocationViewHolder& location);
 };
 
 /// Its output may lead to the next quest.
@@ -95,8 +97,14 @@ public:
 
 // --- steps, and what hangs on them ---
 
+class AStepAction : public GraphNode {
+public:
+    /// Whether it changes what stands in the location, which is not saved: who comes back finds it as he left it.
+    virtual bool Lasts() const { return false; }
+};
+
 /// Prepares a step; the lower its priority, the earlier.
-class APreStepAction : public GraphNode {
+class APreStepAction : public AStepAction {
 public:
     int priority = 0;
     OutPort output;
@@ -105,7 +113,7 @@ public:
     QuestStepNode* Step() const;
 };
 
-class APostStepAction : public GraphNode {
+class APostStepAction : public AStepAction {
 public:
     InPort input;
     FIELDS(APostStepAction, input)
