@@ -512,6 +512,7 @@ TEST_F(LongStoryScenario, TheThursdayTrain) {
     EXPECT_EQ(Banner(), "Go to location Railway station");
     SceneServices().Resolve<ILocationService>().LoadLocation(ELocationType::Station);
     WaitUntil([&] { return InScenes().FindObject("7.4.3 Passengers"); }, 20, "who gets off at the station");
+    EXPECT_FALSE(InScenes().FindObject("7.4.1 Passengers"));
     Listen("thursday_up_the_line");
     IsCompleted(EMissionId::ThursdayTrain, 6);
 

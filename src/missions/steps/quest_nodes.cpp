@@ -38,8 +38,7 @@ MarkerInfo MarkerProperty::InfoFor(const QuestEntity& quest) const {
     return info;
 }
 
-void StartStepNode::Fill(TreeBuilder& tree, QuestEntity& quest, Lazy<IQuestTaskBuildersLibrary> builders,
-                         ILocationViewHolder& location) {
+void StartStepNode::Fill(TreeBuilder& tree, QuestEntity& quest, Lazy<IQuestTaskBuildersLibrary> builders) {
     auto steps = Children();
     if (steps.empty()) return Log::Error("[StartStepNode] Children is empty");
     if (steps.size() > 1)
@@ -47,10 +46,13 @@ void StartStepNode::Fill(TreeBuilder& tree, QuestEntity& quest, Lazy<IQuestTaskB
             Format("{0} children.Count should be 1, found: {1}", "StartStepNode", steps.size()));
     QuestStepNode& step = *steps[0];
     if (quest.questStep().StepIndex < step.index) return builders->Fill(tree, quest, step);
-    if (!step.IsPlayedIn(location.Value()->LocationType())) return;
     auto again = [&](const auto& actions) {
         for (auto* action : actions)
-            if (action->Lasts()) builders->Fill(tree, quest, *action);
+            if (action->Lasts()) {
+                tree.ReturnSuccess(); // what it is about may be in another location
+                builders->Fill(tree, quest, *action);
+                tree.End();
+            }
     };
     again(step.PreActions());
     again(step.PostActions());

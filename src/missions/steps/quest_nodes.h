@@ -81,8 +81,7 @@ public:
 
     std::vector<QuestStepNode*> Children() const;
     /// Of a step that was done before, only what lasts is done again.
-    void Fill(TreeBuilder& tree, QuestEntity& quest, Lazy<IQuestTaskBuildersLibrary> builders,
-              ILocationViewHolder& location);
+    void Fill(TreeBuilder& tree, QuestEntity& quest, Lazy<IQuestTaskBuildersLibrary> builders);
 };
 
 /// Its output may lead to the next quest.
@@ -99,7 +98,7 @@ public:
 
 class AStepAction : public GraphNode {
 public:
-    /// Whether it changes what stands in the location, which is not saved: who comes back finds it as he left it.
+    /// Whether it changes what stands in the scene, which is not saved: who comes back finds it as he left it.
     virtual bool Lasts() const { return false; }
 };
 
