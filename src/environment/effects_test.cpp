@@ -86,7 +86,15 @@ TEST_F(Effects, WhoArrivesFindsAMeadowAndNoGrassInHouses) {
     grass.Initialize();
     grass.SetTarget(*player);
     player->Position({0, 0, 0});
+    auto near = [&] {
+        auto& tufts = meadow.GetInChildren<ParticleSystem>()->Particles();
+        return std::count_if(tufts.begin(), tufts.end(), [](auto& tuft) { return tuft.position.Magnitude() < 6; });
+    };
     Frames(1);
+    auto atOnce = near();
+    EXPECT_GT(atOnce, 20);
+    Frames(60);
+    EXPECT_EQ(near(), atOnce) << "the nearest comes first";
     auto tufts = meadow.GetInChildren<ParticleSystem>()->Particles();
     EXPECT_GT(tufts.size(), 1000u);
     for (auto& tuft : tufts)

@@ -84,8 +84,9 @@ void GrassEngine::Frame() {
         previousPosition_ = position;
         UpdateVisible();
     }
-    if (!waiting_.empty()) GrowNext();                                  // one in each frame
-    while (!waiting_.empty() && way > visibleRectSize_ / 4) GrowNext(); // but who arrives sees a meadow
+    // One in each frame while he walks. Who arrives has a meadow around him at once, and half a second later as far as
+    // he sees.
+    for (size_t count = (waiting_.size() + 9) / 10; count > 0; count--) GrowNext();
     if (framesToMow_ > 0 && --framesToMow_ == 0) Mow();
 }
 
@@ -130,6 +131,11 @@ void GrassEngine::UpdateVisible() {
     tree_->GetIntersected(window, seen);
     for (auto& chunk : seen)
         if (visible_.emplace(*chunk.Data, chunk.Rect).second) waiting_.push_back(*chunk.Data);
+    auto distance = [&](int chunk) {
+        const Rect& rect = visible_.at(chunk);
+        return Distance({rect.x + rect.width / 2, 0, rect.y + rect.height / 2}, *previousPosition_);
+    };
+    std::sort(waiting_.begin(), waiting_.end(), [&](int a, int b) { return distance(a) > distance(b); });
 }
 
 std::vector<float> GrassEngine::AmountsAt(const Vector3& point) const {

@@ -66,7 +66,7 @@ private:
     std::vector<std::vector<int>> chunks_; // the triangles that reach into them
     std::optional<CustomRectTree<int>> tree_;
     std::map<int, Rect> visible_; // chunks that show their grass
-    std::vector<int> waiting_;    // those that will
+    std::vector<int> waiting_;    // those that will, the nearest last
     int framesToMow_ = 0;         // until what was built stands
     Subscription building_;
 };

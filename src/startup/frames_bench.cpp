@@ -1,9 +1,11 @@
 // The longest frame of what a player may do in the village. Loading does not count.
 #include "building/constructions_service.h"
+#include "engine/canvas/controls.h"
 #include "engine/container/scene_containers.h"
 #include "engine/container/substitutes.h"
 #include "engine/log/log.h"
 #include "engine/navigation/nav_mesh_surface.h"
+#include "model/action.h"
 #include "model/attribute.h"
 #include "model/components/constructions_map.h"
 #include "model/contexts.h"
@@ -54,7 +56,7 @@ struct Play {
         Frames(600);
         Contexts::sharedInstance().game().isPlayerStartMove(true);
         Frames(60);
-        longest = 0;
+        start = std::exchange(longest, 0);
     }
     void Frames(int count) {
         while (count--) {
@@ -70,6 +72,27 @@ struct Play {
             if (auto* home = root->Get<SceneContainer>(); home && home->GetContainer())
                 return home->GetContainer()->Resolve<T>();
         throw std::logic_error("There is no match");
+    }
+    void OpenWindows() {
+        for (const char* window : {"Button - Inventory", "- ButtonCraft", "- ButtonDiary", "- ButtonMap",
+                                   "- ButtonStore", "- ButtonFastBuilding", "- ButtonInGameMenu"}) {
+            program->engine.scenes.FindObject(std::string("[InteractView] ") + window, true)
+                ->Get<Button>()
+                ->onClick.Notify();
+            Frames(30);
+        }
+    }
+    void Fell() {
+        for (GameEntity* thing : Contexts::sharedInstance().game().GetGroup(GameMatcher::ObjectType()))
+            if (thing->objectType() == EObjectType::Tree) {
+                thing->isInvisible(true);
+                break;
+            }
+        Frames(300);
+    }
+    void Save() {
+        Contexts::sharedInstance().action().CreateEntity().isSaveGame(true);
+        Frames(60);
     }
     /// Among 40 enemies who are after the player.
     void BuildWalls() {
@@ -114,7 +137,7 @@ struct Play {
     std::filesystem::path folder = std::filesystem::temp_directory_path() / "frames_bench";
     LogCapture silence;
     std::optional<Program> program;
-    double longest = 0;
+    double longest = 0, start = 0; // milliseconds
 };
 
 void Once(benchmark::internal::Benchmark* benchmark) {
@@ -128,7 +151,11 @@ void LongestFrame(benchmark::State& state, void (*what)(Play&)) {
         state.SetIterationTime(play.longest / 1e3);
     }
 }
+BENCHMARK_CAPTURE(LongestFrame, Starting, [](Play& play) { play.longest = play.start; })->Apply(Once);
 BENCHMARK_CAPTURE(LongestFrame, Strolling, [](Play& play) { play.Frames(1800); })->Apply(Once);
+BENCHMARK_CAPTURE(LongestFrame, OpeningWindows, [](Play& play) { play.OpenWindows(); })->Apply(Once);
+BENCHMARK_CAPTURE(LongestFrame, FellingATree, [](Play& play) { play.Fell(); })->Apply(Once);
+BENCHMARK_CAPTURE(LongestFrame, Saving, [](Play& play) { play.Save(); })->Apply(Once);
 BENCHMARK_CAPTURE(LongestFrame, BuildingWalls, [](Play& play) { play.BuildWalls(); })->Apply(Once);
 BENCHMARK_CAPTURE(LongestFrame, Travelling, [](Play& play) { play.Travel(); })->Apply(Once);
 
