@@ -13,6 +13,7 @@
 #include "model/screen/item_windows.h"
 #include "model/signals/items.h"
 #include "model/signals/prompts.h"
+#include "model/systems/game_modes.h"
 #include "train/travel_service.h"
 #include "ui/hud/touchpad.h"
 #include "world/game_extensions.h"
@@ -131,7 +132,7 @@ void InteractViewController::Initialize() {
     onClick(view.interactLinkableButton->ButtonInteract, [this] { Interact(); });
     onClick(view.interactLinkableButton->ButtonHarvest, [this] { Interact(); });
     view.ConnectAttack(input_, touchpadViewController_, subscriptions_);
-    onClick(view.attackLinkableButton->ButtonInteract, [this] { ExplainEmptyHands(); });
+    onClick(view.attackLinkableButton->ButtonInteract, [this] { ExplainWhyNot(); });
     onClick(view.ButtonInventory->Button, [this] { OpenInventory(); });
     onClick(view.ButtonCraft, [this] { OpenCraft(); });
     subscriptions_ += PointerEvents::Of(*view.ButtonJump).down.Add([this](PointerEvent&) { input_.isJump(true); });
@@ -172,9 +173,10 @@ void InteractViewController::InitializeUi() {
 }
 
 /// Bare hands strike nobody, which a player under attack would take for a broken button.
-void InteractViewController::ExplainEmptyHands() {
+void InteractViewController::ExplainWhyNot() {
     const GameEntity* weapon = game_.weaponInteractInfoEntity();
-    if (weapon && !weapon->weaponInteractInfo() && !ToolForFocus(game_))
+    if (IsIn(game_, {GameMode::Swimming})) signalBus_.Fire(SignalInfoMessage{"You can't fight while you swim"});
+    else if (weapon && !weapon->weaponInteractInfo() && !ToolForFocus(game_))
         signalBus_.Fire(SignalInfoMessage{ThingInHands(game_) ? "A tool is no weapon. Craft or find one"
                                                               : "No weapon in hand. Craft or find one"});
 }

@@ -180,7 +180,7 @@ protected:
     void OnShow() override { shownAt_ = clock_.UnscaledTime(); }
 
 private:
-    void ExplainEmptyHands();
+    void ExplainWhyNot();
     void StartFastBuilding();
     void ShowStoreAndMap(bool shown);
     void ShowJump() { View().ButtonJump->GetObject().SetActive(canJump_ && !isStealthy_); }
