@@ -68,17 +68,17 @@ private:
         SetFirstPerson(player, !player.isFirstPerson());
         isRefused_ = !player.isFirstPerson();
     }
+    /// Turning round changes nothing: he has to walk out of the narrow place.
     void GiveWay(GameEntity& player, const VirtualCamera& behind) {
-        constexpr float Enough = 2, AtHim = 3;           // metres
-        constexpr float Seconds = 0.7f, InAFight = 2.5f; // he may only have turned round
+        constexpr float Near = 3, Away = 1.5f, OutOfAFight = 3; // metres
         if (!player.isFirstPerson()) {
             isRefused_ &= behind.IsCramped();
             if (!behind.IsCramped() || isRefused_) return;
             SetFirstPerson(player, isForNow_ = true);
-            roomySeconds_ = 0;
+            narrowPlace_ = player.position();
         } else if (isForNow_) {
-            roomySeconds_ = behind.Room() > Enough ? roomySeconds_ + time_.DeltaTime() : 0;
-            if (roomySeconds_ >= (hunters_.AreWithin(AtHim) ? InAFight : Seconds))
+            if (!behind.HasRoom()) narrowPlace_ = player.position();
+            else if (Distance(player.position(), narrowPlace_) > (hunters_.AreWithin(Near) ? OutOfAFight : Away))
                 SetFirstPerson(player, isForNow_ = false);
         }
     }
@@ -90,11 +90,10 @@ private:
     InputContext& input_ = Need();
     GameContext& game_ = Need();
     IPlayerCameraHolder& camera_ = Need();
-    ITimeProvider& time_ = Need();
     Hunters hunters_;
     bool isForNow_ = false;  // not by his choice
     bool isRefused_ = false; // he wants to see himself here, though there is no room
-    float roomySeconds_ = 0;
+    Vector3 narrowPlace_;
 };
 REGISTER_GAME_SYSTEM(FirstPersonSystem)
 

@@ -29,28 +29,42 @@ TEST(PlayerCamera, LooksOutOfTheEyesWhenTold) {
 
 TEST(PlayerCamera, LooksOutOfTheEyesWhereAWallIsBehind) {
     PlayerYard yard;
-    SceneObject& wall = yard.engine.scenes.Create("Wall");
+    SceneObject &wall = yard.engine.scenes.Create("Wall"), &roof = yard.engine.scenes.Create("Roof");
     wall.Add<BoxCollider>();
     wall.GetTransform().LocalScale({9, 5, 0.2f});
-    auto expectFirstPerson = [&](float wallBehind, bool expected) {
+    roof.Add<BoxCollider>();
+    roof.GetTransform().LocalScale({9, 0.2f, 9});
+    auto expectFirstPerson = [&](float wallBehind, bool expected, const char* why) {
         wall.GetTransform().Position(yard.Position() + Vector3{0, 1, -wallBehind});
-        yard.Seconds(1.2f);
-        EXPECT_EQ(yard.player->isFirstPerson(), expected) << wallBehind;
+        yard.Seconds(0.5f);
+        EXPECT_EQ(yard.player->isFirstPerson(), expected) << why;
+    };
+    auto walk = [&](float seconds) {
+        yard.container->Resolve<YardHud>().stick = {0, 1};
+        yard.Seconds(seconds);
+        yard.container->Resolve<YardHud>().stick = {};
     };
     auto press = [&] { yard.contexts.input().isTogglePerson(true); };
-    expectFirstPerson(5, false);
-    expectFirstPerson(0.5f, true);
-    expectFirstPerson(1.6f, true); // turning round in a small room changes nothing
-    expectFirstPerson(5, false);
+    expectFirstPerson(5, false, "there is room");
+    expectFirstPerson(0.5f, true, "a wall at his back");
+    expectFirstPerson(5, true, "he has only turned round");
+    roof.GetTransform().Position(yard.Position() + Vector3{0, 3, 0});
+    walk(0.6f);
+    expectFirstPerson(5, true, "still in the hut");
+    roof.SetActive(false);
+    walk(0.6f);
+    expectFirstPerson(5, false, "he has left");
 
-    expectFirstPerson(0.5f, true);
+    expectFirstPerson(0.5f, true, "a wall again");
     press();
-    expectFirstPerson(0.5f, false); // as he wishes, until he is elsewhere
-    expectFirstPerson(5, false);
-    expectFirstPerson(0.5f, true);
-    expectFirstPerson(5, false);
+    expectFirstPerson(0.5f, false, "as he wishes");
+    expectFirstPerson(5, false, "elsewhere");
+    expectFirstPerson(0.5f, true, "his wish was for the other place");
     press();
-    expectFirstPerson(5, true);
+    expectFirstPerson(0.5f, false, "as he wishes again");
+    press();
+    walk(0.6f);
+    expectFirstPerson(5, true, "what he has chosen stays");
 }
 
 TEST(PlayerCamera, BringsThingsNearerWhenThePlayerLooksUp) {

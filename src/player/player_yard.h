@@ -1,6 +1,6 @@
 // For tests: the player in the scene "PlayerYard", with the real rules of movement and the real body.
 //
-//     yard.stick = {0, 1};
+//     yard.container->Resolve<YardHud>().stick = {0, 1};
 //     yard.Seconds(1);
 //     EXPECT_NEAR(yard.Position().z, 4, 0.1f);
 //

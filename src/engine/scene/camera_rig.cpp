@@ -43,12 +43,12 @@ void VirtualCamera::Apply(Camera& camera) {
     camera.GetTransform().Place(position, rotation);
 }
 
-float VirtualCamera::Room() const {
-    if (!follow) return 0;
-    Quaternion rotation = follow->Rotation();
-    Vector3 up = rotation * Vector3{0, offset.y, 0}, from = follow->Position();
-    from += up.Normalized() * ShortOfWall(Reach(from, up), up.Magnitude());
-    return Reach(from, rotation * Vector3{0, 0, offset.z});
+bool VirtualCamera::HasRoom() const {
+    constexpr float Enough = 2, Roof = 4; // metres
+    if (!follow) return false;
+    Vector3 from = follow->Position();
+    return Reach(from, Vector3::Up() * Roof) == Roof &&
+           Reach(from, follow->Rotation() * Vector3{0, 0, -Enough}) == Enough;
 }
 
 float VirtualCamera::Cornered(const Vector3& from, const Vector3& way) {

@@ -28,8 +28,8 @@ public:
     float Presence() const { return presence_; }
     /// It stands so near that it sees nothing of whom it follows.
     bool IsCramped() const { return isHiding_; }
-    /// Metres free behind whom it follows, also while another one is live.
-    float Room() const;
+    /// Behind whom it follows there is room for it, and no roof above. Also asked while another one is live.
+    bool HasRoom() const;
 
     DERIVED_FIELDS(VirtualCamera, Component, offset, fieldOfView, farDistance, radius, damping, hiding, clearing,
                    priority)
