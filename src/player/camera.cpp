@@ -68,17 +68,16 @@ private:
         SetFirstPerson(player, !player.isFirstPerson());
         isRefused_ = !player.isFirstPerson();
     }
-    /// Turning round changes nothing: he has to walk out of the narrow place.
     void GiveWay(GameEntity& player, const VirtualCamera& behind) {
-        constexpr float Near = 3, Away = 1.5f, OutOfAFight = 3; // metres
+        constexpr float Near = 3, Seconds = 1, InAFight = 2.5f; // metres, seconds; he may only be turning round
         if (!player.isFirstPerson()) {
             isRefused_ &= behind.IsCramped();
             if (!behind.IsCramped() || isRefused_) return;
             SetFirstPerson(player, isForNow_ = true);
-            narrowPlace_ = player.position();
+            roomySeconds_ = 0;
         } else if (isForNow_) {
-            if (!behind.HasRoom()) narrowPlace_ = player.position();
-            else if (Distance(player.position(), narrowPlace_) > (hunters_.AreWithin(Near) ? OutOfAFight : Away))
+            roomySeconds_ = behind.HasRoom() ? roomySeconds_ + time_.DeltaTime() : 0;
+            if (roomySeconds_ > (hunters_.AreWithin(Near) ? InAFight : Seconds))
                 SetFirstPerson(player, isForNow_ = false);
         }
     }
@@ -90,10 +89,11 @@ private:
     InputContext& input_ = Need();
     GameContext& game_ = Need();
     IPlayerCameraHolder& camera_ = Need();
+    ITimeProvider& time_ = Need();
     Hunters hunters_;
     bool isForNow_ = false;  // not by his choice
     bool isRefused_ = false; // he wants to see himself here, though there is no room
-    Vector3 narrowPlace_;
+    float roomySeconds_ = 0;
 };
 REGISTER_GAME_SYSTEM(FirstPersonSystem)
 

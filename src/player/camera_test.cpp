@@ -34,37 +34,28 @@ TEST(PlayerCamera, LooksOutOfTheEyesWhereAWallIsBehind) {
     wall.GetTransform().LocalScale({9, 5, 0.2f});
     roof.Add<BoxCollider>();
     roof.GetTransform().LocalScale({9, 0.2f, 9});
-    auto expectFirstPerson = [&](float wallBehind, bool expected, const char* why) {
+    auto expectFirstPerson = [&](float wallBehind, float seconds, bool expected, const char* why) {
         wall.GetTransform().Position(yard.Position() + Vector3{0, 1, -wallBehind});
-        yard.Seconds(0.5f);
+        yard.Seconds(seconds);
         EXPECT_EQ(yard.player->isFirstPerson(), expected) << why;
     };
-    auto walk = [&](float seconds) {
-        yard.container->Resolve<YardHud>().stick = {0, 1};
-        yard.Seconds(seconds);
-        yard.container->Resolve<YardHud>().stick = {};
-    };
     auto press = [&] { yard.contexts.input().isTogglePerson(true); };
-    expectFirstPerson(5, false, "there is room");
-    expectFirstPerson(0.5f, true, "a wall at his back");
-    expectFirstPerson(5, true, "he has only turned round");
+    expectFirstPerson(5, 1, false, "there is room");
+    expectFirstPerson(0.5f, 0.3f, true, "a wall at his back");
+    expectFirstPerson(5, 0.5f, true, "he may only be turning round");
     roof.GetTransform().Position(yard.Position() + Vector3{0, 3, 0});
-    walk(0.6f);
-    expectFirstPerson(5, true, "still in the hut");
+    expectFirstPerson(5, 3, true, "still in the hut");
     roof.SetActive(false);
-    walk(0.6f);
-    expectFirstPerson(5, false, "he has left");
+    expectFirstPerson(5, 1.5f, false, "he has left");
 
-    expectFirstPerson(0.5f, true, "a wall again");
+    expectFirstPerson(0.5f, 0.3f, true, "a wall again");
     press();
-    expectFirstPerson(0.5f, false, "as he wishes");
-    expectFirstPerson(5, false, "elsewhere");
-    expectFirstPerson(0.5f, true, "his wish was for the other place");
+    expectFirstPerson(0.5f, 1, false, "as he wishes");
+    expectFirstPerson(5, 1, false, "elsewhere");
+    expectFirstPerson(0.5f, 0.3f, true, "his wish was for the other place");
+    expectFirstPerson(5, 1.5f, false, "and he left it");
     press();
-    expectFirstPerson(0.5f, false, "as he wishes again");
-    press();
-    walk(0.6f);
-    expectFirstPerson(5, true, "what he has chosen stays");
+    expectFirstPerson(5, 3, true, "what he has chosen stays");
 }
 
 TEST(PlayerCamera, BringsThingsNearerWhenThePlayerLooksUp) {

@@ -46,9 +46,8 @@ void VirtualCamera::Apply(Camera& camera) {
 bool VirtualCamera::HasRoom() const {
     constexpr float Enough = 2, Roof = 4; // metres
     if (!follow) return false;
-    Vector3 from = follow->Position();
-    return Reach(from, Vector3::Up() * Roof) == Roof &&
-           Reach(from, follow->Rotation() * Vector3{0, 0, -Enough}) == Enough;
+    Vector3 from = follow->Position(), behind = follow->Rotation() * Vector3{0, 0, -Enough};
+    return Reach(from, behind) == Enough && Reach(from + behind, Vector3::Up() * Roof) == Roof;
 }
 
 float VirtualCamera::Cornered(const Vector3& from, const Vector3& way) {
