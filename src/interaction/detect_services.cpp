@@ -8,6 +8,7 @@
 #include "model/components/weapon_vo.h"
 #include "model/container_item.h"
 #include "model/game.h"
+#include "model/records/constructions_map.h"
 #include "model/systems/game_modes.h"
 #include "model/systems/linked_entity_repository.h"
 #include "world/layer_masks.h"
@@ -20,9 +21,9 @@ bool ADetectService::IsLookOnObject(const Vector3& position, const Vector3& look
     return rays_.SphereCast(position, 0.3f, lookDirection, hit, distance, layerMask, triggers);
 }
 
-bool ADetectService::IsAnythingNear(const Vector3& place, float distance, uint32_t layerMask) const {
-    std::array<Collider*, 1> near;
-    return rays_.OverlapSphereNonAlloc(place, distance, near, layerMask, Triggers::Collide) > 0;
+int ADetectService::ObjectsNear(const Vector3& place, float distance, std::span<Collider*> found,
+                                uint32_t layerMask) const {
+    return rays_.OverlapSphereNonAlloc(place, distance, found, layerMask, Triggers::Collide);
 }
 
 bool ADetectService::HasObstacles(const Vector3& position, const Vector3& objectPosition, float rayCastDistance,
@@ -69,19 +70,18 @@ bool DetectInteractableService::Detect(const Vector3& sight, const Vector3& look
         return true;
     }
     Vector3 position = BeforeWalls(EyesOr(sight), sight); // the line of sight may pass his head inside a house
-    bool isInteractable =
-        LookAtInteractable(position, lookDirection, rayCastDistance_) || LookBefore(position, lookDirection);
+    bool isInteractable = LookAtInteractable(position, lookDirection) || LookAround(position, lookDirection);
     if (!isInteractable && !LookAtFloor(position, lookDirection) && last_) RemoveInteracting();
     return isInteractable;
 }
 
-bool DetectInteractableService::LookAtInteractable(const Vector3& position, const Vector3& lookDirection, float reach) {
+bool DetectInteractableService::LookAtInteractable(const Vector3& position, const Vector3& lookDirection) {
     if (!IsIn(game_, {GameMode::Game, GameMode::PreEditPlacement, GameMode::Swimming})) return false;
     for (bool exactly : {true, false}) { // what is under the crosshair goes before what is beside it
         RaycastHit hit;
-        if (!IsLookOnObject(position, lookDirection, hit, reach, LayerMasks::Interactable, Triggers::Collide,
+        if (!IsLookOnObject(position, lookDirection, hit, rayCastDistance_, LayerMasks::Interactable, Triggers::Collide,
                             exactly) ||
-            HasObstacles(position, hit.point, reach, hit.object->GetTransform(), hit.collider->IsTrigger()))
+            HasObstacles(position, hit.point, rayCastDistance_, hit.object->GetTransform(), hit.collider->IsTrigger()))
             continue;
         AddInteracting(hit.object->GetTransform());
         return true;
@@ -89,33 +89,56 @@ bool DetectInteractableService::LookAtInteractable(const Vector3& position, cons
     return false;
 }
 
-bool DetectInteractableService::LookBefore(const Vector3& position, const Vector3& lookDirection) {
-    constexpr float Reach = 3, Step = 12, Lowest = 60; // metres; degrees below the horizon
-    if (lookDirection.y > 0.25f) return false;         // he looks up and away
+bool DetectInteractableService::IsAtAnEnemy(const Vector3& position, const Vector3& lookDirection) const {
     static const uint32_t enemies = Layers::Mask({"Ai"});
-    RaycastHit hit;
-    if (!IsIn(game_, {GameMode::Game, GameMode::Swimming}) ||
-        !IsAnythingNear(position, Reach, LayerMasks::Interactable))
-        return false;
     constexpr float Danger = 8; // metres
-    if (IsLookOnObject(position, lookDirection, hit, Danger, enemies, Triggers::Ignore)) {
-        const GameEntity* enemy = GetEntityByTransform(&hit.object->GetTransform());
-        if (!enemy || !(enemy->isDead() || enemy->isFakeDead())) return false;
-    }
+    RaycastHit hit;
+    if (!IsLookOnObject(position, lookDirection, hit, Danger, enemies, Triggers::Ignore)) return false;
+    const GameEntity* enemy = GetEntityByTransform(&hit.object->GetTransform());
+    return !enemy || !(enemy->isDead() || enemy->isFakeDead());
+}
+
+bool DetectInteractableService::LookAround(const Vector3& position, const Vector3& lookDirection) {
+    constexpr float Up = 0.25f; // from there on he looks away from all that
+    if (!IsIn(game_, {GameMode::Game, GameMode::Swimming}) || lookDirection.y > Up) return false;
+    std::array<Collider*, 32> near;
+    Vector3 eyes = EyesOr(position), chest = eyes - Vector3::Up() * 0.5f;
+    int count = ObjectsNear(chest, FarReach, near, LayerMasks::Interactable);
+    if (count == 0 || IsAtAnEnemy(position, lookDirection)) return false;
+
     Vector3 ahead = Vector3{lookDirection.x, 0, lookDirection.z}.Normalized();
-    float pitch = std::asin(std::clamp(-lookDirection.y, -1.f, 1.f)) * Rad2Deg;
-    auto lookDown = [&](const Vector3& from, float lower) {
-        for (; lower <= Lowest; lower += Step) {
-            float angle = lower * Deg2Rad;
-            if (LookAtInteractable(from, ahead * std::cos(angle) - Vector3::Up() * std::sin(angle), Reach)) return true;
-        }
-        return false;
-    };
-    if (lookDown(position, pitch + Step)) return true;
-    constexpr float OwnBody = 0.35f; // ends there
-    Vector3 eyes = EyesOr(position);
-    return lookDown(BeforeWalls(eyes, eyes + ahead * OwnBody), pitch) ||
-           LookAtInteractable(eyes, -Vector3::Up(), Reach); // at his feet
+    Transform* best = nullptr;
+    float least = std::numeric_limits<float>::max();
+    for (Collider* collider : std::span(near).first(static_cast<size_t>(count))) {
+        Transform& transform = collider->GetTransform();
+        Bounds bounds = collider->Bounds();
+        float effort = Effort(eyes, ahead, bounds) - (&transform == last_.Get() ? 0.2f : 0); // no flicker between two
+        if (effort >= least || !IsUsable(GetEntityByTransform(&transform)) ||
+            HasObstacles(eyes, bounds.center, FarReach, transform, collider->IsTrigger()))
+            continue;
+        least = effort;
+        best = &transform;
+    }
+    if (best) AddInteracting(*best);
+    return best;
+}
+
+bool DetectInteractableService::IsUsable(const GameEntity* entity) {
+    bool isOfHouse = entity && entity->hasPlace() && !entity->place().IsFurniture() && !entity->hasDoor();
+    return entity && !entity->isIgnoreInteracting() && !isOfHouse;
+}
+
+float DetectInteractableService::Effort(const Vector3& eyes, const Vector3& ahead, const Bounds& bounds) {
+    constexpr float Reach = 1.7f, Beside = 80, Shoulders = 0.4f, AtHisFeet = 0.45f; // metres, degrees
+    auto nearest = [&](float from, float least, float most) { return std::clamp(from, least, most) - from; };
+    Vector3 least = bounds.Min(), most = bounds.Max();
+    Vector3 way{nearest(eyes.x, least.x, most.x), 0, nearest(eyes.z, least.z, most.z)};
+    float distance = way.Magnitude();
+    if (distance < AtHisFeet) return distance;
+    float angle = Angle(ahead, way);
+    bool isBefore = angle < 90 && distance * std::sin(angle * Deg2Rad) < Shoulders;
+    bool isNear = distance < Reach && angle < Beside;
+    return isBefore || isNear ? distance + angle / Beside : std::numeric_limits<float>::max();
 }
 
 bool DetectInteractableService::LookAtFloor(const Vector3& position, const Vector3& lookDirection) {

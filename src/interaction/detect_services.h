@@ -38,7 +38,7 @@ protected:
     /// Unless it must be `exactly`, the player need not aim to the millimetre.
     bool IsLookOnObject(const Vector3& position, const Vector3& lookDirection, RaycastHit& hit, float distance,
                         uint32_t layerMask, Triggers triggers, bool exactly = false) const;
-    bool IsAnythingNear(const Vector3& place, float distance, uint32_t layerMask) const;
+    int ObjectsNear(const Vector3& place, float distance, std::span<Collider*> found, uint32_t layerMask) const;
     /// Whether something else stands before that point. The player is never in the way.
     bool HasObstacles(const Vector3& position, const Vector3& objectPosition, float rayCastDistance,
                       const Transform& objectTransform, bool checkTriggers) const;
@@ -63,16 +63,23 @@ public:
     bool Detect(const Vector3& position, const Vector3& lookDirection) override;
 
 private:
-    bool LookAtInteractable(const Vector3& position, const Vector3& lookDirection, float reach);
-    /// What stands or lies right before the player or at his feet, lower than he looks or where his shoulder hides it;
-    /// not while he looks at an enemy.
-    bool LookBefore(const Vector3& position, const Vector3& lookDirection);
+    bool LookAtInteractable(const Vector3& position, const Vector3& lookDirection);
+    /// What stands or lies before the player, at his feet or within reach of his hands, though he looks past it; not
+    /// while he looks at an enemy.
+    bool LookAround(const Vector3& position, const Vector3& lookDirection);
+    bool IsAtAnEnemy(const Vector3& position, const Vector3& lookDirection) const;
+    /// Walls, stairs and floors are only looked at.
+    static bool IsUsable(const GameEntity* entity);
+    /// How far it is from what he wants: the least is taken. The largest number if he does not reach it.
+    static float Effort(const Vector3& eyes, const Vector3& ahead, const Bounds& bounds);
     /// From where the player's eyes are; from the other place if he has none.
     Vector3 EyesOr(const Vector3& position) const;
     /// Furniture that stands on a floor, to be moved.
     bool LookAtFloor(const Vector3& position, const Vector3& lookDirection);
     void AddInteracting(Transform& transform);
     void RemoveInteracting();
+
+    static constexpr float FarReach = 3; // metres, for what is right before him
 
     GameContext& game_ = Need();
     ActionContext& action_ = Need();

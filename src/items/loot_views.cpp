@@ -31,10 +31,18 @@ bool DropContainerView::IsSilent(const GameEntity& entity) const {
 
 void DropContainerView::OnInvisible(GameEntity& entity) {
     AInspectedView::OnInvisible(entity);
-    if (collider_) collider_->IsTrigger(true);
+    SetWithinBody(true);
 }
 
 void DropContainerView::OnInvisibleRemoved(GameEntity& entity) {
     AInspectedView::OnInvisibleRemoved(entity);
-    if (collider_) collider_->IsTrigger(false);
+    SetWithinBody(false);
+}
+
+void DropContainerView::SetWithinBody(bool within) {
+    constexpr Vector3 Body{1.4f, 0.5f, 1.4f};
+    if (!collider_ || collider_->IsTrigger() == within) return;
+    if (within) size_ = collider_->Size();
+    collider_->Size(within ? Body : size_);
+    collider_->IsTrigger(within);
 }

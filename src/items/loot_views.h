@@ -27,7 +27,8 @@ private:
     ISoundBase* sounds_ = nullptr;
 };
 
-/// Can be walked through while nobody sees it. What an enemy left behind makes no sound.
+/// Within a body it is not seen, can be walked through, and is as large as the body. What an enemy left behind makes no
+/// sound.
 class DropContainerView final : public AInspectedView {
 public:
     DERIVED_FIELDS(DropContainerView, AInspectedView, (collider_, Near()))
@@ -39,7 +40,10 @@ protected:
     bool IsSilent(const GameEntity& entity) const override;
 
 private:
-    Ref<Collider> collider_;
+    void SetWithinBody(bool within);
+
+    Ref<BoxCollider> collider_;
+    Vector3 size_; // of the thing itself
 };
 
 /// Part of the furniture or the scenery.

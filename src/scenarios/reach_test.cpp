@@ -1,0 +1,83 @@
+// Whoever stands before a thing can use it, also if he looks past it.
+
+#include "engine/physics/collider.h"
+#include "engine/scene/camera.h"
+#include "interaction/interact_parameters.h"
+#include "model/action.h"
+#include "model/components/interact_info.h"
+#include "model/systems/action_commands.h"
+#include "scenarios/harness/journey.h"
+#include "world/camera_holders.h"
+#include "world/interactable_view.h"
+#include "world/layer_masks.h"
+
+namespace {
+
+class ReachScenario : public JourneyTest {
+protected:
+    int tried = 0, missed = 0;
+
+    void Look(const Quaternion& rotation) {
+        for (int frame = 0; frame < 4; frame++) {
+            ActionExtensions::CreatePlayerLook(Contexts::sharedInstance().action(), rotation);
+            Frame();
+        }
+    }
+    /// A step away from the thing, on that side, if one can stand there and nothing is between.
+    std::optional<Vector3> PlaceBefore(const Bounds& thing, const Vector3& side) {
+        float size = std::abs(side.x) * thing.extents.x + std::abs(side.z) * thing.extents.z;
+        Vector3 wanted = thing.center + side * (size + 0.8f);
+        wanted.y = thing.Min().y;
+        NavMeshHit floor;
+        if (!Game().engine.navigation.SamplePosition(wanted, floor, 1.2f)) return {};
+        Vector3 off = floor.position - wanted, head = floor.position + Vector3::Up() * 1.5f, way = thing.center - head;
+        RaycastHit hit;
+        bool isHidden = Game().engine.physics.Raycast(head, way.Normalized(), hit, way.Magnitude(),
+                                                      LayerMasks::AllWithoutPlayer, Triggers::Ignore) &&
+                        Distance(hit.point, thing.center) > size + 0.3f;
+        return Vector3{off.x, 0, off.z}.Magnitude() > 0.15f || isHidden ? std::nullopt : std::optional(floor.position);
+    }
+    void TryFromAllSides(const Bounds& thing) {
+        for (float turn = 0; turn < 360; turn += 90) {
+            auto place = PlaceBefore(thing, Quaternion::Euler(0, turn, 0) * Vector3::Forward());
+            if (!place) continue;
+            SetPlayerPosition(*place);
+            for (float down : {0.f, 35.f})
+                for (float aside : {-45.f, 0.f, 45.f}) {
+                    Look(Quaternion::Euler(down, turn + 180 + aside, 0));
+                    tried++;
+                    if (auto info = GameWorld().interactInfo(); !info || !info->Parameters) missed++;
+                }
+        }
+    }
+};
+
+TEST_F(ReachScenario, WhatThePlayerStandsBeforeIsOffered) {
+    GoOn();
+    DestroyZombies();
+    std::set<std::string> kinds;
+    for (InteractableView* view : InScenes().FindAll<InteractableView>()) {
+        const GameEntity* thing = view->LinkedEntity();
+        auto* collider = view->GetObject().GetInChildren<Collider>();
+        if (!thing || !collider || thing->isIgnoreInteracting() || !thing->hasObjectType()) continue;
+        if (kinds.insert(std::string(NameOf(thing->objectType()))).second) TryFromAllSides(collider->Bounds());
+    }
+    EXPECT_GT(tried, 100);
+    EXPECT_LT(missed, tried / 25) << "of " << tried;
+}
+
+TEST_F(ReachScenario, TheCameraStaysInTheHouse) {
+    GoOn();
+    DestroyZombies();
+    const Transform& house = InScenes().FindObject("4.1.2 Box")->GetTransform(); // stands in the middle
+    for (float x : {-1.5f, 1.5f})
+        for (float z : {-0.4f, 0.2f}) {
+            SetPlayerPosition(house.Position() + Vector3{x, 0, z});
+            Look(Quaternion::Euler(30, x < 0 ? 90 : -90, 0));
+            Pause(0.5f);
+            Vector3 eye = SceneServices().Resolve<IPlayerCameraHolder>().GetCamera()->GetTransform().Position();
+            EXPECT_LT(std::abs(eye.x - house.Position().x), 3.6f) << x << " " << z;
+        }
+}
+
+} // namespace
