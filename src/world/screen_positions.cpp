@@ -21,7 +21,9 @@ ScreenPositionResult MarkerService::GetMarkerScreenPositionClampByEllipse(const 
     if (!projected) return {};
     Ellipse visible = view_.VisibilityEllipse();
     if (projected->way.z > 0 && visible.Contains(projected->point)) return {projected->point, true};
-    return {visible.NormalizedToPointOnEllipse(Vector2{projected->way.x, projected->way.y}.Normalized()), false};
+    auto [right, up, ahead] = projected->way;
+    if (ahead < 0) right = std::copysign(std::hypot(right, ahead), right); // to the side to which to turn round
+    return {visible.NormalizedToPointOnEllipse(Vector2{right, up}.Normalized()), false};
 }
 
 ScreenPositionResult MarkerService::GetMarkerScreenPositionWithoutClamp(const Vector3& worldPosition) {

@@ -30,8 +30,8 @@ public:
     virtual Vector2 CenterPosition() const = 0;
     virtual Ellipse VisibilityEllipse() const = 0;
     virtual Ellipse HideOutEllipse() const = 0;
-    /// The point, or the nearest one below what lies over the markers.
-    virtual Vector2 Uncovered(Vector2 point) const = 0;
+    /// Where something is written on the screen: no marker shall lie there.
+    virtual std::vector<Rect> Texts() const = 0;
 };
 
 class IMarkerViewController {

@@ -68,6 +68,20 @@ Rect Common(const Rect& a, const Rect& b) {
             std::max(0.f, std::min(a.y + a.height, b.y + b.height) - y)};
 }
 
+bool IsPartOf(const SceneObject& object, const SceneObject& whole) {
+    return &object == &whole || (object.Parent() && IsPartOf(*object.Parent(), whole));
+}
+
+/// Of each group, with those that it stands in.
+std::vector<float> AlphasOf(const CanvasWalk& walk) {
+    std::vector<float> alphas(walk.groups.size());
+    for (size_t i = 0; i < alphas.size(); i++) {
+        auto& [group, outer] = walk.groups[i];
+        alphas[i] = Clamp01(group->Alpha()) * (outer < 0 ? 1 : alphas[static_cast<size_t>(outer)]);
+    }
+    return alphas;
+}
+
 } // namespace
 
 Canvases::Canvases(FrameLoop& loop, const IDevice& device)
@@ -137,12 +151,8 @@ SceneObject* Canvases::HitTest(Vector2 screen) {
 
 void Canvases::Draw(Picture& picture) {
     const CanvasWalk& walk = Elements();
-    std::vector<float> alphas(walk.groups.size());
+    std::vector<float> alphas = AlphasOf(walk);
     std::vector<Rect> clips(walk.clips.size());
-    for (size_t i = 0; i < alphas.size(); i++) {
-        auto& [group, outer] = walk.groups[i];
-        alphas[i] = Clamp01(group->Alpha()) * (outer < 0 ? 1 : alphas[static_cast<size_t>(outer)]);
-    }
     for (size_t i = 0; i < clips.size(); i++) {
         auto& [list, outer] = walk.clips[i];
         clips[i] = list->Rectangle().ScreenRect();
@@ -166,6 +176,32 @@ void Canvases::Draw(Picture& picture) {
             {world.m[0][3], world.m[1][3]}, {world.m[0][0], world.m[1][0]}, {world.m[0][1], world.m[1][1]}};
         graphic.Draw(picture.canvas.emplace_back(Picture::Element{rectangle.Rect(), placing, color, clip}));
     }
+}
+
+std::vector<Rect> Canvases::Texts(const SceneObject& except) {
+    const CanvasWalk& walk = Elements();
+    std::vector<float> alphas = AlphasOf(walk);
+    float largest = screen_.y / 4; // as high as a panel gets; what is higher is the ground of a window
+    std::vector<Rect> panels, texts;
+    for (auto& [graphic, canvas, group, clip] : walk.elements) {
+        float alpha = graphic->Color().a * (group < 0 ? 1 : alphas[static_cast<size_t>(group)]);
+        if (alpha < 0.1f || IsPartOf(graphic->GetObject(), except)) continue;
+        Rect place = graphic->Rectangle().ScreenRect();
+        auto* text = dynamic_cast<const Text*>(graphic);
+        if (!text) {
+            if (place.height <= largest) panels.push_back(place);
+            continue;
+        }
+        if (text->Value().empty()) continue;
+        Rect written = text->Written();
+        Vector2 low = graphic->Rectangle().ToScreen({written.x, written.y}),
+                high = graphic->Rectangle().ToScreen({written.x + written.width, written.y + written.height});
+        texts.push_back({low.x, low.y, high.x - low.x, high.y - low.y});
+        Vector2 middle = texts.back().Center();
+        auto behind = std::find_if(panels.rbegin(), panels.rend(), [&](const Rect& p) { return p.Contains(middle); });
+        if (behind != panels.rend()) texts.push_back(*behind);
+    }
+    return texts;
 }
 
 // --- layout ---

@@ -61,6 +61,13 @@ float Text::ContentLength(int axis) const {
     return ::Along(measured.size, axis);
 }
 
+Rect Text::Written() const {
+    Rect space = Rectangle().Rect();
+    float width = std::min(ContentLength(0), space.width), height = std::min(ContentLength(1), space.height);
+    return {space.x + (space.width - width) * align_.min.x, space.y + (space.height - height) * align_.min.y, width,
+            height};
+}
+
 void Text::Draw(Picture::Element& element) const {
     TextStyle style = Style();
     if (smallest_ > 0) {

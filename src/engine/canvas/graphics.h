@@ -95,6 +95,8 @@ public:
     /// How to write it into a space of this width: size, alignment and so on.
     TextStyle Style() const;
     float ContentLength(int axis) const override;
+    /// The part of its rectangle in which something is written.
+    ::Rect Written() const;
     void Draw(Picture::Element& element) const override;
 
     DERIVED_FIELDS(Text, Graphic, text_, size_, smallest_, widest_, align_, bold_, wrap_, lineSpacing_, shadow_)

@@ -1,5 +1,6 @@
 // Where markers stand on the screen, after every frame.
 
+#include "engine/canvas/rect_transform.h"
 #include "engine/ecs/events.h"
 #include "engine/ecs/interval_execute_system.h"
 #include "engine/scene/camera.h"
@@ -50,9 +51,44 @@ private:
 };
 REGISTER_GAME_SYSTEM(MarkerDistanceSystem)
 
+/// What a marker covers, seen from its position.
+Rect ShapeOf(const MarkerEntity& marker) {
+    switch (marker.markerType()) {
+    case EMarkerType::Circle: return {-40, -6, 80, 116}; // it stands above its arrow
+    case EMarkerType::Interactable: return {-36, -36, 72, 72};
+    default: return {-40, -70, 80, 104}; // with what stands below the icon
+    }
+}
+
+/// The nearest place on the layer where the shape covers none of them; the point itself if there is none.
+Vector2 Beside(const std::vector<Rect>& texts, const Rect& shape, Vector2 point, const Rect& layer) {
+    auto isFree = [&](Vector2 at) {
+        return std::ranges::none_of(texts, [&](const Rect& text) {
+            return at.x + shape.x < text.x + text.width && at.x + shape.x + shape.width > text.x &&
+                   at.y + shape.y < text.y + text.height && at.y + shape.y + shape.height > text.y;
+        });
+    };
+    if (isFree(point)) return point;
+    std::vector<float> columns{point.x}, rows{point.y};
+    constexpr float Gap = 2;
+    for (const Rect& text : texts) {
+        columns.insert(columns.end(), {text.x - shape.x - shape.width - Gap, text.x + text.width - shape.x + Gap});
+        rows.insert(rows.end(), {text.y - shape.y - shape.height - Gap, text.y + text.height - shape.y + Gap});
+    }
+    std::optional<Vector2> nearest;
+    for (float x : columns)
+        for (float y : rows) {
+            Vector2 at{x, y};
+            bool isNearer = !nearest || Distance(at, point) < Distance(*nearest, point);
+            if (isNearer && layer.Contains(at) && isFree(at)) nearest = at;
+        }
+    return nearest.value_or(point);
+}
+
 class AMarkerPositionSystem : public ILateSystem {
 public:
     void Late() final {
+        texts_.reset();
         for (MarkerEntity* marker : markers_) {
             if (marker->visibilityType() != MarkerVisibilityType()) continue;
             GameEntity* owner = game_.GetEntityWithUid(marker->owner().Uid);
@@ -72,6 +108,15 @@ protected:
     static Vector3 WorldPoint(const GameEntity& owner, const MarkerEntity& marker) {
         return GameEntityExtensions::GetPosition(owner) + MarkerEntityExtensions::GetOffset(marker);
     }
+    /// Beside what is written on the screen.
+    void Uncover(const MarkerEntity& marker, ScreenPositionResult& screen) {
+        if (!texts_) texts_ = view_.Texts();
+        Rect shape = ShapeOf(marker);
+        Vector2 free = Beside(*texts_, shape, screen.Value, view_.LayerRect().Rect());
+        if (free == screen.Value) return;
+        screen.Value = free;
+        texts_->push_back({free.x + shape.x, free.y + shape.y, shape.width, shape.height}); // the next one stays away
+    }
     /// The views follow at once. No system shall see a change in every frame.
     static void Place(MarkerEntity& marker, const ScreenPositionResult& screen, bool isActive) {
         marker.isFront(screen.IsTargetFront);
@@ -84,11 +129,13 @@ protected:
     }
 
     IMarkerService& service_ = Need();
+    IMarkerView& view_ = Need();
 
 private:
     MarkerContext& marker_ = Need();
     Group<MarkerEntity> markers_ = ShownMarkers(marker_);
     GameContext& game_ = Need();
+    std::optional<std::vector<Rect>> texts_; // of this frame
 };
 
 /// Those that would cover each other stand side by side; at the edge they stay there. Of all places of a task that are
@@ -108,7 +155,7 @@ protected:
         HideFartherPlaces();
         for (int round = 0; round < 6 && SpreadOut(); round++) {}
         for (auto& [marker, screen, away] : shown_) {
-            screen.Value = view_.Uncovered(screen.Value);
+            Uncover(*marker, screen);
             Place(*marker, screen, true);
         }
         shown_.clear();
@@ -160,7 +207,6 @@ private:
         return visible.NormalizedToPointOnEllipse(way.Normalized());
     }
 
-    IMarkerView& view_ = Need();
     IPlayerCameraHolder& camera_ = Need();
     std::vector<Shown> shown_;
 };
@@ -173,6 +219,7 @@ protected:
     }
     void UpdatePosition(const GameEntity& owner, MarkerEntity& marker) override {
         auto screen = service_.GetMarkerScreenPositionWithoutClamp(WorldPoint(owner, marker));
+        if (marker.isVisible() && screen.IsTargetFront) Uncover(marker, screen);
         Place(marker, screen, screen.IsTargetFront);
     }
 };

@@ -23,7 +23,8 @@ namespace {
 
 /// The whole screen, 1920 × 1080; markers are in sight within an ellipse of 1000 × 800.
 struct Layer final : IMarkerView, ICanvasHolder {
-    Vector2 Uncovered(Vector2 point) const override { return point; }
+    std::vector<Rect> texts;
+    std::vector<Rect> Texts() const override { return texts; }
     ::RectTransform* rect = nullptr;
     ::RectTransform& LayerRect() const override { return *rect; }
     Vector2 CenterPosition() const override { return {}; }
@@ -149,7 +150,7 @@ TEST_F(MarkersTest, TargetsOutOfSightStayAtTheEdge) {
         Vector2 marker, direction;
         bool front;
     } cases[] = {
-        {{0, 0, 10}, {0, 0}, {0, -1}, true},      {{0, 0, -10}, {0, 0}, {0, 0}, false},
+        {{0, 0, 10}, {0, 0}, {0, -1}, true},      {{0, 0, -10}, {500, 0}, {1, 0}, false}, // to turn round
         {{10, 0, 1}, {500, 0}, {1, 0}, false},    {{10, 0, -1}, {500, 0}, {1, 0}, false},
         {{10, 0, 0}, {500, 0}, {1, 0}, false}, // beside the camera
         {{0, -20, 1}, {0, -400}, {0, -1}, false},
@@ -188,6 +189,21 @@ TEST_F(MarkersTest, MarkersDoNotCoverEachOther) {
         Vector2 at = place(things[i]);
         EXPECT_NEAR(at.x * at.x / (500 * 500) + at.y * at.y / (400 * 400), 1, 0.01f) << "still at the edge";
     }
+}
+
+TEST_F(MarkersTest, MarkersCoverNoText) {
+    std::vector<GameEntity*> things{&Thing({0, 0, 5}), &Thing({0, 0, 6}), &Thing({-10, 0, 0})};
+    for (GameEntity* thing : things) thing->AddMarked(MarkerInfo(EMarkerType::Quest));
+    layer.texts = {{-300, -20, 600, 40}, {-300, 20, 600, 100}, {-520, -10, 60, 30}};
+    game.Frames(2);
+    for (GameEntity* thing : things) {
+        Vector3 at = MarkerOf(*thing)->position();
+        for (const Rect& text : layer.texts)
+            EXPECT_FALSE(Rect({text.x - 30, text.y - 30, text.width + 60, text.height + 60}).Contains({at.x, at.y}))
+                << at.x << " " << at.y;
+        EXPECT_LT(std::abs(at.y), 200) << "no farther than it must";
+    }
+    EXPECT_GT(Distance(MarkerOf(*things[0])->position(), MarkerOf(*things[1])->position()), 60);
 }
 
 TEST_F(MarkersTest, OfManyPlacesOutOfSightTheNearestIsShown) {

@@ -3,6 +3,7 @@
 #include "engine/canvas/pointer_events.h"
 #include "engine/container/named_services.h"
 #include "engine/data/text.h"
+#include "engine/engine.h"
 #include "engine/tween/scene_tweens.h"
 #include "model/components/standard.h"
 
@@ -137,16 +138,14 @@ Vector2 MarkerView::CenterPosition() const {
     return Rectangle().FromScreen(markerRect->ToScreen(markerRect->Rect().Center())).value_or(Vector2());
 }
 
-Vector2 MarkerView::Uncovered(Vector2 point) const {
-    if (!coveredRect) return point;
-    constexpr float Room = 44; // of an icon
-    auto corner = [this](Vector2 at) { return Rectangle().FromScreen(coveredRect->ToScreen(at)).value_or(Vector2()); };
-    Rect covered = coveredRect->Rect();
-    Vector2 low = corner({covered.x, covered.y}),
-            high = corner({covered.x + covered.width, covered.y + covered.height});
-    bool isCovered =
-        point.x > low.x - Room && point.x < high.x + Room && point.y > low.y - Room && point.y < high.y + Room;
-    return isCovered ? Vector2{point.x, low.y - Room} : point;
+std::vector<Rect> MarkerView::Texts() const {
+    std::vector<Rect> texts = GetEngine().canvases.Texts(GetObject());
+    for (Rect& text : texts) {
+        auto corner = [&](Vector2 at) { return Rectangle().FromScreen(at).value_or(Vector2()); };
+        Vector2 low = corner({text.x, text.y}), high = corner({text.x + text.width, text.y + text.height});
+        text = {low.x, low.y, high.x - low.x, high.y - low.y};
+    }
+    return texts;
 }
 
 ILinkable& MarkerViewController::CreateMarker(EMarkerType type) {

@@ -166,16 +166,15 @@ public:
     Vector2 CenterPosition() const override;
     Ellipse VisibilityEllipse() const override { return {CenterPosition(), markerRect->Size()}; }
     Ellipse HideOutEllipse() const override { return {CenterPosition(), Rectangle().Size()}; }
-    Vector2 Uncovered(Vector2 point) const override;
+    std::vector<Rect> Texts() const override;
 
     Ref<::RectTransform> markerRect; // the part of the screen in which things are in sight
-    Ref<::RectTransform> coveredRect;
     Ref<CircleMarkerUiCollection> circleMarkerCollection;
     Ref<DistanceMarkerUiCollection> distanceMarkerCollection;
     Ref<ExclamationMarkerUiCollection> exclamationMarkerCollection;
     Ref<QuestMarkerUiCollection> questMarkerCollection;
     Ref<InteractableMarkerUiCollection> interactableMarkerCollection;
-    DERIVED_FIELDS(MarkerView, Component, (markerRect, Required()), coveredRect, (circleMarkerCollection, Near()),
+    DERIVED_FIELDS(MarkerView, Component, (markerRect, Required()), (circleMarkerCollection, Near()),
                    (distanceMarkerCollection, Near()), (exclamationMarkerCollection, Near()),
                    (questMarkerCollection, Near()), (interactableMarkerCollection, Near()))
 };

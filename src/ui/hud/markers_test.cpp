@@ -44,6 +44,29 @@ TEST_F(MarkerViewsTest, TheLayerIsMeasuredFromItsMiddle) {
     EXPECT_LT(layer->VisibilityEllipse().width, 1920);
 }
 
+TEST_F(MarkerViewsTest, TheLayerKnowsWhatIsWrittenOnTheScreen) {
+    SceneObject& panel = layer->GetObject().Parent()->AddChild("Panel");
+    RectTransform::Of(panel).Size({400, 100});
+    RectTransform::Of(panel).AnchoredPosition({500, 200});
+    panel.Add<Image>();
+    SceneObject& line = panel.AddChild("Line");
+    RectTransform::Of(line).Size({400, 100});
+    auto& text = line.Add<Text>();
+    auto isWritten = [&](Vector2 at) {
+        engine.Step(0.1f);
+        return std::ranges::any_of(layer->Texts(), [&](const Rect& place) { return place.Contains(at); });
+    };
+    EXPECT_FALSE(isWritten({500, 200}));
+    text.Value("Wave 2");
+    EXPECT_TRUE(isWritten({500, 200}));
+    EXPECT_TRUE(isWritten({310, 160})) << "on the panel";
+    EXPECT_FALSE(isWritten({290, 200}));
+    panel.Get<Image>()->Color({0, 0, 0, 0});
+    EXPECT_FALSE(isWritten({310, 160}));
+    panel.Add<CanvasGroup>().Alpha(0);
+    EXPECT_FALSE(isWritten({500, 200}));
+}
+
 TEST_F(MarkerViewsTest, AQuestMarkerShowsTheDistanceOrTheWay) {
     MarkerEntity& marker = context.CreateEntity();
     marker.isActive(true);
