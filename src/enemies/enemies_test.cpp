@@ -301,6 +301,20 @@ TEST_F(Enemies, StandStillForAMomentWhenHit) {
     EXPECT_GT(walks(0.3f), 0.3f) << "it can be held up for ever";
 }
 
+TEST_F(Enemies, StrikeNobodyWhoLooksIntoHisBag) {
+    yard.Place({24, 0, 7.4f});
+    GameEntity& enemy = Spawn({24, 0, 6});
+    yard.Place({24, 0, 7.4f});
+    Attack(enemy, *yard.player, settings.phaseSettings[0].FirstAttack);
+    yard.Step(3);
+    yard.contexts.game().isWindowOpened(true);
+    yard.Seconds(4);
+    EXPECT_TRUE(The<Blows>().struck.empty());
+    yard.contexts.game().isWindowOpened(false);
+    yard.Seconds(1.8f);
+    EXPECT_EQ(The<Blows>().struck.size(), 1u);
+}
+
 TEST_F(Enemies, StrikeWhoStandsBeforeThem) {
     yard.Place({24, 0, 7.4f});
     struct Case {

@@ -197,7 +197,7 @@ private:
 };
 REGISTER_GAME_SYSTEM(AiDisableAnimatorSystem)
 
-/// While a window is open nobody comes nearer. The fallen stay where they lie.
+/// While a window is open nobody comes nearer, and a blow that has begun waits. The fallen stay where they lie.
 class AiMeshAgentOnWindowSystem final : public AReactiveSystemWithPool<GameEntity> {
 protected:
     Trigger GetTrigger() const override { return GameMatcher::WindowOpened().AddedOrRemoved(); }
@@ -207,6 +207,8 @@ protected:
             NavMeshAgent& agent = *walker->navMeshAgent();
             agent.Enabled(!game_.isWindowOpened());
             if (walker->hasAiDesiredPosition()) agent.Destination(walker->aiDesiredPosition()); // it forgot the way
+            if (walker->hasModelView() && walker->modelView())
+                walker->modelView()->Animator().Enabled(!game_.isWindowOpened() && walker->isNearbyPlayer());
         }
     }
 
