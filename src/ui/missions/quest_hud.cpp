@@ -215,13 +215,13 @@ QuestViewController::Task QuestViewController::WayToMission() const {
     return elsewhere ? GoTo(*elsewhere) : Task();
 }
 
-/// The way elsewhere begins at the lever of the train.
+/// The way elsewhere begins at the lever of the train. Who drives has found it.
 void QuestViewController::MarkTrain() {
     GameEntity *lever = train_.LocomotiveThrottleHandle(), *marker = game_.GetEntityWithUid(wayMarker_);
-    bool leadsAway = View().root->ActiveSelf() && Goal();
+    bool leadsAway = View().root->ActiveSelf() && Goal() && lever && !lever->isUsed();
     auto here = location_.Value();
     if (marker && !leadsAway) marker->isDestroyed(true);
-    if (marker || !leadsAway || !lever || !here) return;
+    if (marker || !leadsAway || !here) return;
     MarkerInfo info(EMarkerType::Quest);
     info.Sprite = Sprite::Of("marker");
     info.Offset = {0, 0.8f, 0};
