@@ -22,17 +22,18 @@ public:
             agent->stoppingDistance = hunts ? ai_.GetPotentialMaxAttackDistance(*enemy) * Arm : Close;
             if (!hunts) continue;
             Vector3 way = enemy->position() - target->position();
-            if (!target->hasVelocity() || target->velocity().Dot(way) <= 0) StepBack(*agent, way);
+            way.y = 0;
+            float distance = way.Magnitude(), missing = agent->stoppingDistance - distance;
+            bool comes = target->hasVelocity() && target->velocity().Dot(way) > 0;
+            if (missing > Slack && distance > Slack && !comes)
+                agent->Move(way / distance * std::min(missing - Slack, Speed * time_.DeltaTime()));
+            // Who steps away is followed before he is struck at.
+            if (missing < -Slack && !enemy->hasAiAttack() && !agent->HasPath()) agent->Destination(target->position());
         }
     }
 
 private:
-    void StepBack(NavMeshAgent& agent, Vector3 way) const {
-        constexpr float Slack = 0.05f, Speed = 1.5f; // metres, metres a second
-        way.y = 0;
-        float distance = way.Magnitude(), missing = agent.stoppingDistance - Slack - distance;
-        if (missing > 0 && distance > 1e-3f) agent.Move(way / distance * std::min(missing, Speed * time_.DeltaTime()));
-    }
+    static constexpr float Slack = 0.05f, Speed = 1.5f; // metres, metres a second
 
     IAiService& ai_ = Need();
     ITimeProvider& time_ = Need();

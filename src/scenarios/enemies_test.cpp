@@ -15,6 +15,7 @@
 #include "model/container_item.h"
 #include "model/input.h"
 #include "model/records/object_type.h"
+#include "model/screen/progress_windows.h"
 #include "model/signal.h"
 #include "model/systems/action_commands.h"
 #include "model/tables/tables.h"
@@ -263,6 +264,20 @@ TEST_F(AiPlayableTest, WhoIsShotFromAfarComes) {
         EXPECT_LT(away(), before - 1) << shot;
     }
     EXPECT_LT(away(), 5);
+}
+
+/// They would stand before him like posts, and he would beat them.
+TEST_F(AiPlayableTest, TheyDoNotStandStillWhileARewardIsTold) {
+    Load("TestLocation");
+    GameEntity& enemy = Enemy(InFront(4));
+    Frame();
+    enemy.ReplaceTarget(Player().uid());
+    bool isTold = false;
+    SceneServices().Resolve<IQuestRewardsViewController>().Show("Wood", {}, [&] { isTold = true; });
+    WaitUntil([&] { return Attributes(Player()).health() < Attributes(Player()).activeMaxHealth(); }, 8, "a blow");
+    EXPECT_FALSE(isTold);
+    DestroyZombies();
+    WaitUntil([&] { return isTold; }, 5, "the reward");
 }
 
 TEST_F(AiPlayableTest, AiDropsLootableContainerAfterDeath) {

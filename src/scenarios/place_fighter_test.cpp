@@ -87,7 +87,7 @@ private:
         if (way.Magnitude() > (isFighting ? 1.7f : 0.8f)) walk = {0, 1};
         const GameEntity* club = me.hasItemInHands() ? GameWorld().GetEntityWithUid(me.itemInHands().ItemUid) : nullptr;
         bool waits = club && club->hasCountdown() && club->countdown().CurrentTimeS > 0.3f;
-        if (manner.isGuarded && isFighting && distance < (waits ? 2.8f : 1.5f)) walk = {0, -1};
+        if (manner.isGuarded && isFighting && distance < (waits ? 2.8f : 1.9f)) walk = {0, -1};
         if ((sinceLook_ += FrameSeconds) > 1) {
             isStuck_ = walk.y > 0 && Distance(me.position(), before_) < 0.5f;
             if (isStuck_) side_ = -side_;

@@ -369,9 +369,10 @@ void QuestRewardsViewController::Show(const std::string& title, const std::vecto
     if (waiting_.size() == 1) Open();
 }
 
-/// Not above a window that the player has open: he is busy there.
+/// Not above a window that the player has open: he is busy there. Nor while he is hunted: behind a window enemies stand
+/// still, but behind this one he goes on.
 void QuestRewardsViewController::Open() {
-    if (windows_->Windows().size() > 1) return Later();
+    if (windows_->Windows().size() > 1 || hunters_.AreWithin(TooNearToRead)) return Later();
     constexpr float FadeS = 0.4f, ShownS = 2;
     QuestRewardsView& view = View();
     const Rewards& next = waiting_.front();

@@ -222,5 +222,6 @@ private:
     SignalBus& bus_ = Need();
     ITutorialService& tutorial_ = Need();
     Lazy<IWindowsController> windows_ = Need(); // which knows this window
-    std::deque<Rewards> waiting_;               // the first one is shown
+    Hunters hunters_;
+    std::deque<Rewards> waiting_; // the first one is shown
 };
