@@ -254,16 +254,13 @@ TEST_F(AiPlayableTest, TheMarkOfAHitTurnsWithTheView) {
 /// Or it would be a target for shooting practice.
 TEST_F(AiPlayableTest, WhoIsShotFromAfarComes) {
     Load("TestLocation");
-    GameEntity& enemy = Enemy(InFront(20));
-    Pause(1);
-    auto away = [&] { return Distance(enemy.position(), Player().position()); };
-    for (int shot = 0; shot < 8 && away() > 3; shot++) {
-        float before = away();
-        enemy.isInteracted(true);
-        Pause(2);
-        EXPECT_LT(away(), before - 1) << shot;
+    for (EEnemyType type : {EEnemyType::T1_Zombie_simple, EEnemyType::T1_Zombie_hulk}) {
+        GameEntity& enemy = GameExtensions::CreateAi(GameWorld(), type, InFront(25));
+        Pause(1);
+        enemy.isInteracted(true); // once
+        WaitUntil([&] { return Distance(enemy.position(), Player().position()) < 3; }, 20, Format("{0} comes", type));
+        DestroyZombies();
     }
-    EXPECT_LT(away(), 5);
 }
 
 /// They would stand before him like posts, and he would beat them.
