@@ -55,8 +55,8 @@ private:
         if (!player || !player->hasLookPoint() || !player->lookPoint()) return nullptr;
         Vector3 feet = player->position(), eyes = player->lookPoint()->Position();
         Quaternion rotation = player->rotation();
-        Vector3 ahead = rotation * Vector3{0, 0, reach / 2}, middle = feet + (eyes - feet) * 0.7f + ahead;
-        if (Collider* struck = FindIn(middle, {0.5f, 0.45f, reach / 2}, rotation, middle, reach)) return struck;
+        Vector3 ahead = rotation * Vector3{0, 0, reach / 2}, chest = feet + (eyes - feet) * 0.7f;
+        if (Collider* struck = FindIn(chest + ahead, {0.5f, 0.45f, reach / 2}, rotation, chest)) return struck;
         // Who lies on the ground, or stands at his shoulder. There a wall may be before him, but none between them. The
         // camera looks past one shoulder: who stands before it there stands farther aside.
         const Camera* camera = camera_.GetCamera();
@@ -64,10 +64,9 @@ private:
         Vector3 around{1.2f + std::abs(past) / 2, 0.8f, 0};
         constexpr float Stoop = 0.25f; // he bends down for them
         return FindIn(feet + ahead + rotation * Vector3{past / 2, around.y, Stoop},
-                      around + Vector3{0, 0, reach / 2 + Stoop}, rotation, middle - ahead, reach + 2 * Stoop);
+                      around + Vector3{0, 0, reach / 2 + Stoop}, rotation, chest);
     }
-    Collider* FindIn(const Vector3& center, const Vector3& half, const Quaternion& rotation, const Vector3& from,
-                     float reach) {
+    Collider* FindIn(const Vector3& center, const Vector3& half, const Quaternion& rotation, const Vector3& from) {
         std::array<Collider*, 8> near{};
         int count =
             rays_.OverlapBoxNonAlloc(center, half, near, rotation, LayerMasks::MeleeWeaponHitTargets, Triggers::Ignore);
@@ -80,19 +79,23 @@ private:
         auto found = std::span(near).first(count); // of several he means the one that he looks at
         std::ranges::sort(found, {}, aside);
         for (Collider* collider : found)
-            if (!IsBehindSomething(*collider, from, reach)) return collider;
+            if (!IsBehindSomething(*collider, from)) return collider;
         return nullptr;
     }
-    bool IsBehindSomething(const Collider& collider, const Vector3& from, float reach) {
+    bool IsBehindSomething(const Collider& collider, const Vector3& from) {
         const Transform& part = collider.GetTransform();
-        RaycastHit hit;
-        Vector3 way = part.Position() - from;
-        if (!rays_.Raycast(from, way.Normalized(), hit, std::min(reach, way.Magnitude()), LayerMasks::All,
-                           Triggers::Ignore)) // behind who lies there is the ground
-            return false;
-        if (hit.object->Layer() == Layers::PlayerLayer) return false;
-        GameEntity* body = LinkedEntityOf(linkedEntities_, &part);
-        return !body || LinkedEntityOf(linkedEntities_, &hit.object->GetTransform()) != body;
+        const GameEntity* body = LinkedEntityOf(linkedEntities_, &part);
+        auto isBetween = [&](const Vector3& start, const Vector3& end) { // behind who lies there is the ground
+            RaycastHit hit;
+            Vector3 way = end - start;
+            return rays_.Raycast(start, way.Normalized(), hit, way.Magnitude(), LayerMasks::All & ~LayerMasks::Player,
+                                 Triggers::Ignore) &&
+                   (!body || LinkedEntityOf(linkedEntities_, &hit.object->GetTransform()) != body);
+        };
+        Vector3 place = part.Position();
+        if (isBetween(from, place)) return true;
+        if (!body || !body->hasPosition()) return false;
+        return isBetween(place, {body->position().x, place.y, body->position().z}); // a hand reaches through a door
     }
 
     GameContext& game_ = Need();

@@ -150,7 +150,14 @@ TEST_F(AttacksTest, ABlowHitsWhatStandsNear) {
     wall.Get<BoxCollider>()->IsTrigger(true);
     EXPECT_EQ(Attack(), "10 worn") << "the border of a zone is no wall";
     wall.Get<BoxCollider>()->IsTrigger(false);
-    EXPECT_EQ(Attack(), "");
+    for (float distance : {1.15f, 0.6f}) {
+        wall.GetTransform().Position({0, 1, distance});
+        EXPECT_EQ(Attack(), "") << "through a wall " << distance << " m before him";
+    }
+    enemy.AddPosition(body.GetTransform().Position());
+    SceneObject& hand = Box("ZombieTorso", {0, 1.2f, 0.4f}, &body);
+    EXPECT_EQ(Attack(), "") << "a hand that reaches through it";
+    hand.Destroy();
     wall.SetActive(false);
     enemy.isFakeDead(true);
     EXPECT_EQ(Attack(), "");
