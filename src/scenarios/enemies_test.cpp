@@ -376,6 +376,29 @@ TEST_F(AiPlayableTest, TheyStrikeAtArmsLength) {
     }
 }
 
+/// Whatever has just gone from between them: its place is open to both.
+TEST_F(AiPlayableTest, WhoMeetsThePlayerBesideWhatHeHarvestedStrikes) {
+    Load("Station");
+    DestroyZombies();
+    GameWorld().locationEntity()->ReplaceEnemyCount(0); // no others come
+    AttributeEntity& body = Attributes(Player());
+    std::map<EObjectType, int> tried;
+    for (GameEntity* thing :
+         GameWorld().GetGroup(GameMatcher::AllOf(GameMatcher::Resource(), GameMatcher::Position())).GetEntities()) {
+        if (tried[thing->objectType()]++ >= 3) continue;
+        Vector3 place = thing->position();
+        SetPlayerPosition(place + Vector3{0, 0.1f, 1.2f});
+        thing->ReplaceDurability(0);
+        Pause(0.5f);
+        body.ReplaceHealth(body.activeMaxHealth());
+        Enemy(place - Vector3{0, 0, 1}); // it looks ahead, at the player
+        WaitUntil([&] { return body.health() < body.activeMaxHealth(); }, 8,
+                  Format("a blow beside {0} at x {1}", thing->objectType(), place.x));
+        DestroyZombies();
+    }
+    EXPECT_GE(tried.size(), 2u);
+}
+
 /// Nobody walks up there, but an arm reaches as far as it counts the player as within reach.
 TEST_F(AiPlayableTest, WhoStandsAboveThemIsStruck) {
     UseAggressiveEnemies();
