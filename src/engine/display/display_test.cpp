@@ -260,6 +260,21 @@ TEST_F(DisplayTest, SunShadowNightAndGlow) {
     EXPECT_GT(At(100, 25).b, 0.7f);
 }
 
+TEST_F(DisplayTest, LessLightComesIntoCorners) {
+    LookAtOrigin();
+    Put("box", {0, -1, 0}, {20, 0.1f, 20}, White);
+    Put("box", {0, 0, -1.5f}, {20, 20, 1}, White); // a wall
+    for (bool smooth : {false, true}) {
+        Renderer renderer(*art, smooth); // in the same context
+        renderer.Draw(picture, nullptr, {}, 200, 100, 1);
+        pixels = renderer.Read();
+        float open = LightAt(100, 70);
+        EXPECT_LT(LightAt(100, 27), open * 0.93f);
+        EXPECT_NEAR(LightAt(100, 60), open, 0.01f);
+        EXPECT_NEAR(LightAt(1, 70), open, 0.01f) << "at the edge of the picture";
+    }
+}
+
 TEST_F(DisplayTest, ALampLightsItsRoomAlone) {
     LookAtOrigin();
     picture.sun.strength = 0;

@@ -142,7 +142,7 @@ struct Target {
     int width, height;
     GLuint buffer = 0, color = 0, depth = 0, colorBuffer = 0, depthTexture = 0;
 
-    enum Parts { Colors, ColorsAndDepth, Shadows };
+    enum Parts { Colors, ColorsAndDepth, Shadows, Depths };
     Target(int w, int h, Parts parts, int samples = 0) : width(w), height(h) {
         gl::GenFramebuffers(1, &buffer);
         gl::BindFramebuffer(GL_FRAMEBUFFER, buffer);
@@ -150,9 +150,8 @@ struct Target {
             depthTexture = NewTexture(GL_DEPTH_COMPONENT24, w, h, GL_DEPTH_COMPONENT, GL_UNSIGNED_INT, GL_LINEAR);
             gl::TexParameteri(GL_TEXTURE_2D, GL_TEXTURE_COMPARE_MODE, GL_COMPARE_REF_TO_TEXTURE);
             gl::TexParameteri(GL_TEXTURE_2D, GL_TEXTURE_COMPARE_FUNC, GL_LEQUAL);
-            gl::FramebufferTexture2D(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_TEXTURE_2D, depthTexture, 0);
-            GLenum none = GL_NONE;
-            gl::DrawBuffers(1, &none);
+        } else if (parts == Depths) {
+            depthTexture = NewTexture(GL_DEPTH_COMPONENT24, w, h, GL_DEPTH_COMPONENT, GL_UNSIGNED_INT, GL_NEAREST);
         } else if (samples) {
             NewBuffer(colorBuffer, GL_RGBA8, samples, GL_COLOR_ATTACHMENT0);
         } else {
@@ -160,6 +159,11 @@ struct Target {
             gl::FramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, color, 0);
         }
         if (parts == ColorsAndDepth) NewBuffer(depth, GL_DEPTH_COMPONENT24, samples, GL_DEPTH_ATTACHMENT);
+        if (depthTexture) {
+            gl::FramebufferTexture2D(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_TEXTURE_2D, depthTexture, 0);
+            GLenum none = GL_NONE;
+            gl::DrawBuffers(1, &none);
+        }
         if (gl::CheckFramebufferStatus(GL_FRAMEBUFFER) != GL_FRAMEBUFFER_COMPLETE)
             throw std::runtime_error("OpenGL refuses the framebuffer");
     }
@@ -181,11 +185,11 @@ struct Target {
     }
 };
 
-void Copy(const Target& from, const Target& to) {
+void Copy(const Target& from, const Target& to, GLbitfield what = GL_COLOR_BUFFER_BIT) {
     gl::BindFramebuffer(GL_READ_FRAMEBUFFER, from.buffer);
     gl::BindFramebuffer(GL_DRAW_FRAMEBUFFER, to.buffer);
-    GLenum filter = from.width == to.width ? GL_NEAREST : GL_LINEAR;
-    gl::BlitFramebuffer(0, 0, from.width, from.height, 0, 0, to.width, to.height, GL_COLOR_BUFFER_BIT, filter);
+    GLenum filter = from.width == to.width || what == GL_DEPTH_BUFFER_BIT ? GL_NEAREST : GL_LINEAR;
+    gl::BlitFramebuffer(0, 0, from.width, from.height, 0, 0, to.width, to.height, what, filter);
 }
 
 void Switch(GLenum what, bool on) { on ? gl::Enable(what) : gl::Disable(what); }
@@ -200,7 +204,7 @@ struct Renderer::State {
     State(const Art& art, bool smooth) : smooth(smooth), atlas(art.images), worldBatch(art.meshes) {}
 
     const bool smooth;
-    const int shadowPixels = smooth ? 2048 : 1024;
+    const int shadowPixels = smooth ? 2048 : 1536;
     Atlas atlas;
     CanvasBatch canvasBatch;
     WorldBatch worldBatch;
@@ -218,14 +222,17 @@ struct Renderer::State {
         std::string(shaders::Air) + shaders::SkyVertex, std::string(shaders::Air) + shaders::SkyFragment, {}};
     gl::Program particle{std::string(shaders::Air) + shaders::ParticleVertex, shaders::ParticleFragment,
                          ParticleInputs};
+    gl::Program nook{shaders::ScreenVertex, shaders::NookFragment, {}};
+    gl::Program smoothNook{shaders::ScreenVertex, shaders::SmoothNookFragment, {}};
     gl::Program blur{shaders::ScreenVertex, shaders::BlurFragment, {}};
     gl::Program copy{shaders::ScreenVertex, shaders::CopyFragment, {}};
     gl::Program canvas{shaders::CanvasVertex, shaders::CanvasFragment, CanvasInputs};
 
     std::unordered_map<const Mesh*, std::unique_ptr<CardMesh>> meshes;
     Buffers instances, particles, canvasBuffers, screen;
-    std::unique_ptr<Target> target, small[2];
+    std::unique_ptr<Target> target, small[2], nooks[2];
     std::unique_ptr<Target> samples; // where the world is drawn first, if edges are smooth or it is smaller
+    std::unique_ptr<Target> depths;  // of the world
     int sampleCount = 0;             // as wanted
     float scale = 1;
     Target shadowTarget{shadowPixels, shadowPixels, Target::Shadows};
@@ -258,6 +265,7 @@ struct Renderer::State {
     void DrawBefore(const Picture& picture, float aspect);
     void BeginWorld();
     void DrawSolid(const Picture& picture);
+    void DarkenNooks(const Picture::View& view, float aspect);
     void DrawSky(const Picture& picture, float aspect);
     void Blur(float strength);
     void DrawCanvas();
@@ -321,6 +329,13 @@ void Renderer::State::Resize(int width, int height, int wantedSamples, float wan
     }
     for (auto& one : small)
         one = std::make_unique<Target>(std::max(width / 4, 1), std::max(height / 4, 1), Target::Colors);
+    const Target& world = samples ? *samples : *target;
+    int part = smooth ? 2 : 4;
+    for (auto& one : nooks)
+        one =
+            std::make_unique<Target>(std::max(world.width / part, 1), std::max(world.height / part, 1), Target::Colors);
+    const Target& fine = sampleCount ? world : *nooks[0]; // smooth edges are only copied whole
+    depths = std::make_unique<Target>(fine.width, fine.height, Target::Depths);
 }
 
 void Renderer::State::UploadAtlas() {
@@ -472,6 +487,7 @@ void Renderer::State::DrawWorld(const Picture& picture, float aspect) {
     (samples ? samples : target)->Use();
     gl::Clear(GL_DEPTH_BUFFER_BIT);
     DrawSolid(picture);
+    if (picture.sun.shadow > 0) DarkenNooks(picture.view, aspect);
     DrawSky(picture, aspect);
 
     Switch(GL_BLEND, true);
@@ -519,6 +535,7 @@ void Renderer::State::DrawSolid(const Picture& picture) {
         program->Set("equatorLight", Light(picture.ambient.equator));
         program->Set("groundLight", Light(picture.ambient.ground));
         program->Set("shadowStrength", picture.sun.shadow);
+        program->Set("shadowGrain", 2 * ShadowReach / static_cast<float>(shadowPixels));
         program->Set("lampLight", Light(lamp.color));
         program->Set("lampPlace", lamp.position - picture.view.position);
         program->Set("roomAcross", lamp.rotation * Vector3{2 / lamp.room.x, 0, 0});
@@ -533,6 +550,43 @@ void Renderer::State::DrawSolid(const Picture& picture) {
     gl::BindTexture(GL_TEXTURE_2D, shadowTarget.depthTexture);
     gl::ActiveTexture(GL_TEXTURE0);
     DrawRuns(worldBatch.Solid());
+}
+
+void Renderer::State::DarkenNooks(const Picture::View& view, float aspect) {
+    const Target& world = samples ? *samples : *target;
+    auto& [one, other] = nooks;
+    Copy(world, *depths, GL_DEPTH_BUFFER_BIT);
+
+    Switch(GL_DEPTH_TEST, false);
+    Switch(GL_CULL_FACE, false);
+    gl::BindVertexArray(screen.layout);
+    auto pass = [](const Target& to, GLuint from) {
+        to.Use();
+        gl::BindTexture(GL_TEXTURE_2D, from);
+        gl::DrawArrays(GL_TRIANGLES, 0, 3);
+    };
+    Vector2 pixel{1.f / static_cast<float>(one->width), 1.f / static_cast<float>(one->height)};
+    float reach = std::tan(view.fieldOfView * Deg2Rad / 2);
+    nook.Use();
+    nook.Set("depths", 0);
+    nook.Set("reach", Vector2{reach * aspect, reach});
+    nook.Set("planes", Vector2{view.nearDistance, view.farDistance});
+    pass(*one, depths->depthTexture);
+    smoothNook.Use();
+    smoothNook.Set("source", 0);
+    smoothNook.Set("pixel", pixel);
+    pass(*other, one->color);
+
+    Switch(GL_BLEND, true);
+    gl::BlendFunc(GL_ZERO, GL_SRC_COLOR);
+    copy.Use();
+    copy.Set("source", 0);
+    copy.Set("strength", 1.f);
+    pass(world, other->color);
+    Switch(GL_BLEND, false);
+    Switch(GL_DEPTH_TEST, true);
+    Switch(GL_CULL_FACE, true);
+    gl::BindTexture(GL_TEXTURE_2D, atlasTexture);
 }
 
 void Renderer::State::DrawSky(const Picture& picture, float aspect) {

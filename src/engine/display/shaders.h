@@ -55,10 +55,11 @@ in vec4 light; // glow, blink, the least and the most that is to be seen of it
 uniform mat4 camera, lightView;
 uniform vec3 eye, toLight, sun, skyLight, equatorLight, groundLight;
 uniform vec2 nothing;
+uniform float shadowGrain; // metres of a point of the shadows
 
 flat out vec4 always; // what the face shows in the shadow
 flat out vec3 lit;    // what the sun adds
-flat out vec3 own, facing;
+flat out vec3 own, facing, before;
 out vec3 ray, shadowPlace;
 #ifdef IMAGES
 out vec2 imagePlace;
@@ -84,6 +85,9 @@ void main() {
     vec3 x = vec3(row0.x, row1.x, row2.x), y = vec3(row0.y, row1.y, row2.y), z = vec3(row0.z, row1.z, row2.z);
     vec3 n = mat3(cross(y, z), cross(z, x), cross(x, y)) * normal.xyz;
     n = normalize(n) * sign(dot(x, cross(y, z)));
+    // A little before the face, or it would lie in its own shadow.
+    float toSide = sqrt(max(1.0 - dot(n, toLight) * dot(n, toLight), 0.0));
+    before = mat3(lightView) * n * (shadowGrain * toSide);
 
     // A glow above 1 outshines the mesh's own colours; boards can still be told from gaps.
     float grey = 0.55 + 0.45 * max(color.r, max(color.g, color.b));
@@ -104,7 +108,7 @@ uniform sampler2DShadow shadows;
 uniform float shadowStrength;
 
 flat in vec4 always;
-flat in vec3 lit, own, facing;
+flat in vec3 lit, own, facing, before;
 in vec3 ray, shadowPlace;
 #ifdef IMAGES
 in vec2 imagePlace;
@@ -147,13 +151,28 @@ vec3 LampLight() {
     return lampLight * (thrownBack + max(dot(facing, way) / distance, 0.0)) / (1.0 + 0.08 * distance * distance);
 }
 
+// How much of the sun's light gets here. Near edges of shadows it asks more often, so that they are no stairs.
+float Sunshine() {
+    const float Near = 16.0; // metres
+    vec3 at = shadowPlace + before, step = vec3(0.5, 1.5, 0.0) / float(textureSize(shadows, 0).x);
+    float sum = 0.0, count = 0.0, most = lit == vec3(0.0) ? 0.0 : dot(ray, ray) > Near * Near ? 1.0 : 4.0;
+    if (most == 1.0) step = vec3(0.0);
+    while (count < most) {
+        sum += textureLod(shadows, at + step, 0.0);
+        count += 1.0;
+        step = count == 2.0 ? vec3(step.y, -step.x, 0.0) : -step;
+        if (count == 2.0 && (sum == 0.0 || sum == 2.0)) break;
+    }
+    return sum / max(count, 1.0);
+}
+
 void main() {
 #ifdef FADES
     Fade();
 #endif
     vec2 side = abs(shadowPlace.xy * 2.0 - 1.0);
     float inside = clamp((1.0 - max(side.x, side.y)) * 8.0, 0.0, 1.0);
-    float open = 1.0 - shadowStrength * inside * (1.0 - texture(shadows, shadowPlace));
+    float open = 1.0 - shadowStrength * inside * (1.0 - Sunshine());
     vec3 seen = always.rgb + lit * open;
     if (lampLight.r > 0.0) seen = max(seen, own * LampLight());
 #ifdef IMAGES
@@ -256,6 +275,71 @@ void main() {
     vec2 corner = vec2(gl_VertexID == 1 ? 3.0 : -1.0, gl_VertexID == 2 ? 3.0 : -1.0);
     place = corner * 0.5 + 0.5;
     gl_Position = vec4(corner, 0.0, 1.0);
+}
+)";
+
+/// Where things meet and in the corners of a room less light comes in. Looks round each point at what stands before it.
+/// r: the light that is left, g: how far away the point is.
+constexpr const char* NookFragment = R"(
+uniform highp sampler2D depths;
+uniform vec2 reach;  // half the picture's width and height, 1 m away
+uniform vec2 planes; // the nearest and the farthest that is seen
+in vec2 place;
+out vec4 result;
+
+const float Far = 24.0, Radius = 1.0; // metres
+const int Steps = 7;
+
+vec3 Point(ivec2 at) {
+    ivec2 size = textureSize(depths, 0);
+    at = clamp(at, ivec2(0), size - 1);
+    vec2 middle = (vec2(at) + 0.5) / vec2(size) * 2.0 - 1.0;
+    float depth = texelFetch(depths, at, 0).r;
+    return vec3(middle * reach, 1.0) * planes.x * planes.y / (planes.y - depth * (planes.y - planes.x));
+}
+// Along the face, not over its edge.
+vec3 Nearer(vec3 a, vec3 b) { return abs(a.z) < abs(b.z) ? a : b; }
+
+void main() {
+    vec2 size = vec2(textureSize(depths, 0));
+    ivec2 at = clamp(ivec2(place * size), ivec2(1), ivec2(size) - 2); // each has neighbours
+    vec3 point = Point(at);
+    vec3 along = Nearer(Point(at + ivec2(1, 0)) - point, point - Point(at - ivec2(1, 0)));
+    vec3 up = Nearer(Point(at + ivec2(0, 1)) - point, point - Point(at - ivec2(0, 1)));
+    vec3 normal = normalize(cross(up, along));
+
+    ivec2 one = ivec2(gl_FragCoord.xy) & 3; // of sixteen neighbours, each of which looks round in its own way
+    float turn = float(one.x * 4 + (one.y ^ one.x)) * 0.3927, hidden = 0.0;
+    vec2 wide = size * Radius / (2.0 * reach * point.z * float(Steps)), side = vec2(cos(turn), sin(turn));
+    int steps = point.z < Far ? Steps : 0;
+    for (int i = 0; i < steps; i++) {
+        side = mat2(-0.737, 0.676, -0.676, -0.737) * side;
+        vec3 way = Point(at + ivec2(side * wide * (float(i) + 0.5))) - point;
+        float length2 = dot(way, way), near = max(1.0 - length2 / (Radius * Radius), 0.0);
+        hidden += near * max(dot(way, normal) * inversesqrt(length2 + 0.0001) - 0.12, 0.0);
+    }
+    float light = 1.0 / (1.0 + 3.2 * hidden / float(Steps));
+    result = vec4(mix(light, 1.0, smoothstep(Far * 0.6, Far, point.z)), point.z / Far, 0.0, 1.0);
+}
+)";
+
+/// Makes one of the sixteen ways in which neighbours looked round, but not over edges.
+constexpr const char* SmoothNookFragment = R"(
+uniform sampler2D source;
+uniform vec2 pixel;
+in vec2 place;
+out vec4 result;
+
+void main() {
+    float away = texture(source, place).g, light = 0.0, all = 0.0;
+    for (int x = -1; x <= 1; x++)
+        for (int y = -1; y <= 1; y++) {
+            vec2 one = texture(source, place + vec2(x, y) * 1.333 * pixel).rg; // also speaks for those beside it
+            float same = max(1.0 - abs(one.g - away) * 40.0, 0.001) * (x == 0 ? 1.0 : 1.5) * (y == 0 ? 1.0 : 1.5);
+            light += one.r * same;
+            all += same;
+        }
+    result = vec4(vec3(light / all), 1.0);
 }
 )";
 

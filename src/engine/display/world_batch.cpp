@@ -75,7 +75,7 @@ Matrix44 ViewProjection(const Picture::View& view, float aspect) {
 }
 
 Matrix44 ShadowProjection(const Picture::View& view, const Vector3& toLight, int pixels) {
-    constexpr float Reach = 22, Depth = 120; // metres from the middle to the sides
+    constexpr float Reach = ShadowReach, Depth = 120; // metres from the middle to the sides
     Quaternion turn =
         Quaternion::LookRotation(-toLight, std::abs(toLight.y) > 0.99f ? Vector3::Forward() : Vector3::Up());
     Vector3 ahead = ProjectOnPlane(view.rotation * Vector3::Forward(), Vector3::Up()).Normalized();

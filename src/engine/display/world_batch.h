@@ -10,6 +10,7 @@ using Matrix44 = std::array<float, 16>; // column by column
 
 /// Where a point of the world lands on the screen: x, y and the depth from -1 to 1 once divided by w.
 Matrix44 ViewProjection(const Picture::View& view, float aspect);
+constexpr float ShadowReach = 22; // metres to each side
 /// The view of the light on a box round what stands before the camera. It moves in whole pixels, so that edges of
 /// shadows don't crawl.
 Matrix44 ShadowProjection(const Picture::View& view, const Vector3& toLight, int pixels);
