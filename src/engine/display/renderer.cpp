@@ -330,7 +330,7 @@ void Renderer::State::Resize(int width, int height, int wantedSamples, float wan
     for (auto& one : small)
         one = std::make_unique<Target>(std::max(width / 4, 1), std::max(height / 4, 1), Target::Colors);
     const Target& world = samples ? *samples : *target;
-    int part = smooth ? 2 : 4;
+    int part = smooth ? 2 : std::max(world.width / 240, 2); // without a card each point of them is dear
     for (auto& one : nooks)
         one =
             std::make_unique<Target>(std::max(world.width / part, 1), std::max(world.height / part, 1), Target::Colors);

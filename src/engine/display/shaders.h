@@ -333,8 +333,9 @@ out vec4 result;
 
 void main() {
     float away = texture(source, place).g, light = 0.0, all = 0.0;
-    for (int x = -1; x <= 1; x++)
-        for (int y = -1; y <= 1; y++) {
+    int wide = away < 1.0 ? 1 : 0; // nothing is dark far away
+    for (int x = -wide; x <= wide; x++)
+        for (int y = -wide; y <= wide; y++) {
             vec2 one = texture(source, place + vec2(x, y) * 1.333 * pixel).rg; // also speaks for those beside it
             float same = max(1.0 - abs(one.g - away) * 40.0, 0.001) * (x == 0 ? 1.0 : 1.5) * (y == 0 ? 1.0 : 1.5);
             light += one.r * same;
