@@ -148,6 +148,11 @@ std::vector<Rect> MarkerView::Texts() const {
     return texts;
 }
 
+void MarkerViewController::Initialize() {
+    dragging_ =
+        PointerEvents::Of(View()).drag.Add([this](PointerEvent& event) { touchpad_->SetDragPointerEventData(event); });
+}
+
 ILinkable& MarkerViewController::CreateMarker(EMarkerType type) {
     switch (type) {
     case EMarkerType::Circle: return View().circleMarkerCollection->Take();

@@ -8,6 +8,7 @@
 #include "model/marker.h"
 #include "model/records/marker_types.h"
 #include "ui/framework/linkable_ui_view.h"
+#include "ui/hud/touchpad.h"
 #include "world/screen_positions.h"
 
 class AMarkerLinkableUiView : public LinkableUiView<MarkerEntity>,
@@ -179,7 +180,13 @@ public:
                    (questMarkerCollection, Near()), (interactableMarkerCollection, Near()))
 };
 
-class MarkerViewController final : public Extends<UiController<MarkerView>, IMarkerViewController> {
+/// A finger that turns the view may begin on a marker.
+class MarkerViewController final : public Extends<UiController<MarkerView>, IMarkerViewController, IInitializable> {
 public:
+    void Initialize() override;
     ILinkable& CreateMarker(EMarkerType type) override;
+
+private:
+    Lazy<TouchpadViewController> touchpad_ = Need();
+    Subscription dragging_;
 };

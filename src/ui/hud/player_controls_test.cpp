@@ -14,6 +14,7 @@
 #include "model/tables/tables.h"
 #include "ui/hud/interact_info_views.h"
 #include "ui/hud/interact_view.h"
+#include "ui/hud/markers.h"
 #include "ui/hud/stick.h"
 #include "ui/hud/touchpad.h"
 
@@ -24,6 +25,7 @@ struct PlayerControls : testing::Test {
     InputContext input; // contexts outlive the scene
     GameContext game;
     ContainerItemContext items;
+    MarkerContext markers;
     Engine engine;
     SceneObject& canvas = engine.scenes.Create("Canvas");
     std::shared_ptr<Container> container = std::make_shared<Container>("test");
@@ -109,6 +111,30 @@ TEST_F(PlayerControls, TheTouchpadTurnsAndTaps) {
     Touch(ETouchPhase::Up, {1200, 640});
     EXPECT_EQ(taps.Count(), 0);
     EXPECT_EQ(turns.GetSingleEntity()->rotateVelocity(), (Vector2{0, -40}));
+}
+
+TEST_F(PlayerControls, AFingerThatTurnsTheViewMayBeginOnAMarker) {
+    BindUiView<TouchpadViewController, TouchpadView>(*container, "ui/TouchpadView", &canvas);
+    BindUiView<MarkerViewController, MarkerView>(*container, "ui/MarkerView", &canvas);
+    Start();
+    container->Resolve<TouchpadView>().Show();
+    container->Resolve<MarkerView>().Show();
+    MarkerEntity& marker = markers.CreateEntity();
+    marker.isActive(true);
+    marker.isVisible(true);
+    auto& view = container->Resolve<IMarkerViewController>().CreateMarker(EMarkerType::Quest);
+    view.Link(static_cast<Entity&>(marker), markers);
+    engine.Step(1);
+    auto turns = input.GetGroup(InputMatcher::RotateVelocity());
+    Vector2 middle{960, 540};
+    Touch(ETouchPhase::Down, middle);
+    Touch(ETouchPhase::Move, middle + Vector2{80, 0});
+    Touch(ETouchPhase::Up, middle + Vector2{80, 0});
+    EXPECT_EQ(turns.Count(), 1);
+    EXPECT_FALSE(marker.isPressed());
+    Touch(ETouchPhase::Down, middle);
+    Touch(ETouchPhase::Up, middle);
+    EXPECT_TRUE(marker.isPressed());
 }
 
 struct Titles final : IObjectLocalizer {
