@@ -112,7 +112,7 @@ bool DetectInteractableService::LookAround(const Vector3& position, const Vector
     for (Collider* collider : std::span(near).first(static_cast<size_t>(count))) {
         Transform& transform = collider->GetTransform();
         Bounds bounds = collider->Bounds();
-        float effort = Effort(eyes, ahead, bounds) - (&transform == last_.Get() ? 0.2f : 0); // no flicker between two
+        float effort = Effort(eyes, ahead, bounds) - (&transform == last_.Get() ? 0.1f : 0); // no flicker between two
         if (effort >= least || !IsUsable(GetEntityByTransform(&transform)) ||
             HasObstacles(eyes, bounds.center, FarReach, transform, collider->IsTrigger()))
             continue;
@@ -130,15 +130,15 @@ bool DetectInteractableService::IsUsable(const GameEntity* entity) {
 
 float DetectInteractableService::Effort(const Vector3& eyes, const Vector3& ahead, const Bounds& bounds) {
     constexpr float Reach = 1.7f, Beside = 80, Shoulders = 0.4f, AtHisFeet = 0.45f; // metres, degrees
-    auto nearest = [&](float from, float least, float most) { return std::clamp(from, least, most) - from; };
-    Vector3 least = bounds.Min(), most = bounds.Max();
+    auto nearest = [](float from, float least, float most) { return std::clamp(from, least, most) - from; };
+    Vector3 least = bounds.Min(), most = bounds.Max(), middle = bounds.center - eyes;
     Vector3 way{nearest(eyes.x, least.x, most.x), 0, nearest(eyes.z, least.z, most.z)};
-    float distance = way.Magnitude();
-    if (distance < AtHisFeet) return distance;
-    float angle = Angle(ahead, way);
+    float distance = way.Magnitude(), angle = Angle(ahead, way);
     bool isBefore = angle < 90 && distance * std::sin(angle * Deg2Rad) < Shoulders;
-    bool isNear = distance < Reach && angle < Beside;
-    return isBefore || isNear ? distance + angle / Beside : std::numeric_limits<float>::max();
+    if (distance > AtHisFeet && !isBefore && !(distance < Reach && angle < Beside))
+        return std::numeric_limits<float>::max();
+    constexpr float Turn = 50; // degrees that cost as much as a metre
+    return distance + Angle(ahead, {middle.x, 0, middle.z}) / Turn;
 }
 
 bool DetectInteractableService::LookAtFloor(const Vector3& position, const Vector3& lookDirection) {
