@@ -111,10 +111,13 @@ bool DetectInteractableService::LookAround(const Vector3& position, const Vector
     float least = std::numeric_limits<float>::max();
     for (Collider* collider : std::span(near).first(static_cast<size_t>(count))) {
         Transform& transform = collider->GetTransform();
-        Bounds bounds = collider->Bounds();
-        float effort = Effort(eyes, ahead, bounds) - (&transform == last_.Get() ? 0.1f : 0); // no flicker between two
-        if (effort >= least || !IsUsable(GetEntityByTransform(&transform)) ||
-            HasObstacles(eyes, bounds.center, FarReach, transform, collider->IsTrigger()))
+        Vector3 middle = collider->Bounds().center, nearest = collider->Bounds().ClosestPoint(eyes);
+        float effort = Effort(ahead, nearest - eyes, middle - eyes);
+        if (&transform == last_.Get()) effort -= 0.1f; // no flicker between two
+        auto isHidden = [&](const Vector3& point) {
+            return HasObstacles(eyes, point, FarReach, transform, collider->IsTrigger());
+        };
+        if (effort >= least || !IsUsable(GetEntityByTransform(&transform)) || (isHidden(middle) && isHidden(nearest)))
             continue;
         least = effort;
         best = &transform;
@@ -128,17 +131,15 @@ bool DetectInteractableService::IsUsable(const GameEntity* entity) {
     return entity && !entity->isIgnoreInteracting() && !isOfHouse;
 }
 
-float DetectInteractableService::Effort(const Vector3& eyes, const Vector3& ahead, const Bounds& bounds) {
+float DetectInteractableService::Effort(const Vector3& ahead, Vector3 toEdge, Vector3 toMiddle) {
     constexpr float Reach = 1.7f, Beside = 80, Shoulders = 0.4f, AtHisFeet = 0.45f; // metres, degrees
-    auto nearest = [](float from, float least, float most) { return std::clamp(from, least, most) - from; };
-    Vector3 least = bounds.Min(), most = bounds.Max(), middle = bounds.center - eyes;
-    Vector3 way{nearest(eyes.x, least.x, most.x), 0, nearest(eyes.z, least.z, most.z)};
-    float distance = way.Magnitude(), angle = Angle(ahead, way);
+    toEdge.y = toMiddle.y = 0;
+    float distance = toEdge.Magnitude(), angle = Angle(ahead, toEdge);
     bool isBefore = angle < 90 && distance * std::sin(angle * Deg2Rad) < Shoulders;
     if (distance > AtHisFeet && !isBefore && !(distance < Reach && angle < Beside))
         return std::numeric_limits<float>::max();
     constexpr float Turn = 50; // degrees that cost as much as a metre
-    return distance + Angle(ahead, {middle.x, 0, middle.z}) / Turn;
+    return distance + Angle(ahead, toMiddle) / Turn;
 }
 
 bool DetectInteractableService::LookAtFloor(const Vector3& position, const Vector3& lookDirection) {

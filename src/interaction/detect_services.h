@@ -70,8 +70,8 @@ private:
     bool IsAtAnEnemy(const Vector3& position, const Vector3& lookDirection) const;
     /// Walls, stairs and floors are only looked at.
     static bool IsUsable(const GameEntity* entity);
-    /// How far it is from what he wants: the least is taken. The largest number if he does not reach it.
-    static float Effort(const Vector3& eyes, const Vector3& ahead, const Bounds& bounds);
+    /// How far a thing is from what he wants: the least is taken. The largest number if he does not reach it.
+    static float Effort(const Vector3& ahead, Vector3 toEdge, Vector3 toMiddle);
     /// From where the player's eyes are; from the other place if he has none.
     Vector3 EyesOr(const Vector3& position) const;
     /// Furniture that stands on a floor, to be moved.

@@ -119,7 +119,7 @@ float PresenceOfEnemy(const SceneObject& body, const Vector3& eye, const Vector3
 
 /// How much of it stays when it is in the way, and elsewhere.
 Clearing::Presence PresenceOf(const Model& model, const Vector3& eye, const Vector3& player) {
-    static const uint32_t fading = Layers::Mask({"Interactable", "Player", "CharacterEquipment", "Foliage"}),
+    static const uint32_t fading = Layers::Mask({"Player", "CharacterEquipment", "Foliage"}),
                           enemies = Layers::Mask({"Ai"}), staying = Layers::Mask({"Ground", "Floor", "Train"});
     constexpr float Near = 10; // metres
     if ((model.GetTransform().Position() - eye).SqrMagnitude() > Near * Near) return {1, 1};

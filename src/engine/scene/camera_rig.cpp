@@ -59,18 +59,11 @@ float VirtualCamera::Cornered(const Vector3& from, const Vector3& way) {
 }
 
 float VirtualCamera::Aside(const Vector3& from, const Vector3& way) {
-    float wanted = std::abs(offset.x), sign = offset.x < 0 ? -1.f : 1.f;
-    float room = ShortOfWall(Reach(from, way), wanted);
-    // Changes late and comes back later, or it would go to and fro beside every post.
-    bool isCramped = room < wanted * (isOnOtherSide_ ? 0.95f : 0.5f);
-    float other = isCramped || (side_ && *side_ < 0) ? ShortOfWall(Reach(from, -way), wanted) : 0;
-    isOnOtherSide_ = isCramped && other > room;
-    float side = isOnOtherSide_ ? -other : room;
-    constexpr float Speed = 3; // metres a second
-    if (side_ && damping > 0)
-        side = std::clamp(MoveTowards(*side_, side, Speed * GetEngine().clock.DeltaTime()), -other, room);
+    constexpr float Return = 1.5f; // metres a second, once the wall has ended
+    float side = ShortOfWall(Reach(from, way), way.Magnitude());
+    if (side_ && damping > 0) side = std::min(side, *side_ + Return * GetEngine().clock.DeltaTime());
     side_ = side;
-    return side * sign;
+    return offset.x < 0 ? -side : side;
 }
 
 void VirtualCamera::Hide(const Vector3& from) {

@@ -47,7 +47,7 @@ private:
     static inline uint64_t switches_ = 0; // of all of them
     /// How far it can go before a wall stands in its way.
     float Reach(const Vector3& from, const Vector3& way) const;
-    /// How far it looks past what it follows. Where a wall leaves no room it looks past the other side.
+    /// How far it looks past what it follows: less where a wall leaves no room.
     float Aside(const Vector3& from, const Vector3& way);
     /// From 0 to 1: the corner of a wall stands in the way from whom it follows to its place aside. Then it looks from
     /// right behind him.
@@ -56,9 +56,9 @@ private:
 
     std::optional<float> height_; // of what it follows, as it has come to it
     std::optional<float> back_;   // metres behind it
-    std::optional<float> side_;   // metres on the side that the offset names; below 0 on the other one
+    std::optional<float> side_;   // metres on the side that the offset names
     float cornered_ = 0;          // part of the way from the side to behind it
-    bool isOnOtherSide_ = false, isHiding_ = false, isCovering_ = false;
+    bool isHiding_ = false, isCovering_ = false;
     float presence_ = 1;
 };
 

@@ -77,13 +77,13 @@ TEST_F(CameraRigTest, TheCameraKeepsAwayFromWallsAndNotFromWhatIsSmall) {
     }
 }
 
-TEST_F(CameraRigTest, BesideAWallTheCameraLooksOverTheOtherShoulder) {
+TEST_F(CameraRigTest, BesideAWallTheCameraLooksCloserPastTheSameShoulder) {
     SceneObject& wall = engine.scenes.Create("Wall"); // to the right of who looks along x
     wall.Add<BoxCollider>();
     wall.GetTransform().LocalScale({9, 5, 0.2f});
     wall.GetTransform().Position({0, 1, -0.4f});
     behind.radius = 0.15f;
-    Expect({-1.5f, 1.5f, 0.5f}, {1, 0, 0});
+    Expect({-1.5f, 1.5f, -0.05f}, {1, 0, 0});
     wall.GetTransform().Position({0, 1, -2});
     Expect({-1.5f, 1.5f, -0.5f}, {1, 0, 0});
 }
