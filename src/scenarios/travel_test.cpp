@@ -13,6 +13,7 @@
 #include "model/signal.h"
 #include "model/signals/prompts.h"
 #include "model/travel.h"
+#include "train/locomotive_service.h"
 #include "train/train_ride.h"
 #include "ui/items/player_panels.h"
 #include "ui/menu/project_windows.h"
@@ -93,6 +94,26 @@ TEST_F(TravelScenario, WhatIsHeldBeforeHisOwnEyesStaysWithHim) {
     Pause(2);
     EXPECT_TRUE(isWithHim());
     Picture("trip_first_person");
+}
+
+TEST_F(TravelScenario, TheTrainDoesNotDriveWithoutThePlayer) {
+    StartMatch(30);
+    auto& trains = SceneServices().Resolve<ILocomotiveService>();
+    GameEntity& lever = *trains.LocomotiveThrottleHandle();
+    auto isDrivenAfter = [&](bool pull) {
+        if (pull) lever.isInteracted(true);
+        Pause(0.5f);
+        return lever.isUsed();
+    };
+    auto standOnTheGround = [&] {
+        SetPlayerPosition(trains.LocomotiveEntity()->transform()->TransformPoint({2.4f, 0, -2.2f}));
+    };
+    standOnTheGround();
+    EXPECT_FALSE(isDrivenAfter(true)) << "he reaches in from beside the cab";
+    StepOnTrain();
+    EXPECT_TRUE(isDrivenAfter(true));
+    standOnTheGround();
+    EXPECT_FALSE(isDrivenAfter(false)) << "it stops for who falls off";
 }
 
 TEST_F(TravelScenario, WhoLacksFuelStaysAndIsOfferedSome) {

@@ -3,6 +3,7 @@
 #include "engine/container/named_services.h"
 #include "engine/scene/transform.h"
 #include "model/game.h"
+#include "model/signals/prompts.h"
 #include "places/location_service.h"
 #include "train/travel_service.h"
 
@@ -10,6 +11,10 @@ void DefaultLocomotiveTransitionStrategy::Update(GameEntity&, GameEntity& thrott
     if (!location_.IsLocationLoaded() || locomotive_.IsInLocationBorder() || !throttle.isUsed()) return;
     locomotive_.StopMove();
     travel_.ShowMap();
+}
+
+void DefaultLocomotiveThrottleUsableHandler::PreHandleUseBegin(GameEntity& entity, GameEntity* owner) {
+    if (!CanBeUsed(entity, owner)) bus_.Fire(SignalInfoMessage{"Go back to train in order to travel"});
 }
 
 void DefaultLocomotiveThrottleUsableHandler::HandleUseBegin(GameEntity&, GameEntity* owner) {

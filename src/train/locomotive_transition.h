@@ -2,6 +2,7 @@
 #pragma once
 
 #include "engine/container/holder.h"
+#include "engine/signals/signal_bus.h"
 #include "engine/streams/stream.h"
 #include "train/locomotive_service.h"
 
@@ -43,15 +44,19 @@ class LocomotiveCustomThrottleUsableHandlerHolder final
 /// What the lever does on a usual day.
 class IDefaultLocomotiveThrottleUsableHandler : public ILocomotiveThrottleUsableHandler {};
 
-/// Nobody can walk off a train that is driven.
+/// Nobody can walk off a train that is driven, nor send it away without him.
 class DefaultLocomotiveThrottleUsableHandler final : public Implements<IDefaultLocomotiveThrottleUsableHandler> {
 public:
-    bool CanBeUsed(GameEntity&, GameEntity*) override { return true; }
-    void PreHandleUseBegin(GameEntity&, GameEntity*) override {}
+    bool CanBeUsed(GameEntity&, GameEntity*) override { return locomotive_->IsPlayerStayOverLocomotive(); }
+    void PreHandleUseBegin(GameEntity& entity, GameEntity* owner) override;
     void HandleUseBegin(GameEntity& entity, GameEntity* owner) override;
     void HandleUseExecute(GameEntity&, GameEntity*) override {}
     void HandleUseComplete(GameEntity& entity, GameEntity* owner) override;
     void Reset(GameEntity&) override {}
+
+private:
+    Lazy<ILocomotiveService> locomotive_ = Need();
+    SignalBus& bus_ = Need();
 };
 
 /// The lever's own handler: asks the one in the holder, or else the usual one.

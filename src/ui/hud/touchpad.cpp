@@ -6,6 +6,13 @@
 REGISTER_COMPONENT(TouchpadView)
 REGISTER_SERVICE(TouchpadViewController)
 
+void TouchpadView::SetDragPointerEventData(const PointerEvent& event) {
+    if (!activated_) return;
+    bool isMouse = event.finger < -1; // a finger turns as far on a small screen as on a large one
+    float scale = isMouse ? 1 : Rectangle().Size().x / Rectangle().ScreenRect().width;
+    Velocity.Notify(Vector2{event.delta.x, -event.delta.y} * scale);
+}
+
 void TouchpadView::OnDrag(PointerEvent& event) {
     if (!activated_) return;
     SetDragPointerEventData(event);

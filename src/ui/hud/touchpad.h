@@ -14,9 +14,7 @@ public:
     void SetTouchAction(std::function<void(Vector2)> action) { touchAction_ = std::move(action); }
     void SetActivated(bool activated) { activated_ = activated; }
     /// A drag that began on another control.
-    void SetDragPointerEventData(const PointerEvent& event) {
-        if (activated_) Velocity.Notify({event.delta.x, -event.delta.y});
-    }
+    void SetDragPointerEventData(const PointerEvent& event);
 
     void OnPointerDown(PointerEvent& event) override { event.dragsAtOnce = true; }
     void OnDrag(PointerEvent& event) override;
