@@ -73,6 +73,7 @@ void PlayTest::Move(const Vector2& velocity) {
 
 void PlayTest::Drag(const Vector2& delta) {
     PointerEvent event;
+    event.finger = TouchpadView::CaughtMouse;
     event.delta = delta;
     AssertUiViewActive<TouchpadView>().OnDrag(event);
     Frame();

@@ -4,6 +4,7 @@
 #include "engine/data/text.h"
 #include "engine/engine.h"
 #include "engine/tween/scene_tweens.h"
+#include "ui/hud/touchpad.h"
 
 namespace {
 
@@ -118,7 +119,7 @@ public:
 
 private:
     // Fingers that no hand has. The mouse is −1.
-    static constexpr int Walking = -2, Looking = -3, Changing = -4, FirstButton = -10, FirstKey = -20;
+    static constexpr int Walking = -2, Changing = -4, FirstButton = -10, FirstKey = -20;
     static int FingerOf(EKey key) { return FirstKey - static_cast<int>(key); }
     static int FingerOf(EMouseButton button) { return FirstButton - static_cast<int>(button); }
 
@@ -235,7 +236,7 @@ private:
         }
         if (!pad || input.MouseMoved() == Vector2()) return;
         PointerEvent drag; // at once: a finger would be felt one frame later
-        drag.finger = Looking;
+        drag.finger = TouchpadView::CaughtMouse;
         drag.delta = input.MouseMoved();
         SendPointer(*pad, EPointerEvent::Drag, drag);
     }

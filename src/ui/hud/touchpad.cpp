@@ -8,15 +8,15 @@ REGISTER_SERVICE(TouchpadViewController)
 
 void TouchpadView::SetDragPointerEventData(const PointerEvent& event) {
     if (!activated_) return;
-    bool isMouse = event.finger < -1; // a finger turns as far on a small screen as on a large one
-    float scale = isMouse ? 1 : Rectangle().Size().x / Rectangle().ScreenRect().width;
+    // A finger turns as far on a small screen as on a large one.
+    float scale = event.finger == CaughtMouse ? 1 : Rectangle().Size().x / Rectangle().ScreenRect().width;
     Velocity.Notify(Vector2{event.delta.x, -event.delta.y} * scale);
 }
 
 void TouchpadView::OnDrag(PointerEvent& event) {
     if (!activated_) return;
     SetDragPointerEventData(event);
-    if (event.finger >= -1) dragMagnitude_ += event.delta.Magnitude(); // a caught mouse never taps
+    if (event.finger != CaughtMouse) dragMagnitude_ += event.delta.Magnitude();
 }
 
 void TouchpadView::OnPointerUp(PointerEvent& event) {

@@ -9,6 +9,8 @@ class InputContext;
 /// Drags turn the camera, taps use what they meet in the world.
 class TouchpadView final : public UiView, public IPointerDownHandler, public IPointerUpHandler, public IDragHandler {
 public:
+    static constexpr int CaughtMouse = -3; // as a finger: it only turns the view
+
     Observers<Vector2> Velocity; // pixels to the right and down
 
     void SetTouchAction(std::function<void(Vector2)> action) { touchAction_ = std::move(action); }
