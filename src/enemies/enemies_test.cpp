@@ -346,6 +346,26 @@ TEST_F(Enemies, StrikeWhoStandsBeforeThem) {
     }
 }
 
+TEST_F(Enemies, DoNotReachWhoHasClimbedAboveTheirHeads) {
+    GameEntity& ladder = yard.Ladder();
+    auto blowsAt = [&](float secondsOfClimbing) {
+        yard.Place({6, 0, 7.2f});
+        yard.Use(ladder, InteractType::Ladder);
+        The<YardHud>().stick = {0, 1};
+        yard.Seconds(secondsOfClimbing);
+        The<YardHud>().stick = {};
+        GameEntity& enemy = Spawn({6, 0, 6.8f});
+        Attack(enemy, *yard.player, settings.phaseSettings[0].FirstAttack);
+        yard.Seconds(1.8f);
+        enemy.isDestroyed(true);
+        yard.Use(ladder, InteractType::Ladder); // lets go
+        yard.Seconds(1);
+        return std::exchange(The<Blows>().struck, {}).size();
+    };
+    EXPECT_EQ(blowsAt(0.5f), 1u);
+    EXPECT_EQ(blowsAt(2), 0u);
+}
+
 TEST_F(Enemies, DoNotStrikeThroughADoorThatShuts) {
     yard.Place({24, 0, 7.4f});
     GameEntity& enemy = Spawn({24, 0, 6});

@@ -87,9 +87,10 @@ private:
         if (!rays_.SphereCastNonAlloc(from, 0.5f, (to - from).Normalized(), hits, distance, LayerMasks::Player,
                                       Triggers::Ignore))
             return false;
-        Vector3 eye = attacker.lookPoint()->Position(); // a door may have shut since the blow began
-        return !IsBlocked(rays_, eye, ai_.GetTargetPosition(attacker, player) - eye, player,
-                          LayerMasks::All & ~Layers::Mask({"Ai"}));
+        Vector3 eye = attacker.lookPoint()->Position();
+        if (player.hasOnLadder() && player.position().y > eye.y) return false; // his feet are above its head
+        return !IsBlocked( // a door may have shut since the blow began
+            rays_, eye, ai_.GetTargetPosition(attacker, player) - eye, player, LayerMasks::All & ~Layers::Mask({"Ai"}));
     }
 
     IRayCastProvider& rays_ = Need();
