@@ -11,7 +11,12 @@ void AttributeUpgradeButtonView::SetPoints(int points) {
     textPoints->Value(Format("{0}", points));
     const AttributeUpgrade* next = upgrades_->GetUpgradeNullable(attribute, points + 1);
     textGain->Value(next ? GainOf(attribute, *next) : "");
-    textPrice->Value(next ? Format("{0}", next->coinsPrice * prices_->SurvivalPointsPerCoins()) : "");
+    price_ = next ? next->coinsPrice * prices_->SurvivalPointsPerCoins() : 0;
+    textPrice->Value(next ? Format("{0}", price_) : "");
+}
+void AttributeUpgradeButtonView::Frame() {
+    const AttributeEntity* player = purse_ ? purse_->playerEntity() : nullptr;
+    if (player) textPrice->Color(player->survivalPoints() < price_ ? colorTooDear : colorPrice);
 }
 
 void AttributePointsView::Listen(AttributePointEntity& player) {

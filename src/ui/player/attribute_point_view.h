@@ -3,6 +3,7 @@
 
 #include "engine/canvas/controls.h"
 #include "engine/data/text.h"
+#include "model/attribute.h"
 #include "model/attribute_point.h"
 #include "model/events/attribute_point.h"
 #include "model/records/keys.h"
@@ -12,22 +13,26 @@ class IAttributePointSettingsBase;
 class ITransactionBase;
 
 /// One skill: its points, and a button for one more, with what that gives and costs.
-class AttributeUpgradeButtonView final : public Component {
+class AttributeUpgradeButtonView final : public Component, public IFrameHook {
 public:
-    void Construct(IAttributePointSettingsBase& upgrades, ITransactionBase& prices) {
-        upgrades_ = &upgrades, prices_ = &prices;
+    void Construct(IAttributePointSettingsBase& upgrades, ITransactionBase& prices, AttributeContext& purse) {
+        upgrades_ = &upgrades, prices_ = &prices, purse_ = &purse;
     }
     EPlayerAttribute attribute{};
     Ref<Button> button;
     Ref<SceneObject> buttonActive; // its look while there are points to spend
     Ref<Text> textPoints, textGain, textPrice;
+    Color colorPrice, colorTooDear;
     void SetPoints(int points);
+    void Frame() override;
     DERIVED_FIELDS(AttributeUpgradeButtonView, Component, attribute, (button, Near()), (buttonActive, Required()),
-                   (textPoints, Part()), (textGain, Part()), (textPrice, Part()))
+                   (textPoints, Part()), (textGain, Part()), (textPrice, Part()), colorPrice, colorTooDear)
 
 private:
     IAttributePointSettingsBase* upgrades_ = nullptr;
     ITransactionBase* prices_ = nullptr;
+    AttributeContext* purse_ = nullptr;
+    int price_ = 0; // survival points
 };
 
 class AttributePointsView final : public ListeningUiView<AttributePointEntity>,
