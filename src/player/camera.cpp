@@ -68,17 +68,23 @@ private:
         SetFirstPerson(player, !player.isFirstPerson());
         isRefused_ = !player.isFirstPerson();
     }
+    /// He has left the narrow place after some steps. Standing there he may only be turning round.
     void GiveWay(GameEntity& player, const VirtualCamera& behind) {
-        constexpr float Near = 3, Seconds = 1, InAFight = 2.5f; // metres, seconds; he may only be turning round
+        constexpr float Near = 3, Steps = 1; // metres
+        constexpr float Seconds = 1, InAFight = 2.5f;
         if (!player.isFirstPerson()) {
             isRefused_ &= behind.IsCramped();
             if (!behind.IsCramped() || isRefused_) return;
             SetFirstPerson(player, isForNow_ = true);
+            narrowPlace_ = player.position();
+        } else if (isForNow_ && !behind.HasRoom()) {
+            narrowPlace_ = player.position();
             roomySeconds_ = 0;
         } else if (isForNow_) {
-            roomySeconds_ = behind.HasRoom() ? roomySeconds_ + time_.DeltaTime() : 0;
-            if (roomySeconds_ > (hunters_.AreWithin(Near) ? InAFight : Seconds))
-                SetFirstPerson(player, isForNow_ = false);
+            roomySeconds_ += time_.DeltaTime();
+            bool isFighting = hunters_.AreWithin(Near);
+            bool hasLeft = Distance(player.position(), narrowPlace_) > (isFighting ? Near : Steps);
+            if (hasLeft || roomySeconds_ > (isFighting ? InAFight : Seconds)) SetFirstPerson(player, isForNow_ = false);
         }
     }
     void SetFirstPerson(GameEntity& player, bool firstPerson) {
@@ -93,7 +99,8 @@ private:
     Hunters hunters_;
     bool isForNow_ = false;  // not by his choice
     bool isRefused_ = false; // he wants to see himself here, though there is no room
-    float roomySeconds_ = 0;
+    Vector3 narrowPlace_;
+    float roomySeconds_ = 0; // since there was no room
 };
 REGISTER_GAME_SYSTEM(FirstPersonSystem)
 

@@ -145,4 +145,5 @@ void CameraBrain::GoOver(Camera& camera, const Vector3& from) {
     }
     left_ = MoveTowards(left_, 0, GetEngine().clock.DeltaTime() / Seconds);
     camera.GetTransform().Position(position + way_ * (left_ * left_));
+    if (left_ > 0) live_->presence_ = 0; // it passes through his head
 }

@@ -38,7 +38,6 @@ protected:
     void OnEnabled() override {
         switches_++;
         isHiding_ = false;
-        presence_ = 0; // he comes into sight as it takes its place
     }
     void OnDisabled() override { switches_++; }
 
