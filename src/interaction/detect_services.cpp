@@ -83,7 +83,10 @@ bool DetectInteractableService::LookAtInteractable(const Vector3& position, cons
                             exactly) ||
             HasObstacles(position, hit.point, rayCastDistance_, hit.object->GetTransform(), hit.collider->IsTrigger()))
             continue;
-        AddInteracting(hit.object->GetTransform());
+        Transform& transform = hit.object->GetTransform();
+        const GameEntity* thing = GetEntityByTransform(&transform);
+        if (!exactly && thing && thing->isInspected() && LookAround(position, lookDirection)) return true;
+        AddInteracting(transform);
         return true;
     }
     return false;
@@ -113,12 +116,13 @@ bool DetectInteractableService::LookAround(const Vector3& position, const Vector
         Transform& transform = collider->GetTransform();
         Vector3 middle = collider->Bounds().center, nearest = collider->Bounds().ClosestPoint(eyes);
         float effort = Effort(ahead, nearest - eyes, middle - eyes);
-        if (&transform == last_.Get()) effort -= 0.1f; // no flicker between two
+        const GameEntity* thing = GetEntityByTransform(&transform);
+        if (&transform == last_.Get()) effort -= 0.1f;  // no flicker between two
+        if (thing && thing->isInspected()) effort += 2; // he has searched it
         auto isHidden = [&](const Vector3& point) {
             return HasObstacles(eyes, point, FarReach, transform, collider->IsTrigger());
         };
-        if (effort >= least || !IsUsable(GetEntityByTransform(&transform)) || (isHidden(middle) && isHidden(nearest)))
-            continue;
+        if (effort >= least || !IsUsable(thing) || (isHidden(middle) && isHidden(nearest))) continue;
         least = effort;
         best = &transform;
     }

@@ -305,6 +305,7 @@ TEST_F(MissionScenario, MysteriousCatch) {
         GoTo("4.1.2 Box", {0, -0.4f, 1.5f});
         Search("4.1.2 Box", "catch_box");
     });
+    GoTo("4.1.2 Box", {0, -0.4f, -1.3f}); // on the other side lies something that is more worth his while
     Use(PlaceOf("4.1.2 Box"), "catch_box_again"); // it is still open, and empty
     Press("[CloseView] Button - Close");
     EXPECT_EQ(Carried(EObjectType::ScientificJournal), 1);

@@ -19,10 +19,12 @@ void DefaultLocomotiveThrottleUsableHandler::PreHandleUseBegin(GameEntity& entit
 
 void DefaultLocomotiveThrottleUsableHandler::HandleUseBegin(GameEntity&, GameEntity* owner) {
     if (owner) owner->isLocked(true);
+    bus_.Fire(SignalInfoMessage{"Once we are out of here, the map opens"});
 }
 
 void DefaultLocomotiveThrottleUsableHandler::HandleUseComplete(GameEntity&, GameEntity* owner) {
     if (owner) owner->isLocked(false);
+    if (locomotive_->IsInLocationBorder()) bus_.Fire(SignalInfoMessage{"The train stands. The lever starts it again"});
 }
 
 REGISTER_SERVICE(DefaultLocomotiveThrottleUsableHandler)
