@@ -21,6 +21,7 @@
 #include "model/signals/items.h"
 #include "model/signals/prompts.h"
 #include "model/system_harness.h"
+#include "services/ads/fake_videos.h"
 #include "services/purchases/revenue_targeting.h"
 
 #include <gtest/gtest.h>
@@ -79,6 +80,7 @@ struct UseButton : testing::Test {
     Containers containers;
     Objects objects;
     Revenue revenue;
+    FakeVideos videos;
     Placement placement;
     SignalBus bus;
     std::string signals;
@@ -92,6 +94,7 @@ struct UseButton : testing::Test {
         c.Bind<IContainerService>().FromInstance(containers);
         c.Bind<IObjectsSettingBase>().FromInstance(objects);
         c.Bind<IRevenueTargetingHolder>().FromInstance(revenue);
+        c.Bind<IRewardVideoService>().FromInstance(videos);
         c.Bind<IPlacementService>().FromInstance(placement);
         c.Bind<SignalBus>().FromInstance(bus);
         DeclareSignals<SignalToolRequired, SignalDisplayHint, SignalAlert>(c);
@@ -190,6 +193,9 @@ TEST_F(UseButton, OffersTheToolThatIsMissing) {
     EXPECT_EQ(commands.GetSingleEntity()->addItemToContainer().Data.ObjectType, EObjectType::Axe);
     EXPECT_EQ(commands.GetSingleEntity()->addItemToContainer().Data.ContainerUid, Uid{3});
 
+    videos.exist = false;
+    resource(EObjectType::Axe, false);
+    EXPECT_EQ(signals, "needs Axe Buy \nAxe for 7 ");
     containers.hasRoom = false;
     resource(EObjectType::Axe, false);
     EXPECT_EQ(signals, "needs Axe ");

@@ -23,6 +23,7 @@
 #include "model/wave.h"
 #include "player/equipment_models.h"
 #include "player/progress/daily_service.h"
+#include "services/ads/fake_videos.h"
 #include "services/purchases/catalogue.h"
 #include "services/purchases/revenue_targeting.h"
 #include "world/sound_settings.h"
@@ -279,6 +280,7 @@ struct ItemSignalsTest : SignalsTest {
                        "SignalBlueprintFrictionlessCraftSystem", "SignalItemEquippedSystem",
                        "SignalItemUnequippedSystem"}) {
         BindSelf<IRevenueTargetingHolder>();
+        world.container->Bind<IRewardVideoService>().FromInstance(videos);
         BindSelf<IFrictionlessCraftViewController>();
         BindSelf<IItemAddHandler>();
         BindSelf<ICraftStartViewController>();
@@ -289,6 +291,8 @@ struct ItemSignalsTest : SignalsTest {
         DeclareSignals<SignalItemEquipped>(*world.container, {.subscriberNeeded = false});
         world.Frames();
     }
+
+    FakeVideos videos;
 };
 
 } // namespace
@@ -312,6 +316,9 @@ TEST_F(ItemSignalsTest, WhoHasNoRoomIsOfferedMore) {
     };
     EXPECT_EQ(fail(), "50 Ads;");
     EXPECT_EQ(contexts.containerAction().GetGroup(ContainerActionMatcher::CompleteExpandContainer()).Count(), 1);
+    videos.exist = false;
+    EXPECT_EQ(fail(), "50 Coins;");
+    videos.exist = true;
     payer = ERevenueTargetingType::Paying;
     EXPECT_EQ(fail(), "50 Coins;");
     contexts.container().inventoryEntity()->ReplaceCapacity(7); // 4 and 3 more

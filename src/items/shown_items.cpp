@@ -10,6 +10,7 @@
 #include "model/signals/items.h"
 #include "model/signals/prompts.h"
 #include "model/systems/command_system.h"
+#include "services/ads/ads_service.h"
 #include "services/purchases/revenue_targeting.h"
 
 namespace {
@@ -83,8 +84,7 @@ protected:
         const ContainerSettings& settings = inventory->containerSettings();
         if (inventory->capacity() >= settings.startCapacity + settings.maxExpandSlots) return;
 
-        auto payment = revenue_.Type() == ERevenueTargetingType::Paying ? CompleteActionSourceType::Coins
-                                                                        : CompleteActionSourceType::Ads;
+        CompleteActionSourceType payment = PaymentFor(revenue_, videos_);
         const HintTexts& texts = HintTexts::GetTexts(EHintType::InventoryExpand);
         SignalDisplayHint hint{
             .Message = texts.Message, .ButtonText = texts.ButtonText, .Type = EHintType::InventoryExpand};
@@ -102,6 +102,7 @@ private:
     ContainerContext& container_ = Need();
     ContainerActionContext& actions_ = Need();
     IRevenueTargetingHolder& revenue_ = Need();
+    IRewardVideoService& videos_ = Need();
 };
 REGISTER_GAME_SYSTEM(SignalFailAddItemInContainerSystem)
 

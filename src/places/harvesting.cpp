@@ -32,6 +32,7 @@
 #include "places/marked_places.h"
 #include "places/object_spawn_settings.h"
 #include "places/world_objects.h"
+#include "services/ads/ads_service.h"
 #include "services/purchases/revenue_targeting.h"
 #include "world/game_extensions.h"
 #include "world/hunters.h"
@@ -162,10 +163,9 @@ private:
         if (!inventory || !containers_.CanAddItem(tool, 1, inventory->uid())) return;
 
         auto& texts = HintTexts::GetTexts(EHintType::AddRequiredTool);
-        SignalDisplayHint hint{Format(texts.Message, tool), texts.ButtonText, EHintType::AddRequiredTool};
-        hint.CompleteActionSourceType = revenue_.Type() == ERevenueTargetingType::Paying
-                                            ? CompleteActionSourceType::Coins
-                                            : CompleteActionSourceType::Ads;
+        SignalDisplayHint hint{Format(videos_.Exist() ? texts.Message : "Buy \n{0}", tool), texts.ButtonText,
+                               EHintType::AddRequiredTool};
+        hint.CompleteActionSourceType = PaymentFor(revenue_, videos_);
         hint.CoinPrice = objects_.GetObject(tool).coinsEquivalentPerOne;
         hint.ObjectType = tool;
         hint.ExecuteAction = [&commands = containerAction_, tool, uid = inventory->uid()] {
@@ -181,6 +181,7 @@ private:
     IContainerService& containers_ = Need();
     IObjectsSettingBase& objects_ = Need();
     IRevenueTargetingHolder& revenue_ = Need();
+    IRewardVideoService& videos_ = Need();
 };
 REGISTER_GAME_SYSTEM(InteractNoToolSystem)
 

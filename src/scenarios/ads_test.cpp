@@ -2,8 +2,6 @@
 
 #include "scenarios/harness/play_test.h"
 
-#include "model/tables/tables.h"
-#include "services/ads/ad_settings.h"
 #include "services/ads/ads_services.h"
 #include "ui/popups/popups.h"
 
@@ -13,8 +11,7 @@ class ShowAdsPlayableTest : public PlayTest {
 protected:
     void SubstituteResources() override { StartAfresh(); }
     void LoadWithAds(std::string_view state) {
-        ResourceSubstitute::AddSubstitute(Tables::FromJson<IAdEmulatorSettings>(
-            Json::Object({{"adState", state}, {"adType", "Video"}, {"delayTimeS", 2}})));
+        AdsEndAs(state);
         Load("TestLocation");
     }
     bool Covered() { return !InScenes().FindAll<LoadView>().empty() || !InScenes().FindAll<AlertView>().empty(); }

@@ -97,6 +97,14 @@ TEST_F(BlueprintCraftPlayableTest, BlueprintCraft_NoResources_FrictionlessForAd)
     ExpectCraftedItem(0);
 }
 
+TEST_F(BlueprintCraftPlayableTest, WithoutAdsOnlyCoinsPayForWhatIsMissing) {
+    AdsEndAs("Fail");
+    Load("TestLocation");
+    StartCraft();
+    ObjectActive(ForCoins);
+    ObjectInactive(ForAd);
+}
+
 /// Room first, then what it is made of.
 TEST_F(BlueprintCraftPlayableTest, BlueprintCraft_NoInventoryPlace_Expand_FrictionlessCoins) {
     CarryAtStart(std::vector<ItemVo>(10, {EObjectType::BottleOfWater, 10}));

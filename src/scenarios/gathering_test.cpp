@@ -9,8 +9,11 @@
 #include "model/container.h"
 #include "model/container_item.h"
 #include "places/world_objects.h"
+#include "services/ads/ad_settings.h"
+#include "services/ads/ads_service.h"
 #include "services/purchases/revenue_targeting.h"
 #include "ui/hud/hint.h"
+#include "ui/popups/pay_for_action.h"
 #include "ui/store/purchase_windows.h"
 #include "world/layer_masks.h"
 
@@ -52,7 +55,7 @@ protected:
         EXPECT_EQ(Lying(), lying);
         auto& hint = AssertUiViewActive<HintView>();
         EXPECT_EQ(hint.Canvas->Alpha(), 1);
-        bool pays = player == ERevenueTargetingType::Paying;
+        bool pays = player == ERevenueTargetingType::Paying || !SceneServices().Resolve<IRewardVideoService>().Exist();
         EXPECT_EQ(hint.ImageCoins->GetObject().ActiveSelf(), pays);
         EXPECT_EQ(hint.ImageVideo->GetObject().ActiveSelf(), !pays);
         return hint;
@@ -98,6 +101,27 @@ TEST_F(LootPlayableTest, Collect_Loot_ExpandInventory_Via_Hint_NonPayingUser) {
     Pause(4);
     EXPECT_EQ(Capacity(), 11);
     Collect(10);
+}
+
+/// There is no ad network on a desk.
+TEST_F(LootPlayableTest, AsShippedAFullBagGrowsForCoinsOnly) {
+    ResourceSubstitute::RemoveSubstitute<IAdEmulatorSettings>();
+    CollectWithoutRoom(ERevenueTargetingType::NonPaying);
+    SetPlayerCoins(100);
+    AcceptHint();
+    EXPECT_EQ(Capacity(), 11);
+    EXPECT_EQ(Coins(), 80);
+
+    OpenInventory();
+    ExpandContainer<InventoryView>();
+    auto& offer = AssertUiViewActive<VideoAdOrCoinsView>();
+    Picture("room_for_coins");
+    EXPECT_FALSE(offer.VideoAdButton->GetObject().ActiveSelf());
+    Rect row = offer.CoinsButton->GetObject().Parent()->GetTransform().Rectangle()->ScreenRect();
+    EXPECT_NEAR(offer.CoinsButton->Rectangle().ScreenRect().width, row.width, 1);
+    Click(*offer.CoinsButton);
+    EXPECT_EQ(Capacity(), 12);
+    EXPECT_EQ(Coins(), 60);
 }
 
 TEST_F(LootPlayableTest, Collect_Loot_Do_Not_Use_Hint) {

@@ -171,6 +171,20 @@ TEST_F(HarvestResourcePlayableTest, Harvest_Get_Tool_For_Ad_Test) {
     EXPECT_EQ(Count(EObjectType::Plank), 1);
 }
 
+TEST_F(HarvestResourcePlayableTest, WithoutAdsTheToolIsSold) {
+    AdsEndAs("Fail");
+    CarryAtStart({});
+    GoTo(EObjectType::Tree, 1, 600);
+    SetPlayerCoins(100);
+    TapAhead();
+    Pause(0.5f);
+    Picture("tree_tool_for_coins");
+    Press(*AssertUiViewActive<HintView>().ButtonAccept);
+    Pause(1);
+    EXPECT_EQ(Count(EObjectType::Axe), 1);
+    EXPECT_LT(Coins(), 100);
+}
+
 /// What is used up is gone until its time has come, and nothing grows before the player's eyes.
 TEST_F(HarvestResourcePlayableTest, Harvest_After_Respawn_Test) {
     GoneForAMinute(EObjectType::Tree, EObjectType::Plank);

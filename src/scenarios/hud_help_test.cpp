@@ -69,6 +69,15 @@ TEST_F(HudHelpScenario, HintsOfferHelp) {
     EXPECT_EQ(view.Canvas->Alpha(), 0);
 }
 
+TEST_F(HudHelpScenario, WithoutAdsNoHintAsksForOne) {
+    AdsEndAs("Fail");
+    Load("TestLocation");
+    AttributeEntity& body = *Contexts::sharedInstance().attribute().playerEntity();
+    body.ReplaceThirst(0);
+    Pause(1);
+    EXPECT_EQ(AssertUiViewActive<HintView>().Canvas->Alpha(), 0);
+}
+
 TEST_F(HudHelpScenario, WhatIsToldHasItsOwnPlace) {
     Load("TestLocation");
     auto& speaker = SceneServices().Resolve<IQuestMonologueViewController>();

@@ -242,6 +242,7 @@ TEST_F(ShopScenario, WhoIsShortOfCoinsIsOfferedThem) {
 }
 
 TEST_F(ShopScenario, WhoDeclinesTheOffersGetsThingsForAVideo) {
+    AdsEndAs("Loaded");
     ResourceSubstitute::RemoveSubstitute<IStartOffersService>();
     ResourceSubstitute::AddSubstitute(Tables::FromJson<IStartOffersBase>(
         Json::Parse(R"({ "startOfferProductIds": ["Weapon_box_simple"], "specialOfferProductId": "Weapon_box_advance",

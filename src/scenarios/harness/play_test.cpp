@@ -9,6 +9,7 @@
 #include "model/tables/tables.h"
 #include "player/player_view.h"
 #include "scenarios/harness/doubles.h"
+#include "services/ads/ad_settings.h"
 #include "ui/framework/close_view.h"
 #include "ui/hud/interact_view.h"
 #include "ui/hud/message_panels.h"
@@ -284,6 +285,7 @@ Canvas* PlayTest::FindCanvas(bool projectScope) {
 void PlayTest::StartAfresh() {
     KeepStateInMemory();
     ResourceSubstitute::AddSubstitute<IPlayerPrefsManager>(std::make_shared<InMemoryPlayerPrefsManager>());
+    AdsEndAs("Loaded");
     StartUndisturbed();
 }
 
@@ -310,4 +312,9 @@ void PlayTest::DisableAppReview() {
 
 void PlayTest::MakeTutorialCompleted() {
     ResourceSubstitute::AddSubstitute<ITutorialService>(std::make_shared<Mock::TutorialServiceCompleted>());
+}
+
+void PlayTest::AdsEndAs(std::string_view state) {
+    ResourceSubstitute::ReplaceSubstitute(Tables::FromJson<IAdEmulatorSettings>(
+        Json::Object({{"adState", state}, {"adType", "Video"}, {"delayTimeS", 2}})));
 }

@@ -153,13 +153,15 @@ public:
 protected:
     // --- for `SubstituteResources` ---
 
-    /// A new player whom nobody teaches, offers, asks or tells anything; nothing is read or written.
+    /// A new player whom nobody teaches, offers, asks or tells anything; nothing is read or written. Ads load.
     static void StartAfresh();
     /// The same with real files.
     static void StartUndisturbed();
     static void KeepStateInMemory();
     static void DisableAppReview();
     static void MakeTutorialCompleted();
+    /// "Loaded": ads come after two seconds; "Fail": there are none, as on a desk.
+    static void AdsEndAs(std::string_view state);
 
 private:
     void LoadMatch(const std::string& menuOption);

@@ -16,7 +16,7 @@ void AdManagerEmulator::FinishLoad() {
         return Report(EAdState::Fail);
     }
     fails_ = 0;
-    isLoaded_ = settings_.AdState() != EAdState::Fail && settings_.AdState() != EAdState::Forbidden;
+    isLoaded_ = Exist();
     Report(isLoaded_ ? EAdState::Loaded : EAdState::Fail);
 }
 

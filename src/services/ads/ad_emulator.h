@@ -16,6 +16,9 @@ public:
     bool IsAdsForbidden() const override { return false; }
     void RequestAllow(const AdRequest&, std::function<void()>) override {}
 
+    bool Exist() const override {
+        return settings_.AdState() != EAdState::Fail && settings_.AdState() != EAdState::Forbidden;
+    }
     bool IsLoaded(const AdRequest&) override { return isLoaded_; }
     void Preload(const AdRequest& request) override;
     void Show(const AdRequest& request) override;

@@ -65,6 +65,7 @@ public:
         manager_.RequestAllow(request, std::move(success));
     }
     bool NeedsInternet() const override { return manager_.GetSdkType() != ESdkType::Emulator; }
+    bool Exist() const override { return manager_.Exist(); }
     bool IsLoaded(const AdRequest& request) override { return manager_.IsLoaded(request); }
     void Preload(const AdRequest& request) override { InternalPreload(request, true); }
     void PreloadOnly() override;

@@ -1,11 +1,14 @@
 // How the game shows an ad.
 #pragma once
 
+#include "model/records/payment.h"
 #include "services/ads/ad_request.h"
 
 class IAdBasic {
 public:
     virtual ~IAdBasic() = default;
+    /// Whether there are any at all. Without a network there are none, and nothing may be offered for one.
+    virtual bool Exist() const { return true; }
     virtual bool IsLoaded(const AdRequest& request) = 0;
     virtual void Preload(const AdRequest& request) = 0;
     virtual void Show(const AdRequest& request) = 0;
@@ -15,6 +18,10 @@ public:
 class IAdsService : public IAdBasic {};
 class IRewardVideoService : public virtual IAdsService {};
 class IInterstitialService : public virtual IAdsService {};
+
+class IRevenueTargetingHolder;
+/// What help costs that can be had for coins or for a video: who pays now and then is asked for coins.
+CompleteActionSourceType PaymentFor(const IRevenueTargetingHolder& player, const IRewardVideoService& videos);
 
 /// Shows players who do not pay an ad after every few windows.
 class IInterstitialAdUIResolver {

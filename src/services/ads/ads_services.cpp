@@ -57,9 +57,13 @@ void AbstractAdsService::HandleChangeState(EAdState state, const AdRequest& requ
     if (state == EAdState::Fail || state == EAdState::FailToPlay) Fail();
     else if (state == EAdState::Open) loadAdController_.Close();
 }
+CompleteActionSourceType PaymentFor(const IRevenueTargetingHolder& player, const IRewardVideoService& videos) {
+    bool forCoins = player.Type() == ERevenueTargetingType::Paying || !videos.Exist();
+    return forCoins ? CompleteActionSourceType::Coins : CompleteActionSourceType::Ads;
+}
 
 void InterstitialAdUIResolver::TryDisplayAdAfterClosed() {
-    if (revenueTargeting_.Type() != ERevenueTargetingType::NonPaying) return;
+    if (revenueTargeting_.Type() != ERevenueTargetingType::NonPaying || !interstitials_.Exist()) return;
     if (++closeCounter_ < settings_.ShowInterstitialAfterCloseTimes()) return;
     closeCounter_ = 0;
     interstitials_.Show(AdRequest::Create("AfterClose"));

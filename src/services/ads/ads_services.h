@@ -10,6 +10,7 @@ class AbstractAdsService : public virtual IAdsService, public Implements<IInitia
 public:
     void Initialize() override;
     void Dispose() override;
+    bool Exist() const override { return adWrapper_.Exist(); }
     bool IsLoaded(const AdRequest& request) override { return adWrapper_.IsLoaded(request); }
     void Preload(const AdRequest& request) override { adWrapper_.Preload(request); }
     void Show(const AdRequest& request) override;

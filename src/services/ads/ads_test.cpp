@@ -283,7 +283,9 @@ TEST_F(AdsServiceTest, WhatGoesWrongEndsInOneAlert) {
     EXPECT_EQ(window.alerts, 1);
 
     device.isOnline = true;
+    EXPECT_TRUE(service.Exist());
     settings.state = EAdState::Fail;
+    EXPECT_FALSE(service.Exist());
     service.Show({});
     AnswerOnline();
     Wait(2);
@@ -358,9 +360,11 @@ struct ShowSettings final : IShowAdsSettingsBase {
 
 TEST_F(AdsTest, OnlyNonPayingPlayersSeeOneAfterEveryThirdWindow) {
     struct Interstitials final : IInterstitialService {
+        bool Exist() const override { return exist; }
         bool IsLoaded(const AdRequest&) override { return true; }
         void Preload(const AdRequest&) override {}
         void Show(const AdRequest& request) override { shown += request.Place->Place + " "; }
+        bool exist = true;
         std::string shown;
     } interstitials;
     ShowSettings settings;
@@ -375,6 +379,8 @@ TEST_F(AdsTest, OnlyNonPayingPlayersSeeOneAfterEveryThirdWindow) {
     EXPECT_EQ(close(ERevenueTargetingType::Paying, 9), "");
     EXPECT_EQ(close(ERevenueTargetingType::NonPaying, 1), "AfterClose ");
     EXPECT_EQ(close(ERevenueTargetingType::NonPaying, 3), "AfterClose ");
+    interstitials.exist = false;
+    EXPECT_EQ(close(ERevenueTargetingType::NonPaying, 3), "");
 }
 
 TEST_F(AdsTest, OpeningsAreCountedOverAllSessions) {

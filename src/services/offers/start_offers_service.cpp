@@ -131,6 +131,7 @@ std::unique_ptr<StartOffersChain> StartOffersProcessorChainFactory::Create() con
             ++number, product, offersDisplayedCountThreshold_, utils_, purchases_, signalBus_));
     chain->AddProcessor(std::make_shared<DisplaySpecialOfferProcessor>(offers_.GetSpecialOfferProductId(), utils_,
                                                                        purchases_, signalBus_));
+    if (!ads_.Exist()) return chain;
     chain->AddProcessor(std::make_shared<SetDisplayVideoOfferProcessor>());
     number = 0;
     for (auto& offer : offers_.GetVideoOffers())

@@ -6,6 +6,7 @@
 #include "engine/files/player_prefs.h"
 #include "engine/signals/signal_bus.h"
 #include "engine/time/timers.h"
+#include "services/ads/ads_service.h"
 #include "services/offers/start_offers.h"
 
 /// What is offered next: something for money, something for a video, or the special deal for those who bought.
@@ -40,9 +41,9 @@ public:
     /// Players who have seen more offers for money than the threshold are offered videos only.
     StartOffersProcessorChainFactory(IStartOffersBase& offers, StartOffersUtils& utils,
                                      IIapPurchaseResourcesViewController& purchases,
-                                     IResourcesForVideoViewController& videos, SignalBus& signalBus,
-                                     int offersDisplayedCountThreshold)
-        : offers_(offers), utils_(utils), purchases_(purchases), videos_(videos), signalBus_(signalBus),
+                                     IResourcesForVideoViewController& videos, IRewardVideoService& ads,
+                                     SignalBus& signalBus, int offersDisplayedCountThreshold)
+        : offers_(offers), utils_(utils), purchases_(purchases), videos_(videos), ads_(ads), signalBus_(signalBus),
           offersDisplayedCountThreshold_(offersDisplayedCountThreshold) {}
     std::unique_ptr<StartOffersChain> Create() const;
 
@@ -51,6 +52,7 @@ private:
     StartOffersUtils& utils_;
     IIapPurchaseResourcesViewController& purchases_;
     IResourcesForVideoViewController& videos_;
+    IRewardVideoService& ads_;
     SignalBus& signalBus_;
     int offersDisplayedCountThreshold_;
 };

@@ -1,4 +1,5 @@
 #include "model/signals/progress.h"
+#include "services/ads/fake_videos.h"
 #include "services/offers/start_offers_service.h"
 #include "services/services_fixture.h"
 
@@ -55,7 +56,8 @@ struct StartOffersTest : ServicesFixture,
     std::vector<VideoOfferVo> videos{{{{.amount = 1}}}, {{{.amount = 2}}}};
     std::function<void()> take, decline;
     StartOffersUtils utils{prefs, *this, timers};
-    StartOffersProcessorChainFactory factory{*this, utils, *this, *this, bus, 1};
+    FakeVideos ads;
+    StartOffersProcessorChainFactory factory{*this, utils, *this, *this, ads, bus, 1};
     StartOffersService service{factory, utils};
 };
 
@@ -83,6 +85,10 @@ TEST_F(StartOffersTest, WhoDeclinesIsOfferedVideos) {
     service.Display();
     Heard();
     EXPECT_EQ(Then(old), "") << "its chain has gone";
+    ads.exist = false;
+    service.Display();
+    EXPECT_EQ(Heard(), "");
+    ads.exist = true;
     videos.clear();
     service.Display();
     EXPECT_EQ(Heard(), "");

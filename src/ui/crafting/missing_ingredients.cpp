@@ -31,6 +31,7 @@ public:
             View().ButtonAddResourcesForCoins->onClick.Add([this] { AddItems(CompleteActionSourceType::Coins, true); });
         subscriptions_ += View().ButtonAddResourcesForAd->onClick.Add(
             [this] { videos_.Show(AdRequest::Create("FrictionlessCraft", this)); });
+        View().ButtonAddResourcesForAd->GetObject().SetActive(videos_.Exist());
     }
 
     void Open(const FrictionlessCraftRequest& request) override {

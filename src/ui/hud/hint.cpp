@@ -71,6 +71,7 @@ private:
     }
 
     void DisplayHint(const SignalDisplayHint& hint) {
+        if (hint.CompleteActionSourceType == CompleteActionSourceType::Ads && !videos_.Exist()) return;
         HintView& view = View();
         shown_.Clear();
         shown_ += timers_.After(CancelDelayS, [this] { Reset(); });

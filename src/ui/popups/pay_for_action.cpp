@@ -184,6 +184,10 @@ REGISTER_SERVICE(ActionForKeysHandler)
 /// A video that fails although there is internet counts as seen.
 class ActionForAdHandler final : public AActionHandler, public IStateListener {
 public:
+    void Initialize(Button& button) {
+        AActionHandler::Initialize(button);
+        button.GetObject().SetActive(videos_.Exist());
+    }
     void Configure(PaidAction action, std::function<void()> closeAction, std::string adPlace) {
         executeAction_ = std::move(action);
         closeAction_ = std::move(closeAction);
