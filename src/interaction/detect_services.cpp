@@ -136,7 +136,7 @@ bool DetectInteractableService::IsUsable(const GameEntity* entity) {
 }
 
 float DetectInteractableService::Effort(const Vector3& ahead, Vector3 toEdge, Vector3 toMiddle) {
-    constexpr float Reach = 1.7f, Beside = 80, Shoulders = 0.4f, AtHisFeet = 0.45f; // metres, degrees
+    constexpr float Reach = 2.2f, Beside = 80, Shoulders = 0.4f, AtHisFeet = 0.45f; // metres, degrees
     toEdge.y = toMiddle.y = 0;
     float distance = toEdge.Magnitude(), angle = Angle(ahead, toEdge);
     bool isBefore = angle < 90 && distance * std::sin(angle * Deg2Rad) < Shoulders;

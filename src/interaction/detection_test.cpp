@@ -113,6 +113,8 @@ TEST_F(DetectionTest, WhatLiesRightBeforeThePlayerNeedNoLookDown) {
     chest.GetTransform().Position({0.25f, 0.1f, -0.1f});
     EXPECT_EQ(Look(), "+1") << "beside his foot";
     chest.GetTransform().Position({1.5f, 0.2f, 1});
+    EXPECT_EQ(Look(), "+1") << "within reach of his hands";
+    chest.GetTransform().Position({2.5f, 0.2f, 1});
     EXPECT_EQ(Look(), "-1");
 }
 

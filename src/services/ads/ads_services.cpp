@@ -57,6 +57,7 @@ void AbstractAdsService::HandleChangeState(EAdState state, const AdRequest& requ
     if (state == EAdState::Fail || state == EAdState::FailToPlay) Fail();
     else if (state == EAdState::Open) loadAdController_.Close();
 }
+
 CompleteActionSourceType PaymentFor(const IRevenueTargetingHolder& player, const IRewardVideoService& videos) {
     bool forCoins = player.Type() == ERevenueTargetingType::Paying || !videos.Exist();
     return forCoins ? CompleteActionSourceType::Coins : CompleteActionSourceType::Ads;
