@@ -68,10 +68,9 @@ private:
         SetFirstPerson(player, !player.isFirstPerson());
         isRefused_ = !player.isFirstPerson();
     }
-    /// He has left the narrow place after some steps. Standing there he may only be turning round.
+    /// He has left the narrow place after some steps. Standing there he may only be turning round, or fight.
     void GiveWay(GameEntity& player, const VirtualCamera& behind) {
-        constexpr float Near = 3, Steps = 1; // metres
-        constexpr float Seconds = 1, InAFight = 2.5f;
+        constexpr float Near = 3, Steps = 1, Seconds = 1; // metres, seconds
         if (!player.isFirstPerson()) {
             isRefused_ &= behind.IsCramped();
             if (!behind.IsCramped() || isRefused_) return;
@@ -84,7 +83,7 @@ private:
             roomySeconds_ += time_.DeltaTime();
             bool isFighting = hunters_.AreWithin(Near);
             bool hasLeft = Distance(player.position(), narrowPlace_) > (isFighting ? Near : Steps);
-            if (hasLeft || roomySeconds_ > (isFighting ? InAFight : Seconds)) SetFirstPerson(player, isForNow_ = false);
+            if (hasLeft || (!isFighting && roomySeconds_ > Seconds)) SetFirstPerson(player, isForNow_ = false);
         }
     }
     void SetFirstPerson(GameEntity& player, bool firstPerson) {
