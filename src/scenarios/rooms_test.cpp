@@ -1,0 +1,54 @@
+// The rooms of the shipped houses can be searched: what holds something and what lies about is within reach.
+
+#include "engine/navigation/navigation.h"
+#include "items/loot_views.h"
+#include "places/marked_places.h"
+#include "scenarios/harness/play_test.h"
+
+namespace {
+
+class RoomScenario : public PlayTest, public testing::WithParamInterface<std::string> {
+protected:
+    /// From within the door to the floor at that point, or close by.
+    bool CanWalk(const Transform& house, const Vector3& place) {
+        Navigation& ways = Game().engine.navigation;
+        NavMeshHit door, there;
+        NavMeshPath path;
+        return ways.SamplePosition(house.TransformPoint({0, 0, -1.6f}), door, 0.4f) &&
+               ways.SamplePosition({place.x, house.Position().y, place.z}, there, 0.3f) &&
+               ways.CalculatePath(door.position, there.position, path) && path.status == NavMeshPathStatus::Complete &&
+               path.Length() < 8; // not out and round the house
+    }
+    void Search(const HousePlace& house) {
+        const Transform& room = house.GetTransform();
+        auto furniture = house.GetObject().GetAllInChildren<FurnitureDropContainerView>();
+        EXPECT_EQ(furniture.size(), 2u) << house.GetObject().Path();
+        for (auto* piece : furniture) {
+            Vector3 front{0, 0, -piece->GetObject().Get<BoxCollider>()->Size().z / 2 - 0.75f};
+            EXPECT_TRUE(CanWalk(room, piece->GetTransform().TransformPoint(front))) << piece->GetObject().Path();
+        }
+        auto things = house.GetObject().GetAllInChildren<LootPlace>();
+        EXPECT_EQ(things.size(), 2u) << house.GetObject().Path();
+        for (auto* thing : things) {
+            bool isInReach = false;
+            for (float turn = 0; turn < 360; turn += 45)
+                isInReach |= CanWalk(room, thing->GetTransform().Position() +
+                                               Quaternion::Euler(0, turn, 0) * Vector3::Forward());
+            EXPECT_TRUE(isInReach) << thing->GetObject().Path();
+        }
+    }
+};
+INSTANTIATE_TEST_SUITE_P(Places, RoomScenario,
+                         testing::Values("FishermanVillage", "Station", "SheriffShelter", "StartingZone"),
+                         [](auto& scene) { return scene.param; });
+
+TEST_P(RoomScenario, CanBeSearched) {
+    Load(GetParam());
+    DestroyZombies();
+    Game().engine.navigation.Finish();
+    auto houses = InScenes().FindAll<HousePlace>();
+    EXPECT_FALSE(houses.empty());
+    for (const HousePlace* house : houses) Search(*house);
+}
+
+} // namespace
