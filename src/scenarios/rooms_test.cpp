@@ -34,6 +34,11 @@ protected:
             for (float turn = 0; turn < 360; turn += 45)
                 isInReach |= CanWalk(room, thing->GetTransform().Position() +
                                                Quaternion::Euler(0, turn, 0) * Vector3::Forward());
+            // What lies within a bench can be seen, but not taken.
+            RaycastHit bench;
+            bool isWithin = Game().engine.physics.Raycast(thing->GetTransform().Position() + Vector3::Up(),
+                                                          -Vector3::Up(), bench, 0.9f, Layers::Mask({"Default"}));
+            EXPECT_FALSE(isWithin) << thing->GetObject().Path();
             EXPECT_TRUE(isInReach) << thing->GetObject().Path();
         }
     }
