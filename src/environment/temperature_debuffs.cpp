@@ -1,7 +1,9 @@
 #include "environment/temperature_debuffs.h"
 
 #include "engine/container/named_services.h"
+#include "engine/data/text.h"
 #include "engine/ecs/reactive_system.h"
+#include "engine/signals/signal_bus.h"
 #include "environment/temperature_settings.h"
 #include "model/attribute.h"
 #include "model/buff.h"
@@ -9,6 +11,7 @@
 #include "model/components/temperature.h"
 #include "model/environment.h"
 #include "model/game_ecs_systems.h"
+#include "model/signals/prompts.h"
 #include "vitals/attribute_commands.h"
 #include "vitals/buff_commands.h"
 #include "world/scheduler.h"
@@ -79,10 +82,17 @@ protected:
     void Update(Uid player, const std::vector<const DebuffParameter*>& due,
                 const std::map<std::string, Uid>& present) override {
         for (const DebuffParameter* row : due)
-            if (!present.contains(row->id)) BuffActionExtensions::ApplyBuff(actions_, player, factory_.Create(*row));
+            if (!present.contains(row->id)) {
+                BuffActionExtensions::ApplyBuff(actions_, player, factory_.Create(*row));
+                bool isWarm = row->BaseTemperatureValue().WeatherStatusType == EWeatherStatusType::Heat;
+                if (bus_)
+                    bus_->Fire(
+                        SignalInfoMessage{Format("Too {0} for what I wear: I get thirsty", isWarm ? "warm" : "cold")});
+            }
     }
 
 private:
+    SignalBus* bus_ = Need();
     BuffActionContext& actions_ = Need();
     IWeatherDebuffFactory& factory_ = Need();
 };

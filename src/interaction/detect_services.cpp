@@ -31,10 +31,10 @@ bool ADetectService::HasObstacles(const Vector3& position, const Vector3& object
     RaycastHit hit;
     Vector3 way = objectPosition - position;
     // No further than to that point: past the edge of a thing that is looked at there is always something.
-    if (!rays_.Raycast(position, way.Normalized(), hit, std::min(rayCastDistance, way.Magnitude()), LayerMasks::All,
-                       checkTriggers ? Triggers::Collide : Triggers::Ignore))
+    if (!rays_.Raycast(position, way.Normalized(), hit, std::min(rayCastDistance, way.Magnitude()),
+                       LayerMasks::All & ~LayerMasks::Player, checkTriggers ? Triggers::Collide : Triggers::Ignore))
         return false;
-    if (hit.object == &objectTransform.GetObject() || hit.object->Layer() == Layers::PlayerLayer) return false;
+    if (hit.object == &objectTransform.GetObject()) return false;
     GameEntity* entity = GetEntityByTransform(&objectTransform);
     return !entity || GetEntityByTransform(&hit.object->GetTransform()) != entity;
 }
@@ -85,7 +85,7 @@ bool DetectInteractableService::LookAtInteractable(const Vector3& position, cons
             continue;
         Transform& transform = hit.object->GetTransform();
         const GameEntity* thing = GetEntityByTransform(&transform);
-        if (!exactly && thing && thing->isInspected() && LookAround(position, lookDirection)) return true;
+        if (thing && thing->isInspected() && LookAround(position, lookDirection, exactly ? 35.f : Beside)) return true;
         AddInteracting(transform);
         return true;
     }
@@ -101,7 +101,7 @@ bool DetectInteractableService::IsAtAnEnemy(const Vector3& position, const Vecto
     return !enemy || !(enemy->isDead() || enemy->isFakeDead());
 }
 
-bool DetectInteractableService::LookAround(const Vector3& position, const Vector3& lookDirection) {
+bool DetectInteractableService::LookAround(const Vector3& position, const Vector3& lookDirection, float beside) {
     constexpr float Up = 0.25f; // from there on he looks away from all that
     if (!IsIn(game_, {GameMode::Game, GameMode::Swimming}) || lookDirection.y > Up) return false;
     std::array<Collider*, 32> near;
@@ -115,7 +115,7 @@ bool DetectInteractableService::LookAround(const Vector3& position, const Vector
     for (Collider* collider : std::span(near).first(static_cast<size_t>(count))) {
         Transform& transform = collider->GetTransform();
         Vector3 middle = collider->Bounds().center, nearest = collider->Bounds().ClosestPoint(eyes);
-        float effort = Effort(ahead, nearest - eyes, middle - eyes);
+        float effort = Effort(ahead, nearest - eyes, middle - eyes, beside);
         const GameEntity* thing = GetEntityByTransform(&transform);
         if (&transform == last_.Get()) effort -= 0.1f;  // no flicker between two
         if (thing && thing->isInspected()) effort += 2; // he has searched it
@@ -135,12 +135,12 @@ bool DetectInteractableService::IsUsable(const GameEntity* entity) {
     return entity && !entity->isIgnoreInteracting() && !isOfHouse;
 }
 
-float DetectInteractableService::Effort(const Vector3& ahead, Vector3 toEdge, Vector3 toMiddle) {
-    constexpr float Reach = 2.2f, Beside = 80, Shoulders = 0.4f, AtHisFeet = 0.45f; // metres, degrees
+float DetectInteractableService::Effort(const Vector3& ahead, Vector3 toEdge, Vector3 toMiddle, float beside) {
+    constexpr float Reach = 2.2f, Shoulders = 0.4f, AtHisFeet = 0.45f; // metres, degrees
     toEdge.y = toMiddle.y = 0;
     float distance = toEdge.Magnitude(), angle = Angle(ahead, toEdge);
     bool isBefore = angle < 90 && distance * std::sin(angle * Deg2Rad) < Shoulders;
-    if (distance > AtHisFeet && !isBefore && !(distance < Reach && angle < Beside))
+    if (distance > AtHisFeet && !isBefore && !(distance < Reach && angle < beside))
         return std::numeric_limits<float>::max();
     constexpr float Turn = 50; // degrees that cost as much as a metre
     return distance + Angle(ahead, toMiddle) / Turn;

@@ -66,12 +66,12 @@ private:
     bool LookAtInteractable(const Vector3& position, const Vector3& lookDirection);
     /// What stands or lies before the player, at his feet or within reach of his hands, though he looks past it; not
     /// while he looks at an enemy.
-    bool LookAround(const Vector3& position, const Vector3& lookDirection);
+    bool LookAround(const Vector3& position, const Vector3& lookDirection, float beside = Beside);
     bool IsAtAnEnemy(const Vector3& position, const Vector3& lookDirection) const;
     /// Walls, stairs and floors are only looked at.
     static bool IsUsable(const GameEntity* entity);
     /// How far a thing is from what he wants: the least is taken. The largest number if he does not reach it.
-    static float Effort(const Vector3& ahead, Vector3 toEdge, Vector3 toMiddle);
+    static float Effort(const Vector3& ahead, Vector3 toEdge, Vector3 toMiddle, float beside);
     /// From where the player's eyes are; from the other place if he has none.
     Vector3 EyesOr(const Vector3& position) const;
     /// Furniture that stands on a floor, to be moved.
@@ -80,6 +80,7 @@ private:
     void RemoveInteracting();
 
     static constexpr float FarReach = 3; // metres, for what is right before him
+    static constexpr float Beside = 80;  // degrees, for what is near
 
     GameContext& game_ = Need();
     ActionContext& action_ = Need();

@@ -93,6 +93,9 @@ TEST_F(DetectionTest, AWallHidesThingsAndThePlayerDoesNot) {
     EXPECT_EQ(Look(), "");
     between.Layer(Layers::PlayerLayer);
     EXPECT_EQ(Look(), "+1");
+    SceneObject& wall = Box("Default", {0, 1.5f, 2.3f});
+    wall.Get<BoxCollider>()->Size({9, 9, 0.1f});
+    EXPECT_EQ(Look(), "-1") << "behind him and a wall";
 }
 
 TEST_F(DetectionTest, WhatLiesRightBeforeThePlayerNeedNoLookDown) {

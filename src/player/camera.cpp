@@ -70,10 +70,12 @@ private:
     }
     /// He has left the narrow place after some steps. Standing there he may only be turning round, or fight.
     void GiveWay(GameEntity& player, const VirtualCamera& behind) {
-        constexpr float Near = 3, Steps = 1, Seconds = 1; // metres, seconds
+        constexpr float Near = 3, Steps = 1;       // metres
+        constexpr float Seconds = 1, Brush = 0.4f; // of standing there, and of passing along a wall
         if (!player.isFirstPerson()) {
             isRefused_ &= behind.IsCramped();
-            if (!behind.IsCramped() || isRefused_) return;
+            crampedSeconds_ = behind.IsCramped() ? crampedSeconds_ + time_.DeltaTime() : 0;
+            if (crampedSeconds_ < Brush || isRefused_) return;
             SetFirstPerson(player, isForNow_ = true);
             narrowPlace_ = player.position();
         } else if (isForNow_ && !behind.HasRoom()) {
@@ -99,7 +101,8 @@ private:
     bool isForNow_ = false;  // not by his choice
     bool isRefused_ = false; // he wants to see himself here, though there is no room
     Vector3 narrowPlace_;
-    float roomySeconds_ = 0; // since there was no room
+    float roomySeconds_ = 0;   // since there was no room
+    float crampedSeconds_ = 0; // without room for a camera
 };
 REGISTER_GAME_SYSTEM(FirstPersonSystem)
 

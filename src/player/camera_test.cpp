@@ -20,7 +20,7 @@ TEST(PlayerCamera, LooksOutOfTheEyesWhenTold) {
         yard.Step(20);
     };
     toggle();
-    EXPECT_LT(Distance(camera.GetTransform().Position(), {0, 1.62f, 0.13f}), 0.01f);
+    EXPECT_LT(Distance(camera.GetTransform().Position(), {0, 1.62f, 0.1f}), 0.01f);
     EXPECT_FALSE(Layers::Has(camera.cullingMask, Layers::ByName("CharacterEquipment"))); // not the inside of the head
     toggle();
     EXPECT_LT(Distance(camera.GetTransform().Position(), {0.8f, 1.95f, -3.5f}), 0.01f);
@@ -41,18 +41,18 @@ TEST(PlayerCamera, LooksOutOfTheEyesWhereAWallIsBehind) {
     };
     auto press = [&] { yard.contexts.input().isTogglePerson(true); };
     expectFirstPerson(5, 1, false, "there is room");
-    expectFirstPerson(0.5f, 0.3f, true, "a wall at his back");
+    expectFirstPerson(0.5f, 0.6f, true, "a wall at his back");
     expectFirstPerson(5, 0.5f, true, "he may only be turning round");
     roof.GetTransform().Position(yard.Position() + Vector3{0, 3, 0});
     expectFirstPerson(5, 3, true, "still in the hut");
     roof.SetActive(false);
     expectFirstPerson(5, 1.5f, false, "he has left");
 
-    expectFirstPerson(0.5f, 0.3f, true, "a wall again");
+    expectFirstPerson(0.5f, 0.6f, true, "a wall again");
     press();
     expectFirstPerson(0.5f, 1, false, "as he wishes");
     expectFirstPerson(5, 1, false, "elsewhere");
-    expectFirstPerson(0.5f, 0.3f, true, "his wish was for the other place");
+    expectFirstPerson(0.5f, 0.6f, true, "his wish was for the other place");
     expectFirstPerson(5, 1.5f, false, "and he left it");
     press();
     expectFirstPerson(5, 3, true, "what he has chosen stays");

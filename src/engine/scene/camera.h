@@ -9,7 +9,7 @@
 class Camera final : public Component {
 public:
     float fieldOfView = 60; // degrees, from top to bottom
-    float nearDistance = 0.1f, farDistance = 500;
+    float nearDistance = 0.07f, farDistance = 500;
     uint32_t cullingMask = Layers::All; // a bit for each layer that it sees
     /// Looks at a canvas instead: there one unit of the world is one pixel.
     bool ofCanvas = false;
