@@ -4,6 +4,7 @@
 #include "engine/ecs/interval_execute_system.h"
 #include "engine/ecs/reactive_system.h"
 #include "engine/scene/camera_rig.h"
+#include "engine/signals/signal_bus.h"
 #include "model/action.h"
 #include "model/components/standard.h"
 #include "model/events/game.h"
@@ -11,6 +12,7 @@
 #include "model/game_ecs_systems.h"
 #include "model/input.h"
 #include "model/records/crosshair_state.h"
+#include "model/signals/prompts.h"
 #include "player/player_settings.h"
 #include "world/camera_holders.h"
 #include "world/hunters.h"
@@ -64,18 +66,16 @@ public:
 
 private:
     void Choose(GameEntity& player) {
-        isForNow_ = false;
-        SetFirstPerson(player, !player.isFirstPerson());
-        isRefused_ = !player.isFirstPerson();
+        if (!isForNow_) SetFirstPerson(player, !player.isFirstPerson());
+        else if (bus_) bus_->Fire(SignalInfoMessage{"There is no room to see yourself from behind"});
     }
     /// He has left the narrow place after some steps. Standing there he may only be turning round, or fight.
     void GiveWay(GameEntity& player, const VirtualCamera& behind) {
         constexpr float Near = 3, Steps = 1;       // metres
         constexpr float Seconds = 1, Brush = 0.4f; // of standing there, and of passing along a wall
         if (!player.isFirstPerson()) {
-            isRefused_ &= behind.IsCramped();
             crampedSeconds_ = behind.IsCramped() ? crampedSeconds_ + time_.DeltaTime() : 0;
-            if (crampedSeconds_ < Brush || isRefused_) return;
+            if (crampedSeconds_ < Brush) return;
             SetFirstPerson(player, isForNow_ = true);
             narrowPlace_ = player.position();
         } else if (isForNow_ && !behind.HasRoom()) {
@@ -98,8 +98,8 @@ private:
     IPlayerCameraHolder& camera_ = Need();
     ITimeProvider& time_ = Need();
     Hunters hunters_;
-    bool isForNow_ = false;  // not by his choice
-    bool isRefused_ = false; // he wants to see himself here, though there is no room
+    SignalBus* bus_ = Need();
+    bool isForNow_ = false; // not by his choice
     Vector3 narrowPlace_;
     float roomySeconds_ = 0;   // since there was no room
     float crampedSeconds_ = 0; // without room for a camera

@@ -50,9 +50,7 @@ TEST(PlayerCamera, LooksOutOfTheEyesWhereAWallIsBehind) {
 
     expectFirstPerson(0.5f, 0.6f, true, "a wall again");
     press();
-    expectFirstPerson(0.5f, 1, false, "as he wishes");
-    expectFirstPerson(5, 1, false, "elsewhere");
-    expectFirstPerson(0.5f, 0.6f, true, "his wish was for the other place");
+    expectFirstPerson(0.5f, 1, true, "there is no other view");
     expectFirstPerson(5, 1.5f, false, "and he left it");
     press();
     expectFirstPerson(5, 3, true, "what he has chosen stays");

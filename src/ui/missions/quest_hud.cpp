@@ -220,13 +220,13 @@ void QuestViewController::MarkTrain() {
     GameEntity *lever = train_.LocomotiveThrottleHandle(), *marker = game_.GetEntityWithUid(wayMarker_);
     bool leadsAway = View().root->ActiveSelf() && Goal() && lever && !lever->isUsed();
     auto here = location_.Value();
-    if (marker && !leadsAway) marker->isDestroyed(true);
+    Vector3 place = lever ? GameEntityExtensions::GetPosition(*lever) : Vector3();
+    if (marker && (!leadsAway || Distance(marker->position(), place) > 1)) marker->isDestroyed(true); // it rolls out
     if (marker || !leadsAway || !here) return;
     MarkerInfo info(EMarkerType::Quest);
     info.Sprite = Sprite::Of("marker");
     info.Offset = {0, 0.8f, 0};
     if (QuestEntity* running = QuestExtensions::GetFirstRunningQuest(quests_)) info.QuestUid = running->uid();
-    Vector3 place = GameEntityExtensions::GetPosition(*lever);
     wayMarker_ = GameExtensions::CreateEmptyMarker(game_, place, info, here->LocationUid()).uid();
 }
 
