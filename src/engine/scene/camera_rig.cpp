@@ -69,7 +69,8 @@ float VirtualCamera::Aside(const Vector3& from, const Vector3& way) {
 void VirtualCamera::Hide(const Vector3& from) {
     constexpr float Margin = 0.2f, Seconds = 0.15f; // it comes back later, or it would flicker at the border
     constexpr float Faint = 0.5f, Shoulders = 0.45f;
-    isHiding_ = Distance(from, follow->Position()) < hiding + (isHiding_ ? Margin : 0);
+    float ahead = (follow->Position() - from).Dot(follow->Forward()); // beside it he would be out of the picture
+    isHiding_ = hiding > 0 && ahead < hiding + (isHiding_ ? Margin : 0);
     isCovering_ = attacker && hiding > 0 &&
                   StandsBefore(follow->Position(), *attacker, from, Shoulders + (isCovering_ ? Margin : 0));
     float wanted = isHiding_ ? 0 : isCovering_ ? Faint : 1;

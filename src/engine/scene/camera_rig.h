@@ -15,7 +15,7 @@ public:
     float fieldOfView = 60, farDistance = 500;
     float radius = 0;   // how far it keeps from walls; 0: looks through them
     float damping = 0;  // seconds by which it is late when what it follows goes up or down a step
-    float hiding = 0;   // whom it follows vanishes from its sight when it comes nearer than this
+    float hiding = 0;   // whom it follows vanishes from its sight when it is not so far behind him
     float clearing = 0; // how far round its lines of sight to what it follows, and ahead, things fade
     int priority = 0;   // of several that are switched on the highest is taken
     float leaning = 0;  // metres by which it leans back for now
