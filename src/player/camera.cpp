@@ -75,7 +75,8 @@ private:
         constexpr float Seconds = 1, Brush = 0.4f; // of standing there, and of passing along a wall
         if (!player.isFirstPerson()) {
             crampedSeconds_ = behind.IsCramped() ? crampedSeconds_ + time_.DeltaTime() : 0;
-            if (crampedSeconds_ < Brush) return;
+            // Where there is room the camera soon finds its place.
+            if (crampedSeconds_ < Brush || (crampedSeconds_ < Seconds && behind.HasRoom())) return;
             SetFirstPerson(player, isForNow_ = true);
             narrowPlace_ = player.position();
         } else if (isForNow_ && !behind.HasRoom()) {

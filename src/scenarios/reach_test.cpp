@@ -93,9 +93,9 @@ TEST_F(ReachScenario, ThePlayerSeesHimselfWithAWallAtHisBack) {
         Vector2 screen = camera.ScreenSize();
         bool isInThePicture = head && head->x > 0 && head->x < screen.x && head->y > 0 && head->y < screen.y;
         EXPECT_TRUE(Player().isFirstPerson() || isInThePicture) << wallBehind;
-        SetPlayerPosition({18.5f, 0.1f, 0});
+        Look(Quaternion::Euler(0, 90, 0)); // along the wall, below the eaves
         Pause(1.5f);
-        EXPECT_FALSE(Player().isFirstPerson());
+        EXPECT_FALSE(Player().isFirstPerson()) << wallBehind;
     }
 }
 

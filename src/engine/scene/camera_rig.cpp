@@ -44,10 +44,16 @@ void VirtualCamera::Apply(Camera& camera) {
 }
 
 bool VirtualCamera::HasRoom() const {
-    constexpr float Enough = 2, Roof = 4; // metres
+    constexpr float Enough = 2, Aside = 1.2f, Roof = 4, Rounding = 0.01f; // metres
     if (!follow) return false;
+    auto isFree = [&](const Vector3& from, const Vector3& way) {
+        return Reach(from, way) > way.Magnitude() - Rounding;
+    };
     Vector3 from = follow->Position(), behind = follow->Rotation() * Vector3{0, 0, -Enough};
-    return Reach(from, behind) == Enough && Reach(from + behind, Vector3::Up() * Roof) == Roof;
+    auto isUnderTheSky = [&](const Vector3& side) { // beside eaves it is
+        return isFree(from + behind + side * Reach(from + behind, side * Aside), Vector3::Up() * Roof);
+    };
+    return isFree(from, behind) && (isUnderTheSky(follow->Right()) || isUnderTheSky(-follow->Right()));
 }
 
 float VirtualCamera::Cornered(const Vector3& from, const Vector3& way) {
