@@ -50,10 +50,12 @@ bool VirtualCamera::HasRoom() const {
         return Reach(from, way) > way.Magnitude() - Rounding;
     };
     Vector3 from = follow->Position(), behind = follow->Rotation() * Vector3{0, 0, -Enough};
-    auto isUnderTheSky = [&](const Vector3& side) { // beside eaves it is
-        return isFree(from + behind + side * Reach(from + behind, side * Aside), Vector3::Up() * Roof);
+    auto isUnderTheSky = [&](const Vector3& place) { // also beside eaves
+        for (const Vector3& side : {follow->Right(), -follow->Right()})
+            if (isFree(place + side * Reach(place, side * Aside), Vector3::Up() * Roof)) return true;
+        return false;
     };
-    return isFree(from, behind) && (isUnderTheSky(follow->Right()) || isUnderTheSky(-follow->Right()));
+    return isFree(from, behind) && isUnderTheSky(from) && isUnderTheSky(from + behind);
 }
 
 float VirtualCamera::Cornered(const Vector3& from, const Vector3& way) {

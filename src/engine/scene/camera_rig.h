@@ -28,7 +28,7 @@ public:
     float Presence() const { return presence_; }
     /// It stands so near that it sees nothing of whom it follows.
     bool IsCramped() const { return isHiding_; }
-    /// Behind whom it follows there is room for it, and no roof over it. Also asked while another one is live.
+    /// Behind whom it follows there is room for it, and no roof over them. Also asked while another one is live.
     bool HasRoom() const;
 
     DERIVED_FIELDS(VirtualCamera, Component, offset, fieldOfView, farDistance, radius, damping, hiding, clearing,

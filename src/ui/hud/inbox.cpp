@@ -18,6 +18,7 @@
 #include "model/signals/prompts.h"
 #include "services/offers/start_offers.h"
 #include "ui/missions/quest_hud.h"
+#include "world/hunters.h"
 
 // --- the badge ---
 
@@ -146,14 +147,17 @@ public:
     }
 
 private:
-    /// For a quarter of a minute, while nothing else is told.
+    /// Three times, while nothing else is told and nobody is at the player.
     void Offer(EObjectType type) {
         constexpr float CheckedS = 0.5f;
-        constexpr int Calm = 5, HintLasts = 9, Hints = 3; // in checks
-        offering_ = timers_.Every(CheckedS, [this, type, calm = 0]() mutable {
-            calm = game_.isWindowOpened() || monologue_.IsShown() ? 0 : calm + 1;
-            if (Count() == 0 || calm >= Calm + Hints * HintLasts) return offering_.End();
-            if (calm >= Calm && (calm - Calm) % HintLasts == 0) Hint(type);
+        constexpr int Calm = 5, HintLasts = 9, Hints = 3; // the first two in checks
+        offering_ = timers_.Every(CheckedS, [this, type, calm = 0, hints = 0]() mutable {
+            bool isBusy = game_.isWindowOpened() || monologue_.IsShown() || hunters_.AreWithin(TooNearToRead);
+            calm = isBusy ? 0 : calm + 1;
+            if (Count() == 0 || hints == Hints) return offering_.End();
+            if (calm < Calm || (calm - Calm) % HintLasts != 0) return;
+            Hint(type);
+            hints++;
         });
     }
     void Hint(EObjectType type) {
@@ -174,6 +178,7 @@ private:
     InboxView& view_ = Need();
     QuestMonologueView& monologue_ = Need();
     Timers& timers_ = Need();
+    Hunters hunters_;
     Subscription arrived_, offering_;
 };
 REGISTER_SERVICE(InboxService)
