@@ -99,11 +99,12 @@ struct TargetInteractParameters final : InteractParametersOf<TargetInteractParam
 };
 
 struct UsableInteractParameters final : InteractParametersOf<UsableInteractParameters> {
-    explicit UsableInteractParameters(Uid object) : ObjectUid(object) {}
+    explicit UsableInteractParameters(Uid object, bool used = false) : ObjectUid(object), Used(used) {}
     Uid ObjectUid;
+    bool Used; // right now, such as the lever of a train that drives
 
     Uid GetInteractedObjectUid() const override { return ObjectUid; }
-    Uid Key() const { return ObjectUid; }
+    auto Key() const { return std::tuple(ObjectUid, Used); }
 };
 
 /// Of the weapon in hand; no object is touched.

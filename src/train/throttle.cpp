@@ -134,7 +134,7 @@ REGISTER_GAME_SYSTEM(DestroyStaticEntitiesSystem)
 class InteractingUsableFilterSystem final : public AInteractingFilterSystem {
     using AInteractingFilterSystem::AInteractingFilterSystem;
     bool Offer(GameEntity& object) override {
-        return object.isUsable() && Mark<UsableInteractParameters>(object, InteractType::Usable);
+        return object.isUsable() && Mark<UsableInteractParameters>(object, InteractType::Usable, object.isUsed());
     }
 };
 REGISTER_GAME_SYSTEM(InteractingUsableFilterSystem)

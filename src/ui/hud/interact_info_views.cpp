@@ -96,7 +96,12 @@ struct StationProcessor final : AButtonProcessor {
 REGISTER_SERVICE(StationProcessor)
 
 struct UsableProcessor final : AButtonProcessor {
-    explicit UsableProcessor(IInteractingIconBase& icons) : AButtonProcessor(icons, InteractType::Usable, "Use") {}
+    explicit UsableProcessor(IInteractingIconBase& icons) : AButtonProcessor(icons, InteractType::Usable) {}
+
+protected:
+    std::string Word(const IInteractParameters& parameters) const override {
+        return dynamic_cast<const UsableInteractParameters&>(parameters).Used ? "Stop" : "Use";
+    }
 };
 REGISTER_SERVICE(UsableProcessor)
 

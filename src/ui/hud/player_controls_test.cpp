@@ -158,7 +158,7 @@ struct InteractViews : PlayerControls {
         Tables::Bind<IInteractingIconBase>(*container);
         Tables::Bind<IIconsDatabase>(*container);
         for (auto processor : {"LootProcessor", "ResourceProcessor", "DoorProcessor", "DropContainerProcessor",
-                               "LadderProcessor", "LootOrResourceProcessor", "DoorTextProcessor"})
+                               "LadderProcessor", "UsableProcessor", "LootOrResourceProcessor", "DoorTextProcessor"})
             BindService(*container, processor).AsTransient();
         Start();
         view = container->InstantiateTemplate("ui/InteractView", {.parent = &canvas}).Get<InteractView>();
@@ -198,19 +198,22 @@ TEST_F(InteractViews, TheButtonSaysWhatCanBeDone) {
     struct {
         std::optional<InteractInfo> at;
         const char* shown;
-    } cases[] = {{door(false, false), "Open* Door"},
-                 {door(false, true), "Close* Door"},
-                 {door(true, false), "Unlock* Door"},
-                 {std::nullopt, "-"},
-                 {tree(true), "Harvest Tree"},
-                 {std::nullopt, "-"},
-                 {tree(false), "No Tool"},
-                 {InteractInfo{InteractType::Loot, std::make_shared<LootInteractParameters>(thing, EObjectType::Wood)},
-                  "Collect* Wood"},
-                 {chest(false, false), "Inspect*"},
-                 {chest(true, false), ""},
-                 {chest(false, true), "Open*"},
-                 {chest(false, true, true), "Empty*"}};
+    } cases[] = {
+        {door(false, false), "Open* Door"},
+        {door(false, true), "Close* Door"},
+        {door(true, false), "Unlock* Door"},
+        {std::nullopt, "-"},
+        {tree(true), "Harvest Tree"},
+        {std::nullopt, "-"},
+        {tree(false), "No Tool"},
+        {InteractInfo{InteractType::Loot, std::make_shared<LootInteractParameters>(thing, EObjectType::Wood)},
+         "Collect* Wood"},
+        {chest(false, false), "Inspect*"},
+        {chest(true, false), ""},
+        {chest(false, true), "Open*"},
+        {chest(false, true, true), "Empty*"},
+        {InteractInfo{InteractType::Usable, std::make_shared<UsableInteractParameters>(thing)}, "Use*"},
+        {InteractInfo{InteractType::Usable, std::make_shared<UsableInteractParameters>(thing, true)}, "Stop*"}};
     for (auto& c : cases) EXPECT_EQ(Look(c.at), c.shown);
 }
 
