@@ -12,6 +12,7 @@
 #include "model/systems/command_system.h"
 #include "services/ads/ads_service.h"
 #include "services/purchases/revenue_targeting.h"
+#include "world/hunters.h"
 
 namespace {
 
@@ -73,14 +74,15 @@ private:
 };
 REGISTER_GAME_SYSTEM(SignalSplitItemInContainerSystem)
 
-/// Offers one more slot to who has no room, as long as the inventory can grow.
+/// Offers one more slot to who has no room, as long as the inventory can grow and nobody is at him.
 class SignalFailAddItemInContainerSystem final : public ACommandSystem<M::SignalFailAddItemToContainer> {
 protected:
     void CarryOut(SignalEntity& signal) override {
         const SignalFailAddItemToContainer& failed = signal.signalFailAddItemToContainer();
         bus_.Fire(failed);
         ContainerEntity* inventory = failed.IsInventory ? container_.inventoryEntity() : nullptr;
-        if (!inventory) return;
+        constexpr float AtHim = 12; // metres
+        if (!inventory || hunters_.AreWithin(AtHim)) return;
         const ContainerSettings& settings = inventory->containerSettings();
         if (inventory->capacity() >= settings.startCapacity + settings.maxExpandSlots) return;
 
@@ -103,6 +105,7 @@ private:
     ContainerActionContext& actions_ = Need();
     IRevenueTargetingHolder& revenue_ = Need();
     IRewardVideoService& videos_ = Need();
+    Hunters hunters_;
 };
 REGISTER_GAME_SYSTEM(SignalFailAddItemInContainerSystem)
 
