@@ -1,5 +1,6 @@
 // Every weapon does what it looks like in the player's hands.
 #include "enemies/enemy_settings.h"
+#include "engine/render/particle_system.h"
 #include "engine/signals/signal_bus.h"
 #include "items/container_service.h"
 #include "items/game_object_factory.h"
@@ -134,6 +135,10 @@ TEST_F(WeaponsTest, AGrenadeBurstsWhereItsRingLies) {
         Attack(0.1f);
         WaitUntil([&] { return burst(); }, 4, "an explosion");
         EXPECT_LT(Distance(burst()->GetTransform().Position(), expected), 0.5f) << metres;
+        Pause(0.1f);
+        auto& fire = burst()->GetObject().Find("Fire")->Get<ParticleSystem>()->Particles();
+        ASSERT_FALSE(fire.empty());
+        EXPECT_LT(Distance(fire.front().position, expected), 3) << "it is seen there";
         WaitUntil([&] { return !burst(); }, 5, "the end of its smoke");
         EXPECT_FALSE(InScenes().FindObject("Ring")) << "it goes with the grenade";
     }

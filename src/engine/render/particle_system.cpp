@@ -17,8 +17,8 @@ void ParticleSystem::OnDisabled() {
 void ParticleSystem::Play() {
     if (playing_) return;
     playing_ = true;
-    played_ = owed_ = 0;
-    Emit(burst);
+    played_ = 0;
+    owed_ = static_cast<float>(burst); // comes with the next frame: whoever plays an effect puts it in its place then
 }
 
 float ParticleSystem::Random() { return static_cast<float>((seed_ = seed_ * 1664525 + 1013904223) >> 8) / (1 << 24); }
