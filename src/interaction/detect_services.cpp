@@ -21,11 +21,6 @@ bool ADetectService::IsLookOnObject(const Vector3& position, const Vector3& look
     return rays_.SphereCast(position, 0.3f, lookDirection, hit, distance, layerMask, triggers);
 }
 
-int ADetectService::ObjectsNear(const Vector3& place, float distance, std::span<Collider*> found,
-                                uint32_t layerMask) const {
-    return rays_.OverlapSphereNonAlloc(place, distance, found, layerMask, Triggers::Collide);
-}
-
 bool ADetectService::HasObstacles(const Vector3& position, const Vector3& objectPosition, float rayCastDistance,
                                   const Transform& objectTransform, bool checkTriggers) const {
     RaycastHit hit;
@@ -85,7 +80,7 @@ bool DetectInteractableService::LookAtInteractable(const Vector3& position, cons
             continue;
         Transform& transform = hit.object->GetTransform();
         const GameEntity* thing = GetEntityByTransform(&transform);
-        if (thing && thing->isInspected() && LookAround(position, lookDirection, exactly ? 35.f : Beside)) return true;
+        if (thing && thing->isInspected() && LookAround(position, lookDirection, exactly ? OnIt : Beside)) return true;
         AddInteracting(transform);
         return true;
     }
@@ -106,7 +101,7 @@ bool DetectInteractableService::LookAround(const Vector3& position, const Vector
     if (!IsIn(game_, {GameMode::Game, GameMode::Swimming}) || lookDirection.y > Up) return false;
     std::array<Collider*, 32> near;
     Vector3 eyes = EyesOr(position), chest = eyes - Vector3::Up() * 0.5f;
-    int count = ObjectsNear(chest, FarReach, near, LayerMasks::Interactable);
+    int count = rays_.OverlapSphereNonAlloc(chest, FarReach, near, LayerMasks::Interactable, Triggers::Collide);
     if (count == 0 || IsAtAnEnemy(position, lookDirection)) return false;
 
     Vector3 ahead = Vector3{lookDirection.x, 0, lookDirection.z}.Normalized();
@@ -136,7 +131,7 @@ bool DetectInteractableService::IsUsable(const GameEntity* entity) {
 }
 
 float DetectInteractableService::Effort(const Vector3& ahead, Vector3 toEdge, Vector3 toMiddle, float beside) {
-    constexpr float Reach = 2.2f, Shoulders = 0.4f, AtHisFeet = 0.45f; // metres, degrees
+    constexpr float Reach = 2.2f, Shoulders = 0.4f, AtHisFeet = 0.45f; // metres
     toEdge.y = toMiddle.y = 0;
     float distance = toEdge.Magnitude(), angle = Angle(ahead, toEdge);
     bool isBefore = angle < 90 && distance * std::sin(angle * Deg2Rad) < Shoulders;

@@ -38,7 +38,6 @@ protected:
     /// Unless it must be `exactly`, the player need not aim to the millimetre.
     bool IsLookOnObject(const Vector3& position, const Vector3& lookDirection, RaycastHit& hit, float distance,
                         uint32_t layerMask, Triggers triggers, bool exactly = false) const;
-    int ObjectsNear(const Vector3& place, float distance, std::span<Collider*> found, uint32_t layerMask) const;
     /// Whether something else stands before that point. The player is never in the way.
     bool HasObstacles(const Vector3& position, const Vector3& objectPosition, float rayCastDistance,
                       const Transform& objectTransform, bool checkTriggers) const;
@@ -48,8 +47,9 @@ protected:
     /// `ObjectHashBehaviour`.
     GameEntity* GetEntityByTransform(const Transform* transform) const;
 
-private:
     IRayCastProvider& rays_ = Need();
+
+private:
     ILinkedEntityRepository& linkedEntities_ = Need();
 };
 
@@ -81,6 +81,7 @@ private:
 
     static constexpr float FarReach = 3; // metres, for what is right before him
     static constexpr float Beside = 80;  // degrees, for what is near
+    static constexpr float OnIt = 35;    // degrees, for what lies on or before a thing that he has searched
 
     GameContext& game_ = Need();
     ActionContext& action_ = Need();

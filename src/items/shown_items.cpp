@@ -81,8 +81,7 @@ protected:
         const SignalFailAddItemToContainer& failed = signal.signalFailAddItemToContainer();
         bus_.Fire(failed);
         ContainerEntity* inventory = failed.IsInventory ? container_.inventoryEntity() : nullptr;
-        constexpr float AtHim = 12; // metres
-        if (!inventory || hunters_.AreWithin(AtHim)) return;
+        if (!inventory || hunters_.AreWithin(TooNearToRead)) return;
         const ContainerSettings& settings = inventory->containerSettings();
         if (inventory->capacity() >= settings.startCapacity + settings.maxExpandSlots) return;
 

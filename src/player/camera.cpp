@@ -74,24 +74,23 @@ private:
         constexpr float Near = 3, Steps = 1;       // metres
         constexpr float Seconds = 1, Brush = 0.4f; // of standing there, and of passing along a wall
         if (!player.isFirstPerson()) {
-            crampedSeconds_ = behind.IsCramped() ? crampedSeconds_ + time_.DeltaTime() : 0;
+            seconds_ = behind.IsCramped() ? seconds_ + time_.DeltaTime() : 0;
             // Where there is room the camera soon finds its place.
-            if (crampedSeconds_ < Brush || (crampedSeconds_ < Seconds && behind.HasRoom())) return;
+            if (seconds_ < Brush || (seconds_ < Seconds && behind.HasRoom())) return;
+            narrowPlace_ = player.position();
             SetFirstPerson(player, isForNow_ = true);
-            narrowPlace_ = player.position();
-        } else if (isForNow_ && !behind.HasRoom()) {
-            narrowPlace_ = player.position();
-            roomySeconds_ = 0;
         } else if (isForNow_) {
-            roomySeconds_ += time_.DeltaTime();
-            bool isFighting = hunters_.AreWithin(Near);
+            bool hasRoom = behind.HasRoom(), isFighting = hunters_.AreWithin(Near);
+            seconds_ = hasRoom ? seconds_ + time_.DeltaTime() : 0;
+            if (!hasRoom) narrowPlace_ = player.position();
             bool hasLeft = Distance(player.position(), narrowPlace_) > (isFighting ? Near : Steps);
-            if (hasLeft || (!isFighting && roomySeconds_ > Seconds)) SetFirstPerson(player, isForNow_ = false);
+            if (hasLeft || (!isFighting && seconds_ > Seconds)) SetFirstPerson(player, isForNow_ = false);
         }
     }
     void SetFirstPerson(GameEntity& player, bool firstPerson) {
         player.isFirstPerson(firstPerson);
         camera_.SetFirstPerson(firstPerson);
+        seconds_ = 0;
     }
 
     InputContext& input_ = Need();
@@ -102,8 +101,7 @@ private:
     SignalBus* bus_ = Need();
     bool isForNow_ = false; // not by his choice
     Vector3 narrowPlace_;
-    float roomySeconds_ = 0;   // since there was no room
-    float crampedSeconds_ = 0; // without room for a camera
+    float seconds_ = 0; // for which the other view would have been better
 };
 REGISTER_GAME_SYSTEM(FirstPersonSystem)
 

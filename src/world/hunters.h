@@ -4,6 +4,9 @@
 #include "engine/container/service.h"
 #include "model/game.h"
 
+/// Metres. Whoever is hunted from there has no time to read.
+inline constexpr float TooNearToRead = 12;
+
 /// The enemies that are after the player.
 class Hunters {
 public:

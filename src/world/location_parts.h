@@ -7,6 +7,7 @@
 #include "model/uid.h"
 
 class AMissionTrigger;
+class ANoteView;
 class BlockageView;
 class ChestView;
 class DollyCartPoint;
@@ -21,7 +22,6 @@ class LadderView;
 class LocationResourcePlace;
 class LootPlace;
 class NoiseSourceView;
-class ANoteView;
 class PlayerRespawnPlace;
 class StationView;
 class Transform;

@@ -107,9 +107,6 @@ private:
     Subscriptions subscriptions_;
 };
 
-/// Metres. Whoever is hunted from there has no time to read.
-inline constexpr float TooNearToRead = 12;
-
 // --- somebody speaks ---
 
 class QuestMonologueView final : public Extends<UiView, IVzUiSoundPlayable> {
