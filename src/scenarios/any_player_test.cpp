@@ -122,8 +122,8 @@ private:
 
     void Play() {
         random_.seed(life_.seed);
+        SystemRandomProvider::FirstSeed = life_.seed;
         LoadScene(SceneNames::MENU);
-        dynamic_cast<SystemRandomProvider&>(Game().Project().Resolve<IRandomProvider>()).Seed(life_.seed);
         GoOn();
         int last = life_.planned ? life_.planned : Deeds;
         while (life_.lived < last) {

@@ -22,6 +22,8 @@ public:
 /// Never draws the upper end.
 class SystemRandomProvider : public Implements<IRandomProvider> {
 public:
+    /// Where all begin that are made from now on, so that a whole game goes the same way again. Else chance has it.
+    static inline std::optional<uint32_t> FirstSeed;
     /// From now on the same numbers come for the same seed.
     void Seed(uint32_t seed) { generator_.seed(seed); }
 
@@ -35,7 +37,7 @@ protected:
     uint32_t Bits() { return generator_() >> 8; }
 
 private:
-    std::mt19937 generator_{std::random_device()()};
+    std::mt19937 generator_{FirstSeed ? *FirstSeed : std::random_device()()};
 };
 
 /// The game's own: it may also draw the upper end of a range of floats.

@@ -1,6 +1,5 @@
 #include "scenarios/harness/play_test.h"
 
-#include "engine/math/random.h"
 #include "engine/scene/camera.h"
 #include "missions/mission_graph.h"
 #include "model/attribute.h"
@@ -50,9 +49,6 @@ void PlayTest::LoadMenu() {
     Step step(*this, "LoadMenu");
     Game().Start();
     WaitUntil([&] { return InScenes().FindObject("SplashView"); }, 7, "ObjectAppeared(SplashView)");
-    // Chance would let a scenario fail once in a hundred runs.
-    if (auto* chance = dynamic_cast<SystemRandomProvider*>(&Game().Project().Resolve<IRandomProvider>()))
-        chance->Seed(1);
     Pause(3);
     AssertUiViewActive<MainMenuView>(false, 3);
 }

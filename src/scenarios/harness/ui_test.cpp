@@ -4,6 +4,7 @@
 #include "engine/data/text.h"
 #include "engine/display/display.h"
 #include "engine/loading/loading_progress.h"
+#include "engine/math/random.h"
 #include "engine/render/world_picture.h"
 #include "model/contexts.h"
 #include "saves/state_store.h"
@@ -39,6 +40,7 @@ void UiTest::SetUp() {
     ResourceSubstitute::AddSubstitute<ISeparateThreadExecutor<>, Mock::WorkAtOnce<>>();
     ResourceSubstitute::AddSubstitute<ISeparateThreadExecutor<std::string>, Mock::WorkAtOnce<std::string>>();
     StateStore::IsInstant = true;
+    SystemRandomProvider::FirstSeed = 1; // chance would let a scenario fail once in a thousand runs
     MakeProgram(); // it makes no services before its first scene
     SubstituteResources();
 }
