@@ -166,8 +166,9 @@ protected:
         placement_.EndPlacement();
         CloseWindow(bus_, "Placement", EWindowLayer::Local);
         for (GameEntity* object : hidden_.GetEntities()) object->isHidden(false);
-        if (IsIn(game_, {GameMode::Placement, GameMode::EditPlacement}))
-            game_.ReplaceGameMode(GameMode::Game); // else nothing could be used any more
+        if (!IsIn(game_, {GameMode::Placement, GameMode::EditPlacement})) return;
+        const GameEntity* player = game_.playerEntity();
+        game_.ReplaceGameMode(player && player->hasInWater() ? GameMode::Swimming : GameMode::Game);
     }
 
 private:

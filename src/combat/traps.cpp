@@ -39,7 +39,7 @@ protected:
         FurnitureView::Construct(constructions, destroyEffects, action);
         game_ = &game;
         characters_ =
-            game.GetGroup(M::AllOf(M::Position()).AnyOf(M::Ai(), M::Player()).NoneOf(M::Destroyed(), M::Dead()));
+            game.GetGroup(M::AllOf(M::Position()).AnyOf(M::Ai(), M::Player()).NoneOf(M::Destroyed(), M::Dead(), M::FakeDead()));
     }
 
     std::optional<Group<GameEntity>> characters_;

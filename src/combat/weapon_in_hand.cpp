@@ -168,7 +168,7 @@ private:
 };
 REGISTER_GAME_SYSTEM(TellOfWearSystem)
 
-/// Nobody fights on a ladder.
+/// Nobody fights on a ladder, or on his back.
 class PreventAttackSystem final : public AReactiveSystemWithPool<InputEntity> {
 protected:
     Trigger GetTrigger() const override { return InputMatcher::WeaponInteract().Added(); }
@@ -177,7 +177,7 @@ protected:
     }
     void Execute(std::span<InputEntity* const> presses) override {
         GameEntity* player = game_.playerEntity();
-        if (!player || !player->hasOnLadder()) return;
+        if (!player || !(player->hasOnLadder() || Lies(*player))) return;
         for (InputEntity* press : presses) press->isDestroyed(true);
     }
 
@@ -195,7 +195,8 @@ public:
         GameEntity *player = game_.playerEntity(), *thing = ThingInHands(game_);
         if (!thing || !(thing->hasWeapon() || ToolForFocus(game_) == thing)) return;
         for (InputEntity* press : presses_) press->isDestroyed(true);
-        if (!player->hasInWater() && !player->hasOnLadder() && !thing->hasCountdown()) thing->isInteracting(true);
+        if (player->hasInWater() || player->hasOnLadder() || Lies(*player) || thing->hasCountdown()) return;
+        thing->isInteracting(true);
     }
 
 private:

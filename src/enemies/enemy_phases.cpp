@@ -36,6 +36,7 @@ namespace {
 class AiFakeDeathCountdownSystem final : public IExecuteSystem {
 public:
     void Execute() override {
+        if (game_.isWindowOpened()) return; // the others wait too
         for (GameEntity* enemy : fallen_.GetEntities()) {
             float left = enemy->fakeDeathTimer().RemainedTimeS - time_.DeltaTime();
             if (left > 0) enemy->ReplaceFakeDeathTimer(left);

@@ -194,8 +194,9 @@ bool DetectTargetService::LookAtTarget(GameEntity& player, const Vector3& positi
         return false;
 
     Transform& transform = hit.object->GetTransform();
-    if (last_ && last_ != &transform) RemoveFocusing();
+    if (last_ != &transform) RemoveFocusing();
     last_ = transform;
+    hasFocus_ = true;
     GameEntity* entity = GetEntityByTransform(&transform);
     bool isOwnTrain = entity && entity->isLocomotive(); // a red crosshair would say: shoot here
     if (entity && !entity->isIgnoreInteracting() && !isOwnTrain && (entity->hasHealth() || entity->isAi()))
@@ -204,7 +205,7 @@ bool DetectTargetService::LookAtTarget(GameEntity& player, const Vector3& positi
 }
 
 void DetectTargetService::RemoveFocusing() {
-    if (!last_) return;
+    if (!std::exchange(hasFocus_, false)) return;
     last_ = nullptr;
     GameEntity* player = game_.playerEntity();
     if (player && player->hasTarget()) player->RemoveTarget();

@@ -105,5 +105,6 @@ private:
     ContainerItemContext& containerItem_ = Need();
     GameContext& game_ = Need();
     const float meleeDistance_;
-    Ref<Transform> last_;
+    bool hasFocus_ = false;
+    Ref<Transform> last_; // gone by itself when it is torn down
 };

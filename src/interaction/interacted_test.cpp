@@ -1,3 +1,4 @@
+#include "interaction/fake_containers.h"
 #include "items/object_settings.h"
 #include "model/components/item_commands.h"
 #include "model/records/game_mode.h"
@@ -35,6 +36,7 @@ struct InteractedTest : testing::Test {
                        "UpdateUsableSystem", "CompleteUseSystem", "DestroyStaticEntitiesSystem"}};
     EquipmentView equipmentView;
     Inspection inspection;
+    FakeContainers containers;
     Uid inventory, equipment;
 
     struct Holder : ILocationViewHolder {
@@ -47,13 +49,14 @@ struct InteractedTest : testing::Test {
         container.Bind<IEquipmentView>().FromInstance(equipmentView);
         container.Bind<IInspectionController>().FromInstance(inspection);
         container.Bind<ILocationViewHolder>().FromInstance(location);
+        container.Bind<IContainerService>().FromInstance(containers);
         Tables::Bind<IObjectsSettingBase>(container);
         Tables::Bind<ILocationSettingsBase>(container);
-        ContainerContext& containers = game.contexts.container();
-        ContainerEntity& bag = containers.CreateEntity();
+        ContainerContext& context = game.contexts.container();
+        ContainerEntity& bag = context.CreateEntity();
         bag.AddUid(inventory = UidGenerator::Next());
         bag.isInventory(true);
-        ContainerEntity& worn = containers.CreateEntity();
+        ContainerEntity& worn = context.CreateEntity();
         worn.AddUid(equipment = UidGenerator::Next());
         worn.isEquipment(true);
         game.game.ReplaceGameMode(GameMode::Game);
@@ -141,7 +144,13 @@ TEST_F(InteractedTest, AStrokeWearsTheTreeAndTheTool) {
     ASSERT_EQ(added.size(), 1u);
     EXPECT_EQ(added[0].ObjectType, EObjectType::Wood);
     EXPECT_EQ(tree.durability(), 4);
-    EXPECT_EQ(game.contexts.containerAction().GetGroup(ContainerActionMatcher::ChangeItemDurability()).Count(), 1);
+    auto worn = game.contexts.containerAction().GetGroup(ContainerActionMatcher::ChangeItemDurability());
+    EXPECT_EQ(worn.Count(), 1);
+
+    containers.hasRoom = false;
+    EXPECT_EQ(Tap(tree).size(), 1u); // so that he hears that there is no room
+    EXPECT_EQ(tree.durability(), 4);
+    EXPECT_EQ(worn.Count(), 1);
 }
 
 TEST_F(InteractedTest, WhatIsBrokenOpensItsRepairOnly) {

@@ -30,7 +30,7 @@ GameEntity* ToolForFocus(GameContext& game) {
 
 namespace {
 
-/// On a ladder nothing else can be used.
+/// On a ladder nothing else can be used, and on his back nothing at all.
 class PreventInteractSystem final : public AInteractSystem {
 public:
     using AInteractSystem::AInteractSystem;
@@ -38,7 +38,7 @@ public:
 protected:
     bool TakePress() override {
         GameEntity* player = game_.playerEntity();
-        return player && player->hasOnLadder();
+        return player && (player->hasOnLadder() || Lies(*player));
     }
 };
 REGISTER_GAME_SYSTEM(PreventInteractSystem)

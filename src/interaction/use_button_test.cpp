@@ -2,8 +2,8 @@
 #include "engine/data/text.h"
 #include "engine/signals/declare_signals.h"
 #include "engine/signals/windows.h"
+#include "interaction/fake_containers.h"
 #include "interaction/interact_parameters.h"
-#include "items/container_service.h"
 #include "items/object_settings.h"
 #include "model/action.h"
 #include "model/components/blockage_vo.h"
@@ -27,24 +27,6 @@
 #include <gtest/gtest.h>
 
 namespace {
-
-struct Containers final : IContainerService {
-    bool hasRoom = true;
-    AddItemResponse AddItem(EObjectType, int, int, Uid, std::optional<int>) override { return {}; }
-    ContainerItemEntity* GetFirstItemByTypeFromContainer(EObjectType, Uid) override { return nullptr; }
-    void RemoveItem(EObjectType, int, Uid, ItemFromContainerSource) override {}
-    int GetFreeSlotIndex(Uid) override { return 0; }
-    bool CanAddItem(EObjectType, int, Uid) override { return hasRoom; }
-    bool CanEquipItemOrAddToPlayer(EObjectType, int) override { return true; }
-    int AddNewSlots(Uid, int) override { return 0; }
-    int GetCurrentItemCountInContainerByType(EObjectType, Uid) override { return 0; }
-    void MoveItemToAnotherContainer(Uid, Uid, ItemToContainerSource, std::function<void()>) override {}
-    void MoveItemsFromOneContainerToAnother(Uid, Uid, ItemToContainerSource, std::function<void()>, int) override {}
-    void RemoveItemFromPlayer(EObjectType, int, ItemFromContainerSource) override {}
-    int GetCurrentPlayerCountByType(EObjectType) override { return 0; }
-    void RemoveItemsFromPlayer(const std::vector<ItemVo>&, ItemFromContainerSource) override {}
-    bool CanExpandInventory() override { return false; }
-};
 
 struct Objects final : IObjectsSettingBase {
     std::vector<ObjectSettingVo> objects{{.type = EObjectType::Axe, .coinsEquivalentPerOne = 7}};
@@ -77,7 +59,7 @@ struct UseButton : testing::Test {
                         "InteractWithBlockageSystem", "InteractWithDropContainerSystem",
                         "InteractWithNoiseSourceSystem", "InteractWithDoorSystem", "InteractWithItemSystem",
                         "EnableBuildingSystem", "DisableBuildingSystem", "DestroyInputSystem"}};
-    Containers containers;
+    FakeContainers containers;
     Objects objects;
     Revenue revenue;
     FakeVideos videos;

@@ -152,6 +152,24 @@ protected:
 };
 REGISTER_GAME_SYSTEM(InterruptInspectingSystem)
 
+/// Nor does anybody search on his back, or behind a window.
+class InterruptInspectingByEventsSystem final : public AReactiveSystemWithPool<GameEntity> {
+protected:
+    Trigger GetTrigger() const override {
+        return GameMatcher::WindowOpened().Added() | GameMatcher::PlayerKnocked().Added() |
+               GameMatcher::PlayerDead().Added();
+    }
+    bool Filter(const GameEntity&) const override { return true; }
+    void Execute(std::span<GameEntity* const>) override {
+        for (GameEntity* search : searches_.GetEntities()) BreakOff(*search);
+    }
+
+private:
+    GameContext& game_ = Need();
+    Group<GameEntity> searches_ = game_.GetGroup(GameMatcher::BeingInspected());
+};
+REGISTER_GAME_SYSTEM(InterruptInspectingByEventsSystem)
+
 class HideInspectionSystem final : public ALookAwaySystem {
 protected:
     void LookAway(ActionEntity&, Uid, GameEntity* object) override {

@@ -185,7 +185,7 @@ private:
 };
 REGISTER_GAME_SYSTEM(InteractNoToolSystem)
 
-/// Each stroke wears the resource and the tool.
+/// Each stroke wears the resource and the tool, unless there is no room for what it gives.
 class HarvestInteractedSystem final : public AInteractedSystem {
 protected:
     bool IsOfKind(const GameEntity& object) const override {
@@ -205,7 +205,9 @@ private:
     }
     void Harvest(GameEntity& resource, const GameEntity& tool) {
         auto& settings = locations_.GetResourceSettings(location_.Value()->LocationType(), resource.objectType());
+        bool isInVain = !settings.outcomeItems.empty();
         for (const ItemVo& item : settings.outcomeItems) {
+            isInVain &= !containers_.CanEquipItemOrAddToPlayer(item.Type, item.Count);
             AddItemToContainerData data{
                 .ObjectType = item.Type, .Count = item.Count, .Source = ItemToContainerSource::Harvest};
             data.ContainerUid = container_.inventoryEntity()->uid();
@@ -214,6 +216,7 @@ private:
             };
             containerAction_.CreateEntity().AddAddItemToContainer(std::move(data));
         }
+        if (isInVain) return;
         resource.ReplaceDurability(resource.durability() - 1);
         containerAction_.CreateEntity().AddChangeItemDurability(tool.uid(), -1);
     }
@@ -221,6 +224,7 @@ private:
     ContainerContext& container_ = Need();
     ContainerActionContext& containerAction_ = Need();
     PlayerActionContext& playerAction_ = Need();
+    IContainerService& containers_ = Need();
     ILocationViewHolder& location_ = Need();
     ILocationSettingsBase& locations_ = Need();
 };

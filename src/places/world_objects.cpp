@@ -4,6 +4,7 @@
 #include "engine/container/named_services.h"
 #include "engine/ecs/reactive_system.h"
 #include "engine/math/weights.h"
+#include "engine/physics/collider.h"
 #include "engine/render/model.h"
 #include "engine/scene/scenes.h"
 #include "engine/time/clock.h"
@@ -55,6 +56,7 @@ public:
             model->material = look;
             models_.push_back(model);
         }
+        for (Collider* collider : GetObject().GetAllInChildren<Collider>()) collider->Enabled(false); // nobody grabs it
         step_ = look.color.a / static_cast<float>(frames);
     }
     void Frame() override {

@@ -16,6 +16,7 @@
 #include "player/motion.h"
 #include "player/player_services.h"
 #include "player/player_settings.h"
+#include "world/game_extensions.h"
 #include "world/in_game_settings.h"
 #include "world/layer_masks.h"
 #include "world/ray_cast_provider.h"
@@ -91,9 +92,6 @@ void PlayerMoveService::CheckJumpAction(GameEntity& player) {
 }
 
 // --- systems ---
-
-/// On his back: he has to get up first.
-bool Lies(const GameEntity& player) { return player.isPlayerKnocked() || player.isPlayerDead(); }
 
 class PlayerInputSystem final : public IInitializeSystem, public IExecuteSystem, public ICleanupSystem {
 public:

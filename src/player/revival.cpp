@@ -266,10 +266,13 @@ protected:
     Trigger GetTrigger() const override { return GameMatcher::PlayerKnocked().AddedOrRemoved(); }
     bool Filter(const GameEntity& entity) const override { return !entity.isDestroyed(); }
     void Execute(std::span<GameEntity* const> players) override {
-        controller_.SetPanelActive(players.front()->isPlayerKnocked());
+        bool isKnocked = players.front()->isPlayerKnocked();
+        controller_.SetPanelActive(isKnocked);
+        if (isKnocked) lettingGo_.LetGo();
     }
 
 private:
+    ILettingGoService& lettingGo_ = Need();
     IKnockedViewController& controller_ = Need();
 };
 REGISTER_GAME_SYSTEM(PlayerKnockedViewControllerSystem)

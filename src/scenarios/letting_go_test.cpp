@@ -15,6 +15,7 @@
 #include "model/tables/tables.h"
 #include "places/location_settings.h"
 #include "train/locomotive_service.h"
+#include "ui/hud/danger_panels.h"
 #include "ui/hud/interact_view.h"
 #include "ui/items/player_panels.h"
 
@@ -69,6 +70,15 @@ protected:
                  Pause(2);
              },
              [this] { return SceneServices().Resolve<ILocomotiveService>().LocomotiveThrottleHandle()->speed() > 0; }},
+            {"searches a crate",
+             [this] {
+                 SetPlayerPosition({-6, 0.2f, 12.5f});
+                 LookAt({-6, 0.5f, 14});
+                 Pause(0.5f);
+                 Interact();
+                 Pause(0.5f);
+             },
+             [] { return GameWorld().GetGroup(GameMatcher::BeingInspected()).Count() == 1; }},
             {"drags an item",
              [this] {
                  OpenInventory();
@@ -132,7 +142,7 @@ protected:
     }
 };
 
-INSTANTIATE_TEST_SUITE_P(While, LettingGoScenario, testing::Range(0, 9));
+INSTANTIATE_TEST_SUITE_P(While, LettingGoScenario, testing::Range(0, 10));
 
 TEST_P(LettingGoScenario, HeDiesAndLivesAgain) {
     GoOn();
@@ -170,6 +180,22 @@ TEST_P(LettingGoScenario, HeDiesAsATripEnds) {
     Arrive(Station);
     LiveAgain();
     ExpectFree();
+}
+
+/// What he does on open ground: elsewhere he goes on where he fell.
+class FallingScenario : public LettingGoScenario {};
+INSTANTIATE_TEST_SUITE_P(While, FallingScenario, testing::Values(0, 1, 2, 6));
+
+TEST_P(FallingScenario, HeIsKnockedDownAndGetsUp) {
+    GoOn();
+    Begin();
+    Player().isPlayerKnocked(true);
+    Pause(3);
+    if (AssertUiViewActive<KnockedView>().canvas->Alpha() < 1) Fail("He is not told how to get up");
+    Player().isPlayerKnocked(false);
+    Pause(1);
+    ExpectFree();
+    ExpectToOpenADoor();
 }
 
 } // namespace

@@ -37,7 +37,7 @@ void LocomotiveMoveHandleView::OnUsedRemoved(GameEntity& entity) {
     UsableView::OnUsedRemoved(entity);
     Move(entity, 0, 0);
 }
-/// Turned back halfway, they need only the time that they have moved.
+/// Turned back on the way, they need only the time that was left to them.
 void LocomotiveMoveHandleView::Move(GameEntity& entity, float height, float speed) {
     constexpr float UseDuration = 3;
     float seconds = UseDuration - moving_.Elapsed();

@@ -249,6 +249,8 @@ Tween GameTweenExtensions::DoSpeed(Tweens& tweens, GameEntity& entity, float end
                      endValue, duration);
 }
 
+bool Lies(const GameEntity& player) { return player.isPlayerKnocked() || player.isPlayerDead(); }
+
 GameEntity* ThingInHands(GameContext& game) {
     GameEntity* player = game.playerEntity();
     return player && player->hasItemInHands() ? game.GetEntityWithUid(player->itemInHands().ItemUid) : nullptr;

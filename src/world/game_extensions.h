@@ -62,3 +62,5 @@ Tween DoSpeed(Tweens& tweens, GameEntity& entity, float endValue, float duration
 
 /// Null while the player's hands are empty, or their thing has not come yet.
 GameEntity* ThingInHands(GameContext& game);
+/// On his back: the player has to get up first.
+bool Lies(const GameEntity& player);
