@@ -214,6 +214,7 @@ TEST_F(BuildingTest, AFloorIsPlacedWhereThePlayerLooks) {
     shown.Show(WoodenFloor, Quaternion(), {});
     auto response = placement.DoPlacement();
     EXPECT_TRUE(response.Success);
+    EXPECT_FALSE(placement.DoPlacement().Success) << "two taps in a frame";
     EXPECT_EQ(response.PlaceZ, 6);
     EXPECT_EQ(contexts.signal().GetGroup(SignalMatcher::SignalPlaceObject()).Count(), 1);
     GameEntity& floor = **contexts.game().GetEntitiesWithParent(ground.uid()).begin();

@@ -254,6 +254,7 @@ DoPlacementResponse PlacementService::DoPlacement() {
 
 DoPlacementResponse PlacementService::Placed(EObjectType type) {
     ConstructionPlace place = preview_.Place();
+    preview_.Occupy();
     signal_.CreateEntity().AddSignalPlaceObject(type, place);
     return {type, place.x, place.y, place.z, true};
 }

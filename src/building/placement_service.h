@@ -41,6 +41,8 @@ public:
     virtual void IsRoof(bool isRoof) = 0;
     virtual void RotateLeft() = 0;
     virtual void RotateRight() = 0;
+    /// Something stands there now. A second piece waits until the place has been judged anew.
+    virtual void Occupy() = 0;
     virtual void Hide() = 0;
 };
 
@@ -96,6 +98,7 @@ public:
     void IsRoof(bool isRoof) override { isRoof_ = isRoof; }
     void RotateLeft() override { Rotate(false); }
     void RotateRight() override { Rotate(true); }
+    void Occupy() override { whyNot_ = "Something is in the way"; }
     void Hide() override;
 
 private:

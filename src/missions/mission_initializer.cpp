@@ -3,8 +3,11 @@
 #include "engine/container/named_services.h"
 #include "engine/time/timers.h"
 #include "model/game.h"
+#include "model/records/keys.h"
 #include "model/signals/missions.h"
+#include "places/location_service.h"
 #include "train/locomotive_service.h"
+#include "world/location_parts.h"
 
 void MissionInitializer::Initialize() {
     Disposables += bus_.Subscribe<SignalMissionCreated>([this](const SignalMissionCreated& signal) {
@@ -17,23 +20,32 @@ void MissionInitializer::Initialize() {
     if (missions_.IsMissionCompleted(MissionId())) OnCompleted();
 }
 
-/// Nobody drives away before the village is dealt with.
-class FishermanVillageInitializer final : public MissionInitializer {
+/// Nobody drives away from the village before it is dealt with.
+class FishermanVillageInitializer final : public Extends<MissionInitializer, IOnLoadLocationHandler> {
+public:
+    void OnLoadLocation() override {
+        if (isOpen_) LockThrottle();
+    }
+
 protected:
     EMissionId MissionId() const override { return EMissionId::FishermanVillage; }
-    void OnCreated() override { LockThrottle(true); }
-    void OnCompleted() override { LockThrottle(false); }
+    void OnCreated() override { isOpen_ = true, LockThrottle(); }
+    void OnCompleted() override { isOpen_ = false, LockThrottle(); }
 
 private:
     /// The train may be set up in this very frame.
-    void LockThrottle(bool locked) {
-        waiting_ = timers_.EndOfNextFrame([this, locked] {
-            if (GameEntity* throttle = locomotive_.LocomotiveThrottleHandle()) throttle->isLocked(locked);
+    void LockThrottle() {
+        waiting_ = timers_.EndOfNextFrame([this] {
+            auto here = location_.Value();
+            if (GameEntity* throttle = locomotive_.LocomotiveThrottleHandle())
+                throttle->isLocked(isOpen_ && here && here->LocationType() == ELocationType::FishermanVillage);
         });
     }
 
     Timers& timers_ = Need();
     ILocomotiveService& locomotive_ = Need();
+    ILocationViewHolder& location_ = Need();
+    bool isOpen_ = false;
     Subscription waiting_;
 };
 REGISTER_SERVICE(FishermanVillageInitializer)

@@ -173,8 +173,11 @@ void AReviveService::ResetPlayer() {
     AttributeEntity& a = *attributes;
     a.ReplaceActiveMaxHealth(a.permanentMaxHealth());
     a.ReplaceHealth(a.permanentMaxHealth());
+    a.ReplaceActiveMaxThirst(a.permanentMaxThirst());
     a.ReplaceThirst(a.permanentMaxThirst());
+    a.ReplaceActiveMaxHunger(a.permanentMaxHunger());
     a.ReplaceHunger(a.permanentMaxHunger());
+    a.ReplaceOxygen(a.activeMaxOxygen());
     a.ReplaceStamina(a.activeMaxStamina());
     TellMaxStaminaAgain(a);
     a.ReplaceVitality(a.permanentMaxVitality());

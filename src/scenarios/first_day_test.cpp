@@ -6,6 +6,7 @@
 #include "model/mission_completed.h"
 #include "model/records/mission_types.h"
 #include "scenarios/harness/journey.h"
+#include "train/locomotive_service.h"
 #include "ui/hud/message_panels.h"
 
 namespace {
@@ -39,6 +40,8 @@ TEST_F(FirstDayScenario, FromTheVillageIntoTheNight) {
     Pause(1);
     EXPECT_GT(Player().lookDirection().x, 0.9f) << "not at the lever any more";
     Picture("day_station");
+    EXPECT_FALSE(SceneServices().Resolve<ILocomotiveService>().LocomotiveThrottleHandle()->isLocked())
+        << "his task lies elsewhere";
     Contexts::sharedInstance().environment().environmentEntity()->ReplaceTimeTotalSeconds(21 * 3600);
     Pause(60);
     Picture("day_night");

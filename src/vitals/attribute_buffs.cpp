@@ -12,18 +12,16 @@
 
 namespace {
 
-template <class Change, class ChangeSystem>
-std::shared_ptr<BuffModel> ScalingBuff(AttributeActionContext& actions, IGameFeature& feature, Uid subject,
-                                       const std::string& name, float multiplier, float duration,
-                                       std::function<void(Uid)> applied) {
-    using System = ScaleChangesSystem<Change, ChangeSystem>;
-    std::shared_ptr<System> system = CreateSystem<System>(actions, feature, subject, multiplier, nullptr);
+template <class... Systems>
+std::shared_ptr<BuffModel> ScalingBuff(const std::string& name, float duration, std::function<void(Uid)> applied,
+                                       std::unique_ptr<Systems>... made) {
+    auto systems = std::make_shared<std::tuple<std::unique_ptr<Systems>...>>(std::move(made)...);
     auto model = std::make_shared<BuffModel>(name, duration);
-    model->ApplyAction = [system, applied = std::move(applied)](Uid buff) {
-        system->Join();
+    model->ApplyAction = [systems, applied = std::move(applied)](Uid buff) {
+        std::apply([](auto&... each) { (each->Join(), ...); }, *systems);
         if (applied) applied(buff);
     };
-    model->RemoveAction = [system](Uid) { system->Leave(); };
+    model->RemoveAction = [systems](Uid) { std::apply([](auto&... each) { (each->Leave(), ...); }, *systems); };
     return model;
 }
 
@@ -35,14 +33,19 @@ std::shared_ptr<BuffModel> ChangeHealthBuffFactory::Create(Uid subjectUid, const
     auto tellSubject = [=](Uid) {
         if (applied) applied(subjectUid);
     };
-    return ScalingBuff<HealthChange, ChangeHealthSystem>(actions_, feature_, subjectUid, buffName, multiplier, duration,
-                                                         tellSubject);
+    auto isLoss = [](float delta) { return delta < 0; };
+    return ScalingBuff(buffName, duration, tellSubject,
+                       CreateSystem<ScaleChangesSystem<HealthChange, ChangeHealthSystem>>(
+                           actions_, feature_, subjectUid, multiplier, nullptr),
+                       CreateSystem<ScaleChangesSystem<ActiveMaxHealthChange, ChangeActiveMaxHealthSystem>>(
+                           actions_, feature_, subjectUid, multiplier, isLoss));
 }
 
 std::shared_ptr<BuffModel> ChangeStaminaRegBuffFactory::Create(Uid subjectUid, const std::string& buffName,
                                                                float multiplier, std::function<void(Uid)> applied) {
-    return ScalingBuff<StaminaChange, ChangeStaminaSystem>(actions_, feature_, subjectUid, buffName, multiplier,
-                                                           BuffModel::Endless, std::move(applied));
+    return ScalingBuff(buffName, BuffModel::Endless, std::move(applied),
+                       CreateSystem<ScaleChangesSystem<StaminaChange, ChangeStaminaSystem>>(
+                           actions_, feature_, subjectUid, multiplier, nullptr));
 }
 
 namespace {

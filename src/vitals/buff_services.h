@@ -19,8 +19,8 @@ public:
 class IChangeHealthBuffFactory {
 public:
     virtual ~IChangeHealthBuffFactory() = default;
-    /// Whatever hurts or heals the subject counts by the multiplier while the buff lives. `applied` may be empty and is
-    /// told the subject.
+    /// Whatever hurts or heals the subject, or wears it out, counts by the multiplier while the buff lives. `applied`
+    /// may be empty and is told the subject.
     virtual std::shared_ptr<BuffModel> Create(Uid subjectUid, const std::string& buffName, float multiplier,
                                               float duration, std::function<void(Uid)> applied) = 0;
 };

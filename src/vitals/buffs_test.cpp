@@ -18,8 +18,8 @@ namespace {
 
 struct BuffsTest : testing::Test {
     PlayerWorld world{{"EngineTimeProvider", "ApplyBurningBuffSystem", "ApplyBuffSystem", "RemoveBuffSystem",
-                       "UnequippedBuffSystem", "EquippedBuffSystem", "BuffAppliedSystem", "ChangeHealthSystem",
-                       "ChangeStaminaSystem", "BuffCountdownSystem", "BuffRemovedSystem",
+                       "UnequippedBuffSystem", "EquippedBuffSystem", "BuffAppliedSystem", "ChangeActiveMaxHealthSystem",
+                       "ChangeHealthSystem", "ChangeStaminaSystem", "BuffCountdownSystem", "BuffRemovedSystem",
                        "ExecuteScheduledActionSystem", "IntervalAccumulatorSystem", "TimerSystem", "ElapsedSystem",
                        "IntervalSystem"}};
     Contexts& contexts = world.contexts;
@@ -165,6 +165,10 @@ TEST_F(BuffsTest, WhatHurtsOrHealsCountsByAMultiplier) {
     EXPECT_EQ(Log(), "weak");
     EXPECT_EQ(change(-10), -20);
     EXPECT_EQ(change(10), 20);
+    float most = Player().activeMaxHealth();
+    AttributeActionExtensions::ChangeActiveMaxHealth(contexts.attributeAction(), world.player, -5);
+    world.Frames(2);
+    EXPECT_EQ(Player().activeMaxHealth(), most - 10) << "exhaustion too";
     Seconds(1.25f);
     EXPECT_EQ(change(-10), -10);
 

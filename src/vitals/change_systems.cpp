@@ -12,12 +12,20 @@ static bool IsKnockedPlayer(const AttributeEntity& entity, const GameContext& ga
     return entity.isPlayer() && game.isPlayerKnocked();
 }
 
+ChangeActiveMaxHealthSystem::ChangeActiveMaxHealthSystem(const IPlayerAttributesBase& settings)
+    : AExhaustSystem(settings.ExhaustionSettings().healthExhaustion.minActiveMaxHealth) {}
+
+float ChangeActiveMaxHealthSystem::Lowest(const AttributeEntity& entity) const {
+    return IsKnockedPlayer(entity, game_) ? 0 : AExhaustSystem::Lowest(entity);
+}
+
 void ChangeHealthSystem::UpdateParameter(AttributeEntity& entity, const float& delta) {
     AChangeVitalSystem::UpdateParameter(entity, delta);
     // Who lies on the ground has no health left to lose, so the maximum says how long there is still time for help.
     if (IsKnockedPlayer(entity, game_)) AttributeActionExtensions::ChangeActiveMaxHealth(actions_, entity.uid(), delta);
 }
 
+REGISTER_GAME_SYSTEM(ChangeActiveMaxHealthSystem)
 REGISTER_GAME_SYSTEM(ChangeHealthSystem)
 REGISTER_GAME_SYSTEM(ChangeStaminaSystem)
 
@@ -38,39 +46,10 @@ REGISTER_GAME_SYSTEM(ChangeArmorSystem)
 
 // --- active maxima ---
 
-/// Keeps it between its lowest value and the permanent maximum, and takes the value down with it.
-template <class Change, class Vital>
-class AChangeActiveMaxSystem : public AChangeSystem<Change, float> {
-protected:
-    virtual float Lowest(const AttributeEntity&) const { return 0; }
-
-    void UpdateParameter(AttributeEntity& entity, const float& delta) final {
-        if (!Vital::IsOf(entity)) return;
-        float highest = Vital::PermanentMax(entity);
-        float max = std::clamp(Vital::ActiveMax(entity) + delta, std::min(Lowest(entity), highest), highest);
-        Vital::ActiveMax(entity, max);
-        if (max < Vital::Value(entity)) Vital::Value(entity, max);
-    }
-};
-
 class ChangeActiveMaxStrengthSystem final : public AChangeActiveMaxSystem<ActiveMaxStrengthChange, StrengthVital> {};
 REGISTER_GAME_SYSTEM(ChangeActiveMaxStrengthSystem)
 class ChangeActiveMaxArmorSystem final : public AChangeActiveMaxSystem<ActiveMaxArmorChange, ArmorVital> {};
 REGISTER_GAME_SYSTEM(ChangeActiveMaxArmorSystem)
-
-/// Exhaustion leaves a part of the permanent maximum.
-template <class Change, class Vital>
-class AExhaustSystem : public AChangeActiveMaxSystem<Change, Vital> {
-public:
-    explicit AExhaustSystem(ExhaustionSettingsVo::MinActiveMaxAttributeFromPermanentMaxThreshold lowest)
-        : lowest_(lowest.fromPermanentMaxThreshold) {}
-
-protected:
-    float Lowest(const AttributeEntity& entity) const override { return Vital::PermanentMax(entity) * lowest_; }
-
-private:
-    const float lowest_;
-};
 
 class ChangeActiveMaxHungerSystem final : public AExhaustSystem<ActiveMaxHungerChange, HungerVital> {
 public:
@@ -92,21 +71,6 @@ public:
         : AExhaustSystem(settings.ExhaustionSettings().staminaExhaustion.minActiveMaxStamina) {}
 };
 REGISTER_GAME_SYSTEM(ChangeActiveMaxStaminaSystem)
-
-class ChangeActiveMaxHealthSystem final : public AExhaustSystem<ActiveMaxHealthChange, HealthVital> {
-public:
-    explicit ChangeActiveMaxHealthSystem(const IPlayerAttributesBase& settings)
-        : AExhaustSystem(settings.ExhaustionSettings().healthExhaustion.minActiveMaxHealth) {}
-
-protected:
-    float Lowest(const AttributeEntity& entity) const override {
-        return IsKnockedPlayer(entity, game_) ? 0 : AExhaustSystem::Lowest(entity);
-    }
-
-private:
-    GameContext& game_ = Need();
-};
-REGISTER_GAME_SYSTEM(ChangeActiveMaxHealthSystem)
 
 // --- coins and points ---
 

@@ -3,6 +3,7 @@
 
 #include "model/game.h"
 #include "model/systems/change_parameter_system.h"
+#include "vitals/vital_settings.h"
 #include "vitals/vitals.h"
 
 /// `Change` has the command's matcher, and `Of`, which reads it.
@@ -37,6 +38,48 @@ class ChangeStaminaSystem final : public AChangeVitalSystem<StaminaChange, Stami
 class ChangeHealthSystem final : public AChangeVitalSystem<HealthChange, HealthVital> {
 protected:
     void UpdateParameter(AttributeEntity& entity, const float& delta) override;
+
+private:
+    GameContext& game_ = Need();
+};
+
+// --- active maxima ---
+
+/// Keeps it between its lowest value and the permanent maximum, and takes the value down with it.
+template <class Change, class Vital>
+class AChangeActiveMaxSystem : public AChangeSystem<Change, float> {
+protected:
+    virtual float Lowest(const AttributeEntity&) const { return 0; }
+
+    void UpdateParameter(AttributeEntity& entity, const float& delta) final {
+        if (!Vital::IsOf(entity)) return;
+        float highest = Vital::PermanentMax(entity);
+        float max = std::clamp(Vital::ActiveMax(entity) + delta, std::min(Lowest(entity), highest), highest);
+        Vital::ActiveMax(entity, max);
+        if (max < Vital::Value(entity)) Vital::Value(entity, max);
+    }
+};
+
+/// Exhaustion leaves a part of the permanent maximum.
+template <class Change, class Vital>
+class AExhaustSystem : public AChangeActiveMaxSystem<Change, Vital> {
+public:
+    explicit AExhaustSystem(ExhaustionSettingsVo::MinActiveMaxAttributeFromPermanentMaxThreshold lowest)
+        : lowest_(lowest.fromPermanentMaxThreshold) {}
+
+protected:
+    float Lowest(const AttributeEntity& entity) const override { return Vital::PermanentMax(entity) * lowest_; }
+
+private:
+    const float lowest_;
+};
+
+class ChangeActiveMaxHealthSystem final : public AExhaustSystem<ActiveMaxHealthChange, HealthVital> {
+public:
+    explicit ChangeActiveMaxHealthSystem(const IPlayerAttributesBase& settings);
+
+protected:
+    float Lowest(const AttributeEntity& entity) const override;
 
 private:
     GameContext& game_ = Need();
