@@ -1,5 +1,7 @@
 #include "engine/scene/camera.h"
+#include "model/action.h"
 #include "model/records/object_type.h"
+#include "model/systems/action_commands.h"
 #include "scenarios/harness/doubles.h"
 #include "scenarios/harness/play_test.h"
 #include "ui/hud/interact_view.h"
@@ -44,6 +46,17 @@ TEST_F(CameraViewsPlayableTest, FirstPerson) {
     Pause(2);
     AssertFirstPerson(true);
     Pause(2);
+}
+
+TEST_F(CameraViewsPlayableTest, TheEyeTurnsInTheFrameInWhichTheHandDoes) {
+    Load("TestLocation");
+    for (float turned : {35.f, 70.f, 105.f}) {
+        ActionExtensions::CreatePlayerLook(Contexts::sharedInstance().action(), Quaternion::Euler(0, turned, 0));
+        Frame();
+        const Camera& camera = *SceneServices().Resolve<IPlayerCameraHolder>().GetCamera();
+        EXPECT_NEAR(camera.GetTransform().EulerAngles().y, turned, 1);
+        EXPECT_NEAR(Player().transform()->EulerAngles().y, turned, 1) << "or his weapon would lag behind";
+    }
 }
 
 /// To be watched: shots, sneaking and walking each have their own view.
