@@ -39,7 +39,7 @@ public:
     std::string_view Name() const override { return "attack"; }
     bool Run(GameEntity& enemy) override {
         GameEntity* target = ai_.GetTarget(enemy);
-        const AiAttackData* attack = target ? ChooseAttack(enemy, *target) : nullptr;
+        const AiAttackData* attack = target && !target->hasInWater() ? ChooseAttack(enemy, *target) : nullptr;
         if (!attack) return false;
         if (target->isPlayer()) target->isInteracted(true); // which can be heard
         enemy.ReplaceAiCurrentAttackData(*attack);
@@ -72,10 +72,10 @@ REGISTER_SERVICE(AttackActionBuilder)
 /// Either there is a way to it, or one to a place from which it is in sight and within reach.
 class AWayBuilder : public AInstantTaskBuilder {
 protected:
-    /// The player, if somebody can still be after him.
+    /// The player, if somebody can still be after him. Who swims can not fight, and is left alone.
     GameEntity* LivingPlayer() const {
         GameEntity* player = game_.playerEntity();
-        return player && !player->isPlayerDead() ? player : nullptr;
+        return player && !player->isPlayerDead() && !player->hasInWater() ? player : nullptr;
     }
     static bool IsWayTo(const GameEntity& enemy, const Vector3& position) {
         NavMeshAgent* agent = enemy.navMeshAgent().Get();

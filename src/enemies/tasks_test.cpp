@@ -235,6 +235,9 @@ TEST_F(EnemyTasks, FindAWayToThePlayer) {
 
     player.transform()->Position({3, 0, 8});
     EXPECT_TRUE(yard.Does("path to player exists", enemy));
+    player.AddInWater(1);
+    EXPECT_FALSE(yard.Does("path to player exists", enemy)) << "he can not fight back";
+    player.RemoveInWater();
     player.isPlayerDead(true);
     EXPECT_FALSE(yard.Does("path to player exists", enemy));
 }

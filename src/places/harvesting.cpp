@@ -62,7 +62,8 @@ protected:
     }
 
 private:
-    /// So many loose things as the location's row says: first at its places for them, then beside what grows.
+    /// So many loose things as the location's row says: first at its places for them, then beside what grows, first
+    /// where people come by.
     void LayDown(std::vector<LocationResourcePlace*>& growing) {
         auto* row = settings_.TryGetSettings(location_.Value()->LocationType());
         int left = row ? row->freeLootCount : 0;
@@ -72,6 +73,10 @@ private:
             if (auto kinds = loot_.GetAllByType(place->resourceType); !kinds.empty() && left-- > 0)
                 Lay(WeightUtils::GetByWeight(kinds, random_).objectType, place->GetTransform().Position());
         Shuffle(growing, random_);
+        std::ranges::stable_partition(growing, [](LocationResourcePlace* place) {
+            constexpr float Middle = 30; // metres
+            return place->GetTransform().Position().Magnitude() < Middle;
+        });
         for (LocationResourcePlace* place : growing)
             if (left-- > 0) {
                 Vector3 aside = Quaternion::Euler(0, random_.Range(0.f, 360.f), 0) * Vector3::Forward() * 1.5f;

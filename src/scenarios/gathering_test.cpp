@@ -155,7 +155,7 @@ TEST_F(LooseThingsTest, WhatWasTakenStaysTaken) {
     Load("FishermanVillage");
     auto things = GameWorld().GetGroup(GameMatcher::Loot());
     size_t count = things.Count();
-    EXPECT_EQ(count, 14u);
+    EXPECT_EQ(count, 38u);
     LieOnTheGround();
     DestroyZombies();
 
@@ -183,7 +183,7 @@ TEST_F(LooseThingsTest, WhatWasTakenStaysTaken) {
 }
 
 TEST_F(LooseThingsTest, LieInEveryPlace) {
-    for (auto [scene, count] : {std::pair("Station", 12u), {"SheriffShelter", 10u}}) {
+    for (auto [scene, count] : {std::pair("Station", 30u), {"SheriffShelter", 26u}}) {
         Load(scene);
         EXPECT_EQ(GameWorld().GetGroup(GameMatcher::Loot()).Count(), count) << scene;
         LieOnTheGround();

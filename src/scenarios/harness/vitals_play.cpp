@@ -5,6 +5,7 @@
 #include "vitals/vital_settings.h"
 
 void VitalsPlayTest::UseMeasuredRules() {
+    HudIndicatorViewWithInfo::Instant = true;
     ResourceSubstitute::AddSubstitute(Tables::Load<IPlayerAttributesBase>(
         Game().engine.resources, "BaseGameLoop/PlayerAttributes/PlayerAttributesBase"));
 }

@@ -3,9 +3,12 @@
 
 #include "model/attribute.h"
 #include "scenarios/harness/play_test.h"
+#include "ui/hud/vital_panels.h"
 
 class VitalsPlayTest : public PlayTest {
 protected:
+    ~VitalsPlayTest() override { HudIndicatorViewWithInfo::Instant = false; }
+
     struct Vitals {
         std::optional<float> health = {}, hunger = {}, thirst = {}, stamina = {}, vitality = {};
     };

@@ -2,6 +2,7 @@
 
 #include "engine/container/named_services.h"
 #include "engine/data/text.h"
+#include "engine/engine.h"
 #include "engine/tween/scene_tweens.h"
 #include "items/transaction_service.h"
 #include "model/attribute_point.h"
@@ -49,8 +50,24 @@ float Share(float value, float maximum) { return maximum != 0 ? value / maximum 
 // --- indicators ---
 
 void HudIndicatorViewWithInfo::SetValue(float value, float maximum) {
+    shown_ = goal_ = value;
+    maximum_ = maximum;
     TextValue->Value(Whole(value) + "/" + Whole(maximum));
     ImageProgress->Amount(Share(value, maximum));
+}
+
+void HudIndicatorViewWithInfo::GlideTo(float value, float maximum) {
+    bool isFar = Instant || std::abs(value - shown_) > maximum / 4;
+    if (isFar || maximum != maximum_) SetValue(isFar ? value : shown_, maximum);
+    goal_ = value;
+}
+
+void HudIndicatorViewWithInfo::Frame() {
+    if (shown_ == goal_) return;
+    constexpr float Seconds = 0.8f, Near = 0.3f;
+    float goal = goal_, left = (goal - shown_) * std::exp(-GetEngine().clock.DeltaTime() / Seconds);
+    SetValue(std::abs(left) < Near ? goal : goal - left, maximum_);
+    goal_ = goal;
 }
 
 void HudIndicatorBlinkableView::SetValue(float value, float maximum) {
@@ -119,7 +136,7 @@ void VitalParametersView::OnThirst(AttributeEntity& entity, float value) {
     Explain(entity);
 }
 void VitalParametersView::OnStamina(AttributeEntity& entity, float value) {
-    StaminaIndicator->SetValue(value, entity.permanentMaxStamina());
+    StaminaIndicator->GlideTo(value, entity.permanentMaxStamina());
 }
 void VitalParametersView::OnActiveMaxStamina(AttributeEntity& entity, float value) {
     EnergyIndicator->SetValue(value, entity.permanentMaxStamina());
@@ -129,7 +146,7 @@ void VitalParametersViewController::InitializeUi() {
     AttributeEntity& player = Player(attribute_);
     View().Link(player);
     View().health->Link(player);
-    View().OnStamina(player, player.stamina()); // nothing is shown before it is true
+    View().StaminaIndicator->SetValue(player.stamina(), player.permanentMaxStamina()); // nothing shows before it is true
     View().OnActiveMaxStamina(player, player.activeMaxStamina());
     View().OnHunger(player, player.hunger());
     View().OnThirst(player, player.thirst());

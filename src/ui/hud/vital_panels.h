@@ -29,12 +29,19 @@ class ITransactionBase;
 // --- indicators ---
 
 /// A bar with its numbers: "42/100".
-class HudIndicatorViewWithInfo final : public Component {
+class HudIndicatorViewWithInfo final : public Component, public IFrameHook {
 public:
     Ref<Image> ImageProgress;
     Ref<Text> TextValue;
     void SetValue(float value, float maximum);
+    /// For what comes and goes by small leaps: they even out on the way.
+    void GlideTo(float value, float maximum);
+    static inline bool Instant = false; // for those who measure it
+    void Frame() override;
     DERIVED_FIELDS(HudIndicatorViewWithInfo, Component, (ImageProgress, Part()), (TextValue, Part()))
+
+private:
+    float shown_ = 0, goal_ = 0, maximum_ = 0;
 };
 
 /// Out of sight while all is well; below the threshold it blinks, faster and faster.
