@@ -86,8 +86,8 @@ protected:
                 BuffActionExtensions::ApplyBuff(actions_, player, factory_.Create(*row));
                 bool isWarm = row->BaseTemperatureValue().WeatherStatusType == EWeatherStatusType::Heat;
                 if (bus_)
-                    bus_->Fire(
-                        SignalInfoMessage{Format("Too {0} for what I wear: I get thirsty", isWarm ? "warm" : "cold")});
+                    bus_->Fire(SignalInfoMessage{isWarm ? "Too warm for what I wear: I get thirsty"
+                                                        : "The cold dries me out. Warmer clothes would help"});
             }
     }
 
