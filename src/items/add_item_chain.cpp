@@ -15,6 +15,14 @@ bool IsStackOf(const ContainerItemEntity& item, EObjectType type) {
     return item.hasObjectType() && item.objectType() == type && item.hasCapacity() && item.hasCount();
 }
 
+/// How many more of a kind its stacks there can take.
+int64_t RoomInStacks(const auto& items, EObjectType type) {
+    int64_t room = 0;
+    for (const ContainerItemEntity* item : items)
+        if (IsStackOf(*item, type)) room += int64_t{item->capacity()} - item->count();
+    return room;
+}
+
 class ItemsInContainerSortedByIndexProcessor final : public IAddItemProcessor {
 public:
     explicit ItemsInContainerSortedByIndexProcessor(ContainerItemContext& containerItem)
@@ -63,9 +71,7 @@ private:
 class CanAddItemProcessor final : public IAddItemProcessor {
 public:
     void DoProcess(AddItemRequest request, AddItemResponse& response, IAddItemProcessorChain& chain) override {
-        int64_t left = request.Count;
-        for (const ContainerItemEntity* item : request.AllItemsInContainerSortedByIndex)
-            if (IsStackOf(*item, request.ObjectType)) left -= int64_t{item->capacity()} - item->count();
+        int64_t left = request.Count - RoomInStacks(request.AllItemsInContainerSortedByIndex, request.ObjectType);
         int64_t places = static_cast<int64_t>(request.EmptySlots.size()) * request.Capacity;
         response.Success = request.Count >= 0 && request.Capacity > 0 && std::max<int64_t>(left, 0) <= places;
         response.Error = AddItemResponse::ErrorType::NoFreeSlots;
@@ -73,17 +79,20 @@ public:
     }
 };
 
-/// What does not fit into the inventory goes to the worn backpack, all of it.
+/// What does not fit into the inventory goes to the worn backpack, all of it; and so does what has its stack there and
+/// none here, or one kind of thing would take two places.
 class AddItemToBackpackProcessor final : public IAddItemProcessor {
 public:
     AddItemToBackpackProcessor(ContainerItemContext& containerItem, ContainerContext& container)
         : containerItem_(containerItem), container_(container) {}
 
     void DoProcess(AddItemRequest request, AddItemResponse& response, IAddItemProcessorChain& chain) override {
-        if (response.Success) return chain.DoProcess(std::move(request), response);
-        if (!ContainerExtensions::IsInventory(container_, request.ContainerUid)) return;
         const ContainerItemEntity* backpack =
-            EcsEquipmentUtils::FindEquippedItem(container_, containerItem_, EEquipmentType::Backpack);
+            ContainerExtensions::IsInventory(container_, request.ContainerUid)
+                ? EcsEquipmentUtils::FindEquippedItem(container_, containerItem_, EEquipmentType::Backpack)
+                : nullptr;
+        if (response.Success && !(backpack && HasItsStack(request, backpack->uid())))
+            return chain.DoProcess(std::move(request), response);
         if (!backpack) return;
         request.ContainerUid = backpack->uid();
         request.SpecificSlotIndex.reset(); // it was one of the inventory
@@ -92,6 +101,12 @@ public:
     }
 
 private:
+    bool HasItsStack(const AddItemRequest& request, Uid backpack) const {
+        return request.Count > 0 && !request.SpecificSlotIndex &&
+               RoomInStacks(request.AllItemsInContainerSortedByIndex, request.ObjectType) < request.Count &&
+               RoomInStacks(containerItem_.GetEntitiesWithInContainer(backpack), request.ObjectType) >= request.Count;
+    }
+
     ContainerItemContext& containerItem_;
     ContainerContext& container_;
 };

@@ -68,6 +68,17 @@ TEST_F(ContainerServiceTest, WhatTheInventoryCannotTakeGoesToTheBackpackWhole) {
     EXPECT_EQ(world.In(world.inventory), "0: 7 Wood, 1: 10 Stone, 2: 10 Stone, 3: 10 Stone");
 }
 
+TEST_F(ContainerServiceTest, WhatHasItsStackInTheBackpackGoesThere) {
+    Uid backpack = world.Backpack(3);
+    world.Put(Nail, 5, backpack, 0);
+    EXPECT_TRUE(Add(Nail, 3).Success);
+    EXPECT_EQ(world.In(backpack), "0: 8 Nail");
+    EXPECT_EQ(world.In(world.inventory), "");
+    world.Put(Nail, 1, world.inventory, 2);
+    Add(Nail, 3);
+    EXPECT_EQ(world.In(world.inventory), "2: 4 Nail") << "the one at hand goes first";
+}
+
 TEST_F(ContainerServiceTest, ANamedSlotIsTakenIfItIsFree) {
     EXPECT_TRUE(Add(Wood, 3, 2).Success);
     EXPECT_FALSE(Add(Stone, 11, 3).Success); // does not fit into one slot

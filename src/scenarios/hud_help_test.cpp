@@ -48,12 +48,13 @@ TEST_F(HudHelpScenario, HintsOfferHelp) {
     Pause(5);
     EXPECT_EQ(view.Canvas->Alpha(), 0);
 
+    int coins = Coins();
     offer(CompleteActionSourceType::Coins);
     Picture("hint");
     Press("[HintView] Button - Accept");
     EXPECT_EQ(view.Canvas->Alpha(), 0);
     EXPECT_EQ(helped, 1);
-    EXPECT_EQ(Contexts::sharedInstance().attribute().playerEntity()->coins(), 6);
+    EXPECT_EQ(Coins(), coins - 4);
 
     offer(CompleteActionSourceType::Ads);
     Press("[HintView] Button - Accept");
