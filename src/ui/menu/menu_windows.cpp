@@ -44,5 +44,6 @@ void MainSubmenuViewController::Initialize() {
         SupportMailUtil::Write(SupportMailUtil::GenerateMail(resources_, device_, dateTimeService_.UtcNow()),
                                mailService_, signalBus_);
     });
+    subscriptions_ += View().buttonQuit->onClick.Add([this] { device_.Quit(); });
     subscriptions_ += View().buttonBack->onClick.Add([this] { CloseWindow(signalBus_, EWindowLayer::Local); });
 }

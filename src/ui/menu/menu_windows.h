@@ -46,10 +46,10 @@ protected:
 
 class MainSubmenuView final : public Extends<UiView, IVzUiSoundPlayable> {
 public:
-    Ref<Button> buttonSettings, buttonRestoreSavingsFromFile, buttonSupport, buttonBack;
+    Ref<Button> buttonSettings, buttonRestoreSavingsFromFile, buttonSupport, buttonQuit, buttonBack;
     DERIVED_FIELDS(MainSubmenuView, UiView, (buttonSettings, Part(), UiSound()),
                    (buttonRestoreSavingsFromFile, Part(), UiSound()), (buttonSupport, Part(), UiSound()),
-                   (buttonBack, Part(), UiSound()))
+                   (buttonQuit, Part(), UiSound()), (buttonBack, Part(), UiSound()))
 };
 
 class MainSubmenuViewController final : public Extends<UiController<MainSubmenuView>, IInitializable> {
