@@ -112,7 +112,10 @@ void EnemyParametersView::OnTarget(GameEntity& entity, Uid uid) {
     targetChanges_ += game->Listen(*this);
 }
 void EnemyParametersView::OnTargetRemoved(GameEntity& entity) {
-    if (&entity == LinkedEntity()) RemoveLater();
+    if (&entity != LinkedEntity()) return;
+    const GameEntity* seen = game_->GetEntityWithUid(target_);
+    if (seen && !seen->isDestroyed()) RemoveLater();
+    else Remove(); // all of them went, as when the player lives again
 }
 void EnemyParametersView::OnFakeDeadRemoved(GameEntity&) {
     if (AttributeEntity* attributes = attribute_->GetEntityWithUid(target_)) Draw(*attributes);
