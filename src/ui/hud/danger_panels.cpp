@@ -95,6 +95,9 @@ void EnemyParametersView::Unlisten(GameEntity&) {
     listening_.Clear();
     Remove();
 }
+void EnemyParametersView::LookAnew() {
+    if (const GameEntity* player = LinkedEntity(); player && !player->hasTarget()) Remove();
+}
 void EnemyParametersView::OnTarget(GameEntity& entity, Uid uid) {
     if (&entity != LinkedEntity()) return;      // enemies have targets too
     if (uid == target_) return removal_.Kill(); // he looks back at it
