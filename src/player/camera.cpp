@@ -52,7 +52,8 @@ private:
 };
 REGISTER_GAME_SYSTEM(CameraBrainUpdateSystem)
 
-/// The player chooses how he sees the world. With no room for a camera behind him he looks out of his own eyes.
+/// The player chooses how he sees the world. With no room for a camera behind him he looks out of his own eyes. Whoever
+/// dies sees himself fall.
 class FirstPersonSystem final : public IExecuteSystem {
 public:
     void Execute() override {
@@ -60,11 +61,24 @@ public:
         input_.isTogglePerson(false);
         GameEntity* player = game_.playerEntity();
         VirtualCamera* behind = camera_.GetThirdPersonVc();
+        if (player && player->isPlayerDead()) return ShowFallen(*player, behind);
+        if (std::exchange(hadOwnEyes_, false) && player) SetFirstPerson(*player, true);
         if (isAsked && player) Choose(*player);
         else if (player && behind && !player->isWorldMap()) GiveWay(*player, *behind);
     }
 
 private:
+    /// From above: he lies at his own feet.
+    void ShowFallen(GameEntity& player, const VirtualCamera* behind) {
+        if (player.isFirstPerson() && behind && behind->HasRoom()) {
+            hadOwnEyes_ = !std::exchange(isForNow_, false);
+            SetFirstPerson(player, false);
+        }
+        constexpr float Down = 38, Speed = 35; // degrees, degrees a second
+        if (Transform* follow = camera_.Follow(); follow && !player.isFirstPerson())
+            follow->LocalRotation(
+                RotateTowards(follow->LocalRotation(), Quaternion::Euler(Down, 0, 0), Speed * time_.DeltaTime()));
+    }
     void Choose(GameEntity& player) {
         if (!isForNow_) SetFirstPerson(player, !player.isFirstPerson());
         else if (bus_) bus_->Fire(SignalInfoMessage{"There is no room to see yourself from behind"});
@@ -99,7 +113,8 @@ private:
     ITimeProvider& time_ = Need();
     Hunters hunters_;
     SignalBus* bus_ = Need();
-    bool isForNow_ = false; // not by his choice
+    bool isForNow_ = false;   // not by his choice
+    bool hadOwnEyes_ = false; // until he fell
     Vector3 narrowPlace_;
     float seconds_ = 0; // for which the other view would have been better
 };

@@ -22,6 +22,7 @@ public:
         if (player->hasOnLadder()) player->RemoveOnLadder();
         if (player->hasInWater()) player->RemoveInWater(); // who is still in it swims again
         if (player->hasTarget()) player->RemoveTarget();
+        player->isAiming(false);
     }
     void OnUnloadLocation() override { LetGo(); }
 

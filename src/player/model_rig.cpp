@@ -91,6 +91,8 @@ class ModelRigBehaviour final : public AModelBehaviour,
                                 public IOnLadderRemovedListener,
                                 public IInWaterListener,
                                 public IInWaterRemovedListener,
+                                public IPlayerDeadListener,
+                                public IPlayerDeadRemovedListener,
                                 public IFirstPersonListener,
                                 public IFirstPersonRemovedListener {
 public:
@@ -125,6 +127,8 @@ public:
         if (!isInWater_) UpdateHands();
     }
     void OnInWaterRemoved(GameEntity&) override { UpdateHands(); }
+    void OnPlayerDead(GameEntity&) override { UpdateHands(); }
+    void OnPlayerDeadRemoved(GameEntity&) override { UpdateHands(); }
     void OnFirstPerson(GameEntity&) override { UpdateHands(); }
     void OnFirstPersonRemoved(GameEntity&) override { UpdateHands(); }
 
@@ -201,7 +205,7 @@ void ModelRigBehaviour::UpdateHands() {
     if (!player) return;
     GameEntity* thing = ThingInHands(*game_);
     isInWater_ = player->hasInWater();
-    canHoldWeapon_ = !player->hasOnLadder() && !isInWater_;
+    canHoldWeapon_ = !player->hasOnLadder() && !isInWater_ && !player->isPlayerDead();
     item_ = thing && thing->hasLink() ? dynamic_cast<ItemInHand*>(thing->link().View.Get()) : nullptr;
     bodyRigHandler.enabled = canHoldWeapon_;
     if (item_ && item_->Renderer()) item_->Renderer()->Enabled(canHoldWeapon_);

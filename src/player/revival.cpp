@@ -203,10 +203,11 @@ private:
 };
 REGISTER_SERVICE(GameReviveService)
 
-/// The waves begin anew, with a whole train.
+/// The waves begin anew, with a whole train. Whoever stood when it was lost still aims at somebody.
 class WaveReviveService final : public AReviveService {
 protected:
     void ResetWorld() override {
+        lettingGo_.LetGo();
         GameEntity& train = *game_.locomotiveEntity();
         float health = waves_.GetFirstWave().trainMaxHealth;
         train.ReplacePermanentMaxHealth(health);
@@ -215,6 +216,7 @@ protected:
     }
 
 private:
+    ILettingGoService& lettingGo_ = Need();
     IWavesSettingsBase& waves_ = Need();
 };
 REGISTER_SERVICE(WaveReviveService)

@@ -2,17 +2,54 @@
 
 #include "scenarios/harness/play_test.h"
 
+#include "engine/engine.h"
 #include "model/attribute.h"
+#include "model/components/marker_info.h"
+#include "model/components/wave.h"
+#include "model/marker.h"
+#include "model/records/marker_types.h"
 #include "model/records/wave_mode_stats.h"
 #include "model/wave.h"
+#include "ui/hud/danger_panels.h"
 #include "ui/menu/menu_windows.h"
 #include "ui/waves/wave_end.h"
+#include "ui/waves/wave_hud.h"
+#include "world/game_extensions.h"
 
 namespace {
 
 class WaveScreensScenario : public PlayTest {
 protected:
     void SubstituteResources() override { StartAfresh(); }
+
+    static WaveContext& Wave() { return Contexts::sharedInstance().wave(); }
+    static AttributeEntity& Body() { return *Contexts::sharedInstance().attribute().playerEntity(); }
+    /// A wave with nobody in it, until the test sends somebody.
+    void BeginEmptyWave() {
+        Wave().ReplacePreparationTimer(0.1f);
+        WaitUntil([] { return Wave().isWaveActive(); }, 2, "a wave");
+        Wave().ReplaceSpawnTimer(999);
+        Frames(5);
+        DestroyZombies();
+        Frames(5);
+    }
+    /// So many metres before the player, and to his right.
+    GameEntity& Send(EEnemyType type, float ahead, float aside) {
+        Vector3 look = Player().lookDirection();
+        look = Vector3{look.x, 0, look.z}.Normalized();
+        GameEntity& enemy = GameExtensions::CreateAi(
+            GameWorld(), type, Player().position() + look * ahead + Vector3{look.z, 0, -look.x} * aside);
+        enemy.AddMarked(MarkerInfo(EMarkerType::Circle));
+        return enemy;
+    }
+    static MarkerEntity& SignOf(const GameEntity& enemy) {
+        return **Contexts::sharedInstance().marker().GetEntitiesWithOwner(enemy.uid()).begin();
+    }
+    WavesStatsView& TableOfMatch() {
+        auto& end = AssertUiViewActive<WavesStatsView>();
+        WaitUntil([&] { return end.Table->ActiveSelf(); }, 4, "the table");
+        return end;
+    }
 };
 
 TEST_F(WaveScreensScenario, FromTheMenuAndBack) {
@@ -45,7 +82,7 @@ TEST_F(WaveScreensScenario, FromTheMenuAndBack) {
 
     wave.ReplaceWaveStats({.wavesCompleted = 12, .damageDealt = 48250, .zomsKilled = 217});
     train.ReplaceHealth(0);
-    auto& end = AssertUiViewActive<WavesStatsView>();
+    auto& end = TableOfMatch();
     EXPECT_EQ(end.TotalScore->textBest->Value(), "60901");
     Pause(0.5f);
     Picture("waves_4_end");
@@ -61,10 +98,110 @@ TEST_F(WaveScreensScenario, ANewMatchBeginsWhereTheFirstOneDid) {
     SetPlayerPosition(train.transform()->TransformPoint({2.5f, 0, -3.5f})); // at the steps of the cab
     LookAt(Player().position() - look * 5);
     train.ReplaceHealth(0);
-    Press(*AssertUiViewActive<WavesStatsView>().ButtonPlayAgain);
+    Press(*TableOfMatch().ButtonPlayAgain);
     Pause(0.5f);
     EXPECT_LT(Distance(Player().position(), place), 1);
     EXPECT_LT(Angle(Player().lookDirection(), look), 5);
+}
+
+TEST_F(WaveScreensScenario, ASignTellsOfWhomThePlayerDoesNotSee) {
+    LoadWaveMode("WaveModeLocation");
+    BeginEmptyWave();
+    Press("[WavesInteractView] Button - TogglePerson");
+    GameEntity &before = Send(EEnemyType::T1_Zombie_simple, 9, 0), &beside = Send(EEnemyType::T1_Zombie_simple, 10, 1),
+               &behind = Send(EEnemyType::T1_Zombie_simple, -7, 1),
+               &farther = Send(EEnemyType::T1_Zombie_simple, -9, 1),
+               &atFeet = Send(EEnemyType::T1_Zombe_crawler, 1.3f, 0);
+    Pause(0.6f);
+    Picture("waves_signs");
+    EXPECT_FALSE(SignOf(before).isVisible() || SignOf(beside).isVisible()) << "he sees them";
+    EXPECT_TRUE(SignOf(behind).isVisible());
+    EXPECT_FALSE(SignOf(farther).isVisible()) << "one for both";
+    ASSERT_TRUE(SignOf(atFeet).isVisible()) << "below the picture";
+    EXPECT_LT(SignOf(atFeet).position().y, -100);
+    FakeTouchDown(600);
+    Pause(0.3f);
+    EXPECT_FALSE(SignOf(atFeet).isVisible());
+}
+
+TEST_F(WaveScreensScenario, ThePlayerSeesHowItEnds) {
+    LoadWaveMode("WaveModeLocation");
+    GameEntity& train = *GameWorld().locomotiveEntity();
+    SceneObject& wreck = *train.transform()->GetObject().Find("Wreck");
+    Press("[WavesInteractView] Button - TogglePerson");
+    for (bool isPlayerLost : {true, false}) {
+        BeginEmptyWave();
+        GameEntity& enemy = Send(EEnemyType::T1_Zombie_simple, 20, 4);
+        Pause(0.5f);
+        if (isPlayerLost) Body().ReplaceHealth(0);
+        else train.ReplaceHealth(0);
+        Pause(0.5f);
+        Vector3 place = enemy.position();
+        Pause(1.2f);
+        Picture(isPlayerLost ? "waves_fallen" : "waves_burst");
+        ObjectInactive("WavesInteractView");
+        EXPECT_FALSE(AssertUiViewActive<WavesStatsView>().Table->ActiveSelf());
+        EXPECT_GT(Distance(enemy.position(), place), 0.5f) << "nobody waits for him";
+        EXPECT_EQ(Player().isFirstPerson(), !isPlayerLost) << "he sees himself fall";
+        EXPECT_EQ(wreck.ActiveSelf(), !isPlayerLost);
+        WavesStatsView& end = TableOfMatch();
+        place = enemy.position();
+        Pause(1);
+        EXPECT_LT(Distance(enemy.position(), place), 0.3f) << "now they wait";
+        Press(*end.ButtonPlayAgain);
+        Pause(0.5f);
+        EXPECT_TRUE(Player().isFirstPerson()) << "as he chose";
+        EXPECT_FALSE(wreck.ActiveSelf());
+    }
+}
+
+TEST_F(WaveScreensScenario, NothingOfTheLastMatchIsLeftInTheNextOne) {
+    LoadWaveMode("WaveModeLocation");
+    BeginEmptyWave();
+    GameEntity& train = *GameWorld().locomotiveEntity();
+    auto& info = AssertUiViewActive<WaveInfoView>();
+    auto& seen = AssertUiViewActive<EnemyParametersView>();
+    Color usual = info.ImageHealthFill->Color();
+    train.ReplacePermanentMaxHealth(900); // of a later wave
+    train.ReplaceHealth(900);
+    GameEntity& enemy = Send(EEnemyType::T1_Zombie_simple, 6, 0);
+    Pause(0.2f);
+    LookAt(enemy);
+    WaitUntil([&] { return seen.Root->ActiveSelf(); }, 3, "the enemy's health");
+    train.ReplaceHealth(880);
+    Attack();
+    EXPECT_TRUE(train.hasMarked() && Player().isAiming());
+    Body().ReplaceHealth(0);
+    Press(*TableOfMatch().ButtonPlayAgain);
+    Frames(4);
+    Picture("waves_anew");
+    EXPECT_FALSE(seen.Root->ActiveSelf());
+    EXPECT_FALSE(train.hasMarked());
+    EXPECT_FALSE(Player().isAiming());
+    EXPECT_EQ(info.ImageHealthFill->Color(), usual);
+}
+
+/// Pressed and let go in one frame, it closes the window and has the mouse caught again.
+TEST_F(WaveScreensScenario, AClickThatClosesAWindowIsNoShot) {
+    LoadWaveMode("WaveModeLocation");
+    Input& input = Game().engine.input;
+    auto shots = GameWorld().GetGroup(GameMatcher::AllOf(GameMatcher::Weapon(), GameMatcher::Countdown()));
+    auto shootsByClick = [&](Vector2 at) {
+        input.MouseMove(at, {1, 0});
+        Frame();
+        for (bool down : {true, false}) input.MouseButton(EMouseButton::Left, down);
+        bool shoots = false;
+        for (int i = 0; i < 20; i++) {
+            Frame();
+            shoots |= shots.Count() > 0;
+        }
+        return shoots;
+    };
+    Press("[WavesInteractView] - ButtonInGameMenu");
+    const SceneObject& goOn = *InScenes().FindObject("[InGameMenuView] - ButtonContinue");
+    EXPECT_FALSE(shootsByClick(goOn.GetTransform().Rectangle()->ScreenRect().Center()));
+    EXPECT_TRUE(input.CursorLocked());
+    EXPECT_TRUE(shootsByClick({640, 360})) << "this one is meant";
 }
 
 } // namespace

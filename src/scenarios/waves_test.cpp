@@ -132,7 +132,8 @@ protected:
         ASSERT_NO_FATAL_FAILURE(AssertGameOver());
         auto& window = AssertUiViewActive<WavesStatsView>();
         EXPECT_EQ(window.TextReason->Value(), reason);
-        Pause(1);
+        WaitUntil([&] { return window.Table->ActiveSelf(); }, 4, "the table");
+        Pause(0.5f);
         Picture("waves_end");
         EXPECT_GT(Enemies(), 0u);
         UiTest::Press(*window.ButtonPlayAgain);
@@ -260,7 +261,9 @@ TEST_F(WaveModeBesideSurvivalTest, AFirstWaveIsWonAndNothingOfTheSurvivalGameIsT
     EXPECT_EQ(Wave().waveStats(), WaveModeStats());
     Wave().ReplaceWaveStats({2, 300, 10});
     GameWorld().locomotiveEntity()->ReplaceHealth(0);
-    UiTest::Press(*AssertUiViewActive<WavesStatsView>().ButtonExit);
+    auto& end = AssertUiViewActive<WavesStatsView>();
+    WaitUntil([&] { return end.Table->ActiveSelf(); }, 4, "the table");
+    UiTest::Press(*end.ButtonExit);
     MenuIsThere();
     EXPECT_EQ(Game().engine.render.blur, 0) << "the menu is not behind a window";
     EXPECT_EQ(SavedGame(), saved);
@@ -278,6 +281,28 @@ TEST_F(WaveModeBesideSurvivalTest, EnemiesReachTheTrain) {
     Wave().ReplacePreparationTimer(1);
     GameEntity& train = *GameWorld().locomotiveEntity();
     WaitUntil([&] { return train.health() < train.permanentMaxHealth(); }, 90, "a blow against the train");
+}
+
+TEST_F(WaveModeBesideSurvivalTest, WhoCrawlsStopsBeforeThePlough) {
+    LoadMenu();
+    EnterWaveMode();
+    SetPlayerPosition({46, 0, 46});
+    Wave().ReplacePreparationTimer(999);
+    GameEntity& locomotive = *GameWorld().locomotiveEntity();
+    const Transform& train = *locomotive.transform();
+    for (float aside : {-1.f, 0.f, 1.f})
+        GameExtensions::CreateAi(GameWorld(), EEnemyType::T1_Zombe_crawler, train.TransformPoint({aside, 0, 12}));
+    auto crawlers = GameWorld().GetGroup(GameMatcher::AllOf(GameMatcher::Ai(), GameMatcher::LookPoint()));
+    float nearest = 12;
+    auto isStruck = [&] {
+        for (const GameEntity* crawler : crawlers)
+            nearest = std::min(nearest, train.InverseTransformPoint(crawler->lookPoint()->Position()).z);
+        return locomotive.health() < locomotive.permanentMaxHealth();
+    };
+    WaitUntil(isStruck, 60, "a blow against the train");
+    constexpr float Tip = 6.55f;
+    EXPECT_GT(nearest, Tip) << "its head is in the iron";
+    EXPECT_LT(nearest, Tip + 2);
 }
 
 TEST_F(WaveModeBesideSurvivalTest, TheTrainStaysWhereItStands) {

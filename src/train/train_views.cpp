@@ -2,6 +2,7 @@
 
 #include "building/furniture_view.h"
 #include "crafting/station_view.h"
+#include "engine/audio/audio_source.h"
 #include "engine/physics/collider.h"
 #include "engine/tween/scene_tweens.h"
 #include "model/game.h"
@@ -71,6 +72,12 @@ void LocomotiveView::OnDollyPosition(GameEntity& entity, float position, Positio
 void LocomotiveView::SetRespawnPoint(GameEntity& entity) {
     if (playerRespawnPlace_) entity.ReplacePlayerRespawnPoints({playerRespawnPlace_->GetTransform().Position()});
 }
+
+void LocomotiveView::OnDead(GameEntity&) {
+    wreck_->SetActive(true);
+    for (AudioSource* sound : wreck_->GetAllInChildren<AudioSource>()) sound->Play();
+}
+void LocomotiveView::OnDeadRemoved(GameEntity&) { wreck_->SetActive(false); }
 
 void LocomotiveView::OnLocked(GameEntity&) { ShowBorders(true); }
 void LocomotiveView::OnLockedRemoved(GameEntity&) { ShowBorders(false); }

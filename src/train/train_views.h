@@ -56,9 +56,11 @@ private:
     Tween moving_;
 };
 
-/// Keeps the player on board while somebody drives it.
+/// Keeps the player on board while somebody drives it. Lost, it burns.
 class LocomotiveView final : public DollyCartView,
                              public IStaticEntityOwner,
+                             public IDeadListener,
+                             public IDeadRemovedListener,
                              public IGameLockedListener,
                              public IGameLockedRemovedListener {
 public:
@@ -67,6 +69,8 @@ public:
         matchMode_ = &matchMode;
     }
     void OnDollyPosition(GameEntity& entity, float position, PositionUnits positionUnit) override;
+    void OnDead(GameEntity& entity) override;
+    void OnDeadRemoved(GameEntity& entity) override;
     void OnLocked(GameEntity& entity) override;
     void OnLockedRemoved(GameEntity& entity) override;
     /// The throttle lever.
@@ -74,7 +78,7 @@ public:
     void ConfigureStatic(const std::vector<GameEntity*>& entities, GameContext& game) override;
 
     DERIVED_FIELDS(LocomotiveView, DollyCartView, playerRespawnPlace_, (moveHandleView_, Near()), borderColliders_,
-                   bounds_, (target_, Required()))
+                   bounds_, (target_, Required()), (wreck_, Required()))
 
 protected:
     void OnLink(GameEntity& entity) override;
@@ -89,6 +93,7 @@ private:
     std::vector<Ref<BoxCollider>> borderColliders_;
     Bounds bounds_;
     Ref<SceneObject> target_; // what the player can aim at when he holds the train against waves
+    Ref<SceneObject> wreck_;  // what is seen and heard of its end
     ILocomotiveThrottleUsableHandler* throttle_ = nullptr;
     IMatchModeService* matchMode_ = nullptr;
 };

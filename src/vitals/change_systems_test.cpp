@@ -11,9 +11,9 @@ using testing::ElementsAre;
 namespace {
 
 struct ChangeSystemsTest : testing::Test {
-    PlayerWorld world{{"AbsorbDamageSystem", "HealthExhaustionByDamageSystem", "ChangeActiveMaxThirstSystem",
-                       "ChangeActiveMaxHealthSystem", "ChangeThirstSystem", "ChangeHealthSystem", "ChangeCoinsSystem",
-                       "ChangeExperienceSystem"}};
+    PlayerWorld world{{"AbsorbDamageSystem", "TellTakenDamageSystem", "HealthExhaustionByDamageSystem",
+                       "ChangeActiveMaxThirstSystem", "ChangeActiveMaxHealthSystem", "ChangeThirstSystem",
+                       "ChangeHealthSystem", "ChangeCoinsSystem", "ChangeExperienceSystem"}};
     AttributeActionContext& actions = world.contexts.attributeAction();
     AttributeEntity& player = world.Attributes();
     AttributeEntity& enemy = world.contexts.attribute().CreateEntity();
@@ -73,6 +73,12 @@ TEST_F(ChangeSystemsTest, ArmourTakesFromBlowsAlone) {
     blows.Strike(uid, 20);
     world.Frames();
     EXPECT_EQ(told.signalDamage().Damage, 12) << "what got through";
+
+    enemy.ReplaceHealth(36);
+    told.ReplaceSignalDamage(world.player, uid, {}, 124.f);
+    blows.Strike(uid, 124);
+    world.Frames();
+    EXPECT_EQ(told.signalDamage().Damage, 36) << "all that he had";
 }
 
 TEST_F(ChangeSystemsTest, WoundsExhaustThePlayer) {

@@ -45,6 +45,24 @@ private:
 };
 REGISTER_GAME_SYSTEM(AbsorbDamageSystem)
 
+/// Nobody loses more than he has left, however hard he is struck. Whoever struck hears that too.
+class TellTakenDamageSystem final : public IExecuteSystem {
+public:
+    void Execute() override {
+        for (SignalEntity* told : told_) {
+            auto& hit = told->signalDamage();
+            const AttributeEntity* target = attribute_.GetEntityWithUid(hit.Target);
+            if (target && target->hasHealth() && hit.Damage > target->health()) Silently(hit).Damage = target->health();
+        }
+    }
+
+private:
+    SignalContext& signals_ = Need();
+    Group<SignalEntity> told_ = signals_.GetGroup(SignalMatcher::SignalDamage());
+    AttributeContext& attribute_ = Need();
+};
+REGISTER_GAME_SYSTEM(TellTakenDamageSystem)
+
 /// Who is hurt cannot get quite as healthy as before.
 class HealthExhaustionByDamageSystem final : public AReactiveSystemWithPool<AttributeActionEntity> {
 protected:

@@ -97,6 +97,7 @@ private:
     void StandWhereTheFirstMatchBegan() {
         GameEntity& train = *game_.locomotiveEntity();
         if (train.hasPlayerRespawnPoints()) train.RemovePlayerRespawnPoints();
+        if (actions_.hasLookTo()) actions_.RemoveLookTo(); // he saw it burst
         if (!look_ && input_.hasRotation()) look_ = input_.rotation();
         if (look_) input_.ReplaceRotation(*look_);
     }
@@ -222,6 +223,7 @@ private:
 };
 REGISTER_GAME_SYSTEM(WavePlayerDeathSystem)
 
+/// Whoever is elsewhere turns to see it burst.
 class WaveTrainDeathSystem final : public AReactiveSystemWithPool<GameEntity> {
 protected:
     Trigger GetTrigger() const override { return GameMatcher::Health().Added(); }
@@ -230,11 +232,14 @@ protected:
                !entity.isDead() && !entity.isDestroyed();
     }
     void Execute(std::span<GameEntity* const> trains) override {
-        trains.front()->isDead(true);
+        GameEntity& train = *trains.front();
+        train.isDead(true);
+        if (train.hasUid()) actions_.ReplaceLookTo(train.uid(), {}, Vector3::Up() * 2);
         commands_.CreateEntity().isEndGame(true);
     }
 
 private:
+    ActionContext& actions_ = Need();
     WaveActionContext& commands_ = Need();
 };
 REGISTER_GAME_SYSTEM(WaveTrainDeathSystem)

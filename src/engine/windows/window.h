@@ -35,6 +35,11 @@ struct INoneHidden {
     virtual ~INoneHidden() = default;
 };
 
+/// Takes the controls, but the player watches the world behind it: nobody there waits for him, until it says so.
+struct IWatched {
+    virtual ~IWatched() = default;
+};
+
 /// Is about a thing in the window on which it lies, and closes with it.
 struct IAttached {
     virtual ~IAttached() = default;

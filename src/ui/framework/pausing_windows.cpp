@@ -36,7 +36,10 @@ public:
     using Interfaces = TypeList<ISystem, IInitializable>;
 
     void Initialize() override {
-        auto changed = [this] { game_.isWindowOpened(windows_.Windows().size() > 1); };
+        auto changed = [this] {
+            auto windows = windows_.Windows();
+            game_.isWindowOpened(windows.size() > 1 && !dynamic_cast<IWatched*>(windows.front()));
+        };
         subscription_ = bus_.Subscribe<SignalActiveWindow>(changed, EWindowLayer::Local);
     }
 

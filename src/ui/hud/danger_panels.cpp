@@ -95,6 +95,9 @@ void EnemyParametersView::Unlisten(GameEntity&) {
     listening_.Clear();
     Remove();
 }
+void EnemyParametersView::LookAnew() {
+    if (const GameEntity* player = LinkedEntity(); player && !player->hasTarget()) Remove();
+}
 void EnemyParametersView::OnTarget(GameEntity& entity, Uid uid) {
     if (&entity != LinkedEntity()) return;      // enemies have targets too
     if (uid == target_) return removal_.Kill(); // he looks back at it
@@ -112,7 +115,10 @@ void EnemyParametersView::OnTarget(GameEntity& entity, Uid uid) {
     targetChanges_ += game->Listen(*this);
 }
 void EnemyParametersView::OnTargetRemoved(GameEntity& entity) {
-    if (&entity == LinkedEntity()) RemoveLater();
+    if (&entity != LinkedEntity()) return;
+    const GameEntity* seen = game_->GetEntityWithUid(target_);
+    if (seen && !seen->isDestroyed()) RemoveLater();
+    else Remove(); // all of them went, as when the player lives again
 }
 void EnemyParametersView::OnFakeDeadRemoved(GameEntity&) {
     if (AttributeEntity* attributes = attribute_->GetEntityWithUid(target_)) Draw(*attributes);

@@ -89,6 +89,8 @@ public:
     Ref<Text> TextEnemyName;
     Ref<HudIndicatorViewWithInfo> HealthIndicator;
     void Reset() override { Root->SetActive(false); }
+    /// A window lay over it: whom the player looked at before does not matter any more.
+    void LookAnew();
     void OnTarget(GameEntity& entity, Uid uid) override;
     void OnTargetRemoved(GameEntity& entity) override;
     void OnHealth(AttributeEntity& entity, float) override { Draw(entity); }
@@ -119,6 +121,9 @@ public:
     void InitializeUi() override;
     void HandleStartTutorial() override;
     void HandleCompleteTutorial() override { InitializeUi(); }
+
+protected:
+    void OnShow() override { View().LookAnew(); }
 
 private:
     GameContext& game_ = Need();

@@ -268,8 +268,14 @@ private:
         return rest;
     }
     void Press(const DeskMouseButton& button) {
-        if (GetInput().CursorLocked()) Press(button.button, button.touches);
-        else Up(FingerOf(button.button)); // it is a finger itself
+        if (GetInput().CursorLocked() && !WasTouching()) Press(button.button, button.touches);
+        else if (!GetInput().CursorLocked()) Up(FingerOf(button.button)); // it is a finger itself
+    }
+    /// A quick click closes a window and has the mouse caught, all in one frame: it was not meant for the world.
+    bool WasTouching() const {
+        return std::ranges::any_of(GetInput().Touches(), [](const TouchEvent& touch) {
+            return touch.finger == -1 && touch.phase == ETouchPhase::Down;
+        });
     }
 
     /// The window before has been left; now the next one can be opened.

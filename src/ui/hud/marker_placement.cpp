@@ -108,14 +108,17 @@ protected:
     static Vector3 WorldPoint(const GameEntity& owner, const MarkerEntity& marker) {
         return GameEntityExtensions::GetPosition(owner) + MarkerEntityExtensions::GetOffset(marker);
     }
-    /// Beside what is written on the screen.
-    void Uncover(const MarkerEntity& marker, ScreenPositionResult& screen) {
+    /// Beside what is written on the screen. False if it would be a lie there: a sign above somebody's head points at
+    /// him or at nothing.
+    bool Uncover(const MarkerEntity& marker, ScreenPositionResult& screen) {
         if (!texts_) texts_ = view_.Texts();
         Rect shape = ShapeOf(marker);
         Vector2 free = Beside(*texts_, shape, screen.Value, view_.LayerRect().Rect());
-        if (free == screen.Value) return;
+        if (free == screen.Value) return true;
+        if (screen.IsTargetFront && marker.markerType() == EMarkerType::Circle && !marker.hasInQuest()) return false;
         screen.Value = free;
         texts_->push_back({free.x + shape.x, free.y + shape.y, shape.width, shape.height}); // the next one stays away
+        return true;
     }
     /// The views follow at once. No system shall see a change in every frame.
     static void Place(MarkerEntity& marker, const ScreenPositionResult& screen, bool isActive) {
@@ -155,8 +158,8 @@ protected:
         HideFartherPlaces();
         for (int round = 0; round < 6 && SpreadOut(); round++) {}
         for (auto& [marker, screen, away] : shown_) {
-            Uncover(*marker, screen);
-            Place(*marker, screen, true);
+            bool isFree = Uncover(*marker, screen);
+            Place(*marker, screen, isFree);
         }
         shown_.clear();
     }

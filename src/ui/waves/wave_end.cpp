@@ -2,6 +2,7 @@
 
 #include "engine/container/named_services.h"
 #include "engine/data/text.h"
+#include "engine/tween/scene_tweens.h"
 #include "items/object_localizer.h"
 #include "model/components/wave_mode_stats.h"
 #include "model/game.h"
@@ -17,7 +18,7 @@ REGISTER_COMPONENT(WaveStatsRow)
 REGISTER_COMPONENT(WavesStatsView)
 REGISTER_SERVICE(WavesStatsViewController)
 
-class WaveModeEndWindow final : public WindowBase {
+class WaveModeEndWindow final : public WindowBase, public IWatched {
 public:
     std::string Name() const override { return "WaveModeEnd"; }
 
@@ -38,8 +39,24 @@ void WavesStatsViewController::InitializeUi() {
     subscriptions_ += View().ButtonExit->onClick.Add([this] { scenes_.LoadMenuFromGame(); });
 }
 
-void WavesStatsViewController::OnShow() { camera_.SetCameraBlueEnabled(true); }
-void WavesStatsViewController::OnHide() { camera_.SetCameraBlueEnabled(false); }
+/// The window takes the controls at once. Its table waits until the player has seen how he fell, or how the train
+/// burst.
+void WavesStatsViewController::OnShow() {
+    SceneObject& table = *View().Table;
+    table.SetActive(false);
+    waiting_ = TweensOf(View()).Sequence().Wait(View().SecondsToSee).Target(View()).OnComplete([this, &table] {
+        constexpr float FadeS = 0.3f;
+        table.SetActive(true);
+        table.Get<CanvasGroup>()->Alpha(0);
+        FadeTo(*table.Get<CanvasGroup>(), 1, FadeS);
+        camera_.SetCameraBlueEnabled(true);
+        game_.isWindowOpened(true); // now they wait
+    });
+}
+void WavesStatsViewController::OnHide() {
+    waiting_.Kill();
+    camera_.SetCameraBlueEnabled(false);
+}
 
 void WavesStatsViewController::OnPlayingRemoved(WaveEntity&) {
     if (!wave_.hasWaveStats()) return;

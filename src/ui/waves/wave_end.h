@@ -3,6 +3,7 @@
 
 #include "engine/audio/ui_sounds.h"
 #include "engine/canvas/controls.h"
+#include "engine/tween/tween.h"
 #include "engine/windows/ui_initializable.h"
 #include "engine/windows/window.h"
 #include "model/events/wave.h"
@@ -25,12 +26,14 @@ public:
 
 class WavesStatsView final : public Extends<UiView, IVzUiSoundPlayable> {
 public:
+    float SecondsToSee = 0; // the end of the match, before the table lies over it
+    Ref<SceneObject> Table;
     Ref<Text> TextReason;
     Ref<WaveStatsRow> WavesCompleted, DamageDealt, ZomsKilled, TotalScore;
     Ref<Button> ButtonPlayAgain, ButtonExit;
-    DERIVED_FIELDS(WavesStatsView, UiView, (TextReason, Part()), (WavesCompleted, Part()), (DamageDealt, Part()),
-                   (ZomsKilled, Part()), (TotalScore, Part()), (ButtonPlayAgain, Part(), UiSound()),
-                   (ButtonExit, Part(), UiSound()))
+    DERIVED_FIELDS(WavesStatsView, UiView, SecondsToSee, (Table, Required()), (TextReason, Part()),
+                   (WavesCompleted, Part()), (DamageDealt, Part()), (ZomsKilled, Part()), (TotalScore, Part()),
+                   (ButtonPlayAgain, Part(), UiSound()), (ButtonExit, Part(), UiSound()))
 };
 
 class WavesStatsViewController final : public Extends<UiController<WavesStatsView>, IUiInitializable>,
@@ -57,4 +60,5 @@ private:
     ISceneLoadingManager& scenes_ = Need();
     IPlayerCameraHolder& camera_ = Need();
     Subscriptions subscriptions_;
+    Tween waiting_;
 };

@@ -61,6 +61,13 @@ void WavesInteractViewController::InitializeUi() {
 
 // --- the train and the time ---
 
+/// A train that is given back whole can have less than the last one, which was made stronger from wave to wave.
+bool TrainHealth::IsHit(const GameEntity& train) {
+    TrainHealth before =
+        std::exchange(*this, {train.health(), train.hasPermanentMaxHealth() ? train.permanentMaxHealth() : 0});
+    return health < before.health && maximum == before.maximum;
+}
+
 void WaveInfoView::ShowHealth(float health, float maximum) {
     TextHealth->Value(Format("{0}/{1}", health, maximum));
     ImageHealthFill->Amount(health / maximum);
@@ -87,8 +94,7 @@ void WaveInfoViewController::InitializeUi() {
 
 void WaveInfoViewController::OnHealth(GameEntity& train, float health) {
     if (!train.hasPermanentMaxHealth()) return Log::Error("[WaveInfoViewController] Train has no permanentMaxHealth");
-    if (health < shownHealth_) View().ShowHit();
-    shownHealth_ = health;
+    if (shown_.IsHit(train)) View().ShowHit();
     View().ShowHealth(health, train.permanentMaxHealth());
 }
 
@@ -129,6 +135,9 @@ void WaveStatusViewController::InitializeUi() {
 
 void WaveStatusViewController::OnPlaying(WaveEntity&) {
     wasFought_ = false;
+    quietUntil_ = 0;
+    unmarking_.Kill();
+    TakeSignOfTrain();
     View().Show("PROTECT THE TRAIN", "Shoot the dead before they tear your locomotive apart", View().ColorDefault);
 }
 
@@ -156,10 +165,9 @@ void WaveStatusViewController::OnSpawnReward(WaveActionEntity&) {
     View().Show("REWARD SPAWNED", reward + "\n" + Next(), View().ColorImportant);
 }
 
-void WaveStatusViewController::OnHealth(GameEntity& train, float health) {
+void WaveStatusViewController::OnHealth(GameEntity& train, float) {
     constexpr float Quiet = 30;
-    bool isHit = health < std::exchange(trainHealth_, health);
-    if (!isHit || !wave_.isPlaying()) return;
+    if (!train_.IsHit(train) || !wave_.isPlaying()) return;
     audio_.PlayFx("TrainHit");
     if (!train.hasMarked()) {
         MarkerInfo mark(EMarkerType::Circle);
@@ -168,12 +176,14 @@ void WaveStatusViewController::OnHealth(GameEntity& train, float health) {
         train.AddMarked(mark);
     }
     unmarking_.Kill();
-    unmarking_ = TweensOf(View()).Sequence().Wait(5).Target(View()).OnComplete([this] {
-        if (GameEntity* marked = game_.locomotiveEntity(); marked && marked->hasMarked()) marked->RemoveMarked();
-    });
+    unmarking_ = TweensOf(View()).Sequence().Wait(5).Target(View()).OnComplete([this] { TakeSignOfTrain(); });
     if (clock_.Time() < quietUntil_) return;
     quietUntil_ = clock_.Time() + Quiet;
     View().Show("TRAIN UNDER ATTACK", "Its sign shows the way", View().ColorDanger);
+}
+
+void WaveStatusViewController::TakeSignOfTrain() {
+    if (GameEntity* train = game_.locomotiveEntity(); train && train->hasMarked()) train->RemoveMarked();
 }
 
 std::string WaveStatusViewController::Weapon() const {

@@ -41,6 +41,13 @@ private:
 
 // --- the train's health, and how long until the wave comes or ends ---
 
+/// As it was last seen.
+struct TrainHealth {
+    float health = 0, maximum = 0;
+    /// Whether somebody has struck it since.
+    bool IsHit(const GameEntity& train);
+};
+
 class WaveInfoView final : public UiView {
 public:
     Ref<Text> TextStatus, TextTimer, TextHealth;
@@ -76,7 +83,7 @@ private:
     GameContext& game_ = Need();
     WaveContext& wave_ = Need();
     Subscriptions listening_;
-    float shownHealth_ = 0;
+    TrainHealth shown_;
 };
 
 // --- what happens, in a few words ---
@@ -115,6 +122,7 @@ public:
     void OnHealth(GameEntity& train, float health) override;
 
 private:
+    void TakeSignOfTrain();
     /// That the wave which came last is worth, if any.
     std::string Weapon() const;
     /// Who comes in the next wave.
@@ -131,7 +139,8 @@ private:
     Subscriptions listening_;
     int number_ = 0;         // of the wave that came last
     bool wasFought_ = false; // the wave, until its end has been told
-    float trainHealth_ = 0, quietUntil_ = 0;
+    TrainHealth train_;
+    float quietUntil_ = 0;
     Tween unmarking_;
 };
 

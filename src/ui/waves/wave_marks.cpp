@@ -1,30 +1,110 @@
-// The signs of the enemies in a wave. Who stands before the player needs none.
+// The signs of the enemies in a wave: they tell of whom the player does not see.
 #include "engine/ecs/interval_execute_system.h"
+#include "engine/scene/camera.h"
+#include "engine/scene/transform.h"
 #include "model/game.h"
 #include "model/game_ecs_systems.h"
 #include "model/marker.h"
+#include "model/records/marker_types.h"
+#include "world/camera_holders.h"
+#include "world/layer_masks.h"
+#include "world/ray_cast_provider.h"
+#include "world/screen_positions.h"
 
 namespace {
 
+/// Who is plainly in the picture needs no sign. Of the others the nearest few have one, and those who stand together
+/// share it. In a fight nobody who is far away matters.
 class WaveMarksSystem final : public IExecuteSystem {
 public:
     void Execute() override {
-        constexpr float Near = 9;
-        const GameEntity* player = game_.playerEntity();
-        if (!player || !player->hasPosition()) return;
+        const Camera* camera = camera_.GetCamera();
+        if (!camera) return;
+        eye_ = camera->GetTransform().Position();
+        float nearest = Far;
         for (MarkerEntity* marker : markers_) {
             const GameEntity* enemy = game_.GetEntityWithUid(marker->owner().Uid);
-            if (!enemy || !enemy->isAi() || !enemy->hasPosition()) continue;
-            bool isPlain = marker->isFront() && Distance(enemy->position(), player->position()) < Near;
-            if (marker->isVisible() == isPlain) marker->isVisible(!isPlain);
+            if (!enemy || !enemy->isAi() || !enemy->hasPosition() || !enemy->hasLookPoint() || !enemy->lookPoint())
+                continue;
+            marker->isControlVisibleManual(true);
+            Vector3 head = enemy->lookPoint()->Position();
+            float& unseen = nextUnseen_[marker->uid()];
+            if (auto before = unseen_.find(marker->uid()); before != unseen_.end() && !IsPlain(*camera, head, *marker))
+                unseen = before->second + time_.DeltaTime();
+            float away = Distance(head, eye_);
+            nearest = std::min(nearest, away);
+            if (unseen > Glance && (!isFighting_ || away < Far)) Ask(*marker, *enemy, head);
+            else if (marker->isVisible()) marker->isVisible(false);
         }
+        unseen_.swap(nextUnseen_);
+        nextUnseen_.clear();
+        constexpr float Close = 10; // metres
+        isFighting_ = nearest < Close;
+        Choose();
     }
 
 private:
+    static constexpr float Glance = 0.3f; // seconds; who runs past a post is not lost from sight
+    static constexpr float Far = 25;      // metres
+    static constexpr size_t Most = 4;
+
+    struct Unseen {
+        MarkerEntity* marker;
+        Vector3 head;
+        Vector2 onScreen;
+        float matters; // metres
+    };
+
+    bool IsPlain(const Camera& camera, const Vector3& head, const MarkerEntity& marker) {
+        constexpr float Border = 0.02f; // part of the picture
+        auto at = camera.WorldToViewport(head);
+        bool isInPicture = at && at->z > 0 && std::min(at->x, at->y) > Border && std::max(at->x, at->y) < 1 - Border;
+        Vector3 way = head - eye_;
+        if (!isInPicture || way.Magnitude() > Far + (marker.isVisible() ? 0 : 3)) return false;
+        static const uint32_t solid = Layers::Mask({"Default", "Interactable", "Ground", "Floor"});
+        RaycastHit hit;
+        return !rays_.Raycast(eye_, way.Normalized(), hit, way.Magnitude(), solid, Triggers::Ignore);
+    }
+    void Ask(MarkerEntity& marker, const GameEntity& enemy, const Vector3& head) {
+        constexpr float Above = 0.4f, Steady = 2; // metres; who has a sign keeps it for a while
+        Vector3 offset{0, head.y - enemy.position().y + Above, 0};
+        if (!marker.hasOffset() || marker.offset() != offset) marker.ReplaceOffset(offset);
+        waiting_.push_back({&marker, head,
+                            screen_.GetMarkerScreenPositionClampByEllipse(enemy.position() + offset).Value,
+                            Distance(head, eye_) - (marker.isVisible() ? Steady : 0)});
+    }
+    void Choose() {
+        std::ranges::sort(waiting_, {}, &Unseen::matters);
+        size_t shown = 0;
+        for (const Unseen& next : waiting_) {
+            auto first = waiting_.begin(), last = first + static_cast<ptrdiff_t>(shown);
+            bool isShown =
+                shown < Most && std::none_of(first, last, [&](const Unseen& other) { return IsBeside(next, other); });
+            if (next.marker->isVisible() != isShown) next.marker->isVisible(isShown);
+            if (isShown) waiting_[shown++] = next;
+        }
+        waiting_.clear();
+    }
+
+    /// They stand together, or their signs would.
+    bool IsBeside(const Unseen& one, const Unseen& other) const {
+        constexpr float Group = 5, Turn = 45, Icon = 125; // metres, degrees, units of the screen
+        return Distance(one.onScreen, other.onScreen) < Icon ||
+               (Distance(one.head, other.head) < Group && Angle(one.head - eye_, other.head - eye_) < Turn);
+    }
+
     GameContext& game_ = Need();
     MarkerContext& marker_ = Need();
+    IPlayerCameraHolder& camera_ = Need();
+    IMarkerService& screen_ = Need();
+    IRayCastProvider& rays_ = Need();
+    ITimeProvider& time_ = Need();
     Group<MarkerEntity> markers_ =
         marker_.GetGroup(MarkerMatcher::AllOf(MarkerMatcher::Owner()).NoneOf(MarkerMatcher::Destroyed()));
+    std::unordered_map<Uid, float> unseen_, nextUnseen_; // seconds, by marker
+    std::vector<Unseen> waiting_;                        // for a sign; those who have one come first
+    Vector3 eye_;
+    bool isFighting_ = false;
 };
 REGISTER_GAME_SYSTEM(WaveMarksSystem)
 
