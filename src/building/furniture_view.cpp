@@ -4,6 +4,7 @@
 #include "building/construction_place_utils.h"
 #include "building/construction_settings.h"
 #include "engine/navigation/nav_mesh_surface.h"
+#include "engine/render/particle_system.h"
 #include "engine/tween/scene_tweens.h"
 #include "model/action.h"
 #include "model/components/constructions_map.h"
@@ -99,6 +100,7 @@ void FurnitureView::Show(bool show) {
         for (auto* part : parts) part->Enabled(show);
     };
     each(GetObject().GetAllInChildren<Model>());
+    each(GetObject().GetAllInChildren<ParticleSystem>());
     each(GetObject().GetAllInChildren<Collider>());
     each(GetObject().GetAllInChildren<NavMeshObstacle>());
     Rebake();

@@ -84,6 +84,50 @@ std::optional<Ray> ConstructionPreviewService::Look() const {
     return Ray{eyes, ahead};
 }
 
+static Ray OnGrid(const Transform& grid, const Ray& look) {
+    return {grid.InverseTransformPoint(look.origin), grid.InverseTransformDirection(look.direction)};
+}
+
+/// At the height of its end, which comes first.
+static std::array<Vector3, 9> Way(const Vector3& from, const Vector3& aim) {
+    std::array<Vector3, 9> points;
+    for (size_t i = 0; i < points.size(); i++) {
+        points[i] = aim + (from - aim) * (static_cast<float>(i) / (points.size() - 1));
+        points[i].y = aim.y;
+    }
+    return points;
+}
+
+GameEntity* ConstructionPreviewService::LookedAt(const Ray& look) const {
+    using M = GameMatcher;
+    GameEntity* closest = service_.GetClosestContainer();
+    if (!closest || !closest->isOnGround()) return closest;
+    for (GameEntity* deck : game_.GetGroup(
+             M::AllOf(M::ConstructionContainer(), M::Transform(), M::Bounds()).NoneOf(M::OnGround(), M::Destroyed()))) {
+        Vector3 eyes = deck->transform()->InverseTransformPoint(look.origin);
+        auto isOnDeck = [&](const Vector3& point) { return deck->bounds().Contains(point); };
+        if (eyes.y > 0 && std::ranges::any_of(Way(eyes, Aim(*deck, look)), isOnDeck)) return deck;
+    }
+    return closest;
+}
+
+/// Its ends are too narrow for a tile: who looks there means the last one.
+static Vector3 OnTiles(const Bounds& deck, Vector3 point) {
+    constexpr float Tile = 3, Within = 1.2f; // of its middle
+    auto clamp = [](float value, float least, float most) {
+        return std::clamp(value, std::ceil(least / Tile) * Tile - Within, std::floor(most / Tile) * Tile + Within);
+    };
+    Vector3 least = deck.Min(), most = deck.Max();
+    return {clamp(point.x, least.x, most.x), point.y, clamp(point.z, least.z, most.z)};
+}
+
+Vector3 ConstructionPreviewService::Aim(const GameEntity& container, const Ray& look) const {
+    const Transform& grid = *container.transform();
+    Vector3 aim = EndOfLook(grid, look, ConstructionPlaceUtils::Cast(setting_->sectionType, OnGrid(grid, look)));
+    bool isOnDeck = !container.isOnGround() && container.bounds().Contains(aim);
+    return isOnDeck ? OnTiles(container.bounds(), aim) : aim;
+}
+
 Vector3 ConstructionPreviewService::EndOfLook(const Transform& grid, const Ray& look, const Vector3& aim) const {
     static const uint32_t walls = Layers::Mask({"Default", "Interactable"}), floors = Layers::Mask({"Floor"});
     constexpr float Gap = 0.1f, Edge = 0.4f; // who looks that near its edge means the floor
@@ -105,10 +149,7 @@ Vector3 ConstructionPreviewService::EndOfLook(const Transform& grid, const Ray& 
 
 Vector3 ConstructionPreviewService::OnItsWay(GameEntity& container, const Vector3& from, const Vector3& aim,
                                              std::optional<Uid> ignoreAttachedObjectUid) const {
-    constexpr int Steps = 8;
-    for (int step = Steps; step >= 0; step--) {
-        Vector3 point = from + (aim - from) * (static_cast<float>(step) / Steps);
-        point.y = aim.y;
+    for (const Vector3& point : Way(from, aim)) {
         ConstructionPlace place = ToPossiblePlace(point, setting_->sectionType);
         FindContainerResult result;
         if (service_.CanBuild(container, type_, place, rotationPlace_, result, ignoreAttachedObjectUid)) return point;
@@ -163,14 +204,14 @@ void ConstructionPreviewService::Show(EObjectType type, const Quaternion& object
     }
     auto look = Look();
     if (!look) return;
-    GameEntity* container = service_.GetClosestContainer();
+    GameEntity* container = LookedAt(*look);
     container_ = container ? container->uid() : Uid::Empty();
     Transform& preview = *preview_->GetTransform();
     if (container) {
         const Transform& grid = *container->transform();
-        Ray onGrid{grid.InverseTransformPoint(look->origin), grid.InverseTransformDirection(look->direction)};
+        Ray onGrid = OnGrid(grid, *look);
         bool isRoof = isRoof_ && setting_->sectionType == ESectionType::Floor;
-        Vector3 aim = EndOfLook(grid, *look, ConstructionPlaceUtils::Cast(setting_->sectionType, onGrid));
+        Vector3 aim = Aim(*container, *look);
         aim = isRoof ? OnWalls(*container, onGrid, aim, ignoreAttachedObjectUid)
                      : OnItsWay(*container, onGrid.origin, aim, ignoreAttachedObjectUid);
         Vector3 place = Fit(*container, aim, ignoreAttachedObjectUid);
@@ -180,7 +221,16 @@ void ConstructionPreviewService::Show(EObjectType type, const Quaternion& object
         preview.Place(ConstructionPlaceUtils::Cast(setting_->sectionType, *look), rotation_);
     }
     preview_->Lift(whyNot_.empty() ? 0 : Covered(preview.Position(), look->origin.y));
+    Paint();
+}
+
+void ConstructionPreviewService::Paint() {
     preview_->SetMaterial(whyNot_.empty() ? constructions_.PreviewSuccess() : constructions_.PreviewFail());
+}
+
+void ConstructionPreviewService::Occupy() {
+    whyNot_ = "Something is in the way";
+    if (preview_) Paint();
 }
 
 Vector3 ConstructionPreviewService::Fit(GameEntity& container, const Vector3& point,

@@ -98,13 +98,17 @@ public:
     void IsRoof(bool isRoof) override { isRoof_ = isRoof; }
     void RotateLeft() override { Rotate(false); }
     void RotateRight() override { Rotate(true); }
-    void Occupy() override { whyNot_ = "Something is in the way"; }
+    void Occupy() override;
     void Hide() override;
 
 private:
     void Rotate(bool toRight);
     /// Where the player's eyes are, and where they look.
     std::optional<Ray> Look() const;
+    /// Who looks at a deck or over it from beside it builds there; else he means what he stands on.
+    GameEntity* LookedAt(const Ray& look) const;
+    /// Where his look ends, on the container's grid.
+    Vector3 Aim(const GameEntity& container, const Ray& look) const;
     /// Nobody builds through a wall, or below the floor that he looks at.
     Vector3 EndOfLook(const Transform& grid, const Ray& look, const Vector3& aim) const;
     /// The farthest place on the way there that is free for it: who looks over an edge means the edge.
@@ -116,6 +120,8 @@ private:
                     std::optional<Uid> ignoreAttachedObjectUid) const;
     /// Where it stands at that point of the container's grid; says why it cannot.
     Vector3 Fit(GameEntity& container, const Vector3& point, std::optional<Uid> ignoreAttachedObjectUid);
+    /// As the words say.
+    void Paint();
     /// How high it must be lifted to be seen above what is there, such as a platform.
     float Covered(const Vector3& place, float eyes) const;
 

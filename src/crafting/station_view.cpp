@@ -45,6 +45,13 @@ void StationView::OnInProcessingRemoved(CraftStationEntity&) {
     if (changeInProcessing_) ShowModel(false);
 }
 
+/// It may have worked while it was carried.
+void StationView::OnHiddenRemoved(GameEntity& entity) {
+    FurnitureView::OnHiddenRemoved(entity);
+    const CraftStationEntity* station = craftStations_->GetEntityWithUid(entity.uid());
+    effects_->SetInProcess(station && station->isInProcessing());
+}
+
 void StationView::OnRestored(RestorableEntity&) { ShowModel(true); }
 
 void StationView::ShowModels() {

@@ -53,6 +53,7 @@ public:
     void OnInProcessing(CraftStationEntity& entity) override;
     void OnInProcessingRemoved(CraftStationEntity& entity) override;
     void OnRestored(RestorableEntity& entity) override;
+    void OnHiddenRemoved(GameEntity& entity) override;
 
     void OnInteracted(GameEntity&) override {}
 

@@ -322,7 +322,13 @@ TEST_F(ItemSignalsTest, WhoHasNoRoomIsOfferedMore) {
     payer = ERevenueTargetingType::Paying;
     EXPECT_EQ(fail(), "50 Coins;");
     contexts.container().inventoryEntity()->ReplaceCapacity(7); // 4 and 3 more
-    EXPECT_EQ(fail(), "");
+    DeclareSignals<SignalDisplayLog>(*world.container);
+    Hear<SignalDisplayLog>([](const SignalDisplayLog& line) { return line.Message; });
+    for (Uid owner : {UidGenerator::Next(), world.player}) {
+        EXPECT_EQ(fail(), "");
+        ContainerExtensions::CreateChest(contexts.container(), UidGenerator::Next(), Chest, owner);
+    }
+    EXPECT_EQ(fail(), "Your train has a chest;");
 }
 
 TEST_F(ItemSignalsTest, WhatIsMissingForACraftHasItsPrice) {

@@ -3,6 +3,7 @@
 #include "model/components/standard.h"
 #include "model/container.h"
 #include "model/container_action.h"
+#include "model/game.h"
 #include "model/game_ecs_systems.h"
 #include "model/screen/item_windows.h"
 #include "model/signal.h"
@@ -74,13 +75,15 @@ private:
 };
 REGISTER_GAME_SYSTEM(SignalSplitItemInContainerSystem)
 
-/// Offers one more slot to who has no room, as long as the inventory can grow and nobody is at him.
+/// Who has no room hears of his chest, if he has one aboard. He is offered one more slot, as long as the inventory can
+/// grow and nobody is at him.
 class SignalFailAddItemInContainerSystem final : public ACommandSystem<M::SignalFailAddItemToContainer> {
 protected:
     void CarryOut(SignalEntity& signal) override {
         const SignalFailAddItemToContainer& failed = signal.signalFailAddItemToContainer();
         bus_.Fire(failed);
         ContainerEntity* inventory = failed.IsInventory ? container_.inventoryEntity() : nullptr;
+        if (inventory && HasChestAboard()) bus_.Fire(SignalDisplayLog{"Your train has a chest", true});
         if (!inventory || hunters_.AreWithin(TooNearToRead)) return;
         const ContainerSettings& settings = inventory->containerSettings();
         if (inventory->capacity() >= settings.startCapacity + settings.maxExpandSlots) return;
@@ -99,7 +102,17 @@ protected:
     }
 
 private:
+    /// What stands in a location belongs to that.
+    bool HasChestAboard() const {
+        const GameEntity* player = game_.playerEntity();
+        if (!player) return false;
+        for (const ContainerEntity* his : container_.GetEntitiesWithOwner(player->uid()))
+            if (his->isChest() && !his->isDestroyed()) return true;
+        return false;
+    }
+
     SignalBus& bus_ = Need();
+    GameContext& game_ = Need();
     ContainerContext& container_ = Need();
     ContainerActionContext& actions_ = Need();
     IRevenueTargetingHolder& revenue_ = Need();

@@ -51,7 +51,7 @@ protected:
         size_t lying = Lying();
         Interact();
         Pause(1);
-        EXPECT_EQ(GameLog(), "NO ROOM. YOUR TRAIN HAS A CHEST;");
+        EXPECT_EQ(GameLog(), "NO ROOM;");
         EXPECT_EQ(Lying(), lying);
         auto& hint = AssertUiViewActive<HintView>();
         EXPECT_EQ(hint.Canvas->Alpha(), 1);

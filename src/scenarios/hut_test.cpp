@@ -3,14 +3,18 @@
 #include "building/constructions_service.h"
 #include "building/placement_service.h"
 #include "engine/canvas/controls.h"
+#include "engine/render/model.h"
+#include "engine/render/particle_system.h"
 #include "engine/scene/camera.h"
 #include "items/container_actions.h"
 #include "items/container_service.h"
+#include "items/containers.h"
 #include "model/attribute.h"
 #include "model/components/constructions_map.h"
 #include "model/container.h"
 #include "model/container_action.h"
 #include "model/container_item.h"
+#include "model/environment.h"
 #include "model/records/container_sources.h"
 #include "model/records/item_commands.h"
 #include "model/records/object_type.h"
@@ -81,12 +85,14 @@ protected:
         return GameWorld().GetGroup(GameMatcher::AllOf(GameMatcher::Place(), GameMatcher::Parent())).Count();
     }
     /// At once, and for nothing.
-    GameEntity& PutUp(EObjectType type, const ConstructionPlace& cell) {
+    GameEntity& PutUpOn(GameEntity& container, EObjectType type, const ConstructionPlace& cell) {
         float turn = cell.IsWallPlaceXAxis() ? 90.f : 0.f;
+        return SceneServices().Resolve<IFurnitureFactory>().Create(container, type, cell,
+                                                                   Quaternion::Euler(0, turn, 0));
+    }
+    GameEntity& PutUp(EObjectType type, const ConstructionPlace& cell) {
         for (GameEntity* container : GameWorld().GetGroup(GameMatcher::ConstructionContainer()))
-            if (container->isOnGround())
-                return SceneServices().Resolve<IFurnitureFactory>().Create(*container, type, cell,
-                                                                           Quaternion::Euler(0, turn, 0));
+            if (container->isOnGround()) return PutUpOn(*container, type, cell);
         throw std::logic_error("There is no ground to build on");
     }
     void PutApplesInto(const GameEntity& chest) {
@@ -339,11 +345,49 @@ TEST_F(HutScenario, AMineIsLaidAnew) {
     EXPECT_EQ(Contexts::sharedInstance().attribute().playerEntity()->health(), 100);
 }
 
+TEST_F(HutScenario, MaterialInTheBackpackCounts) {
+    GoOn();
+    DestroyZombies();
+    Give(EObjectType::MilitaryBackpack, 1);
+    OpenInventory();
+    PressInventoryItem(EObjectType::MilitaryBackpack);
+    Press("[InventoryView] Button - PutOn");
+    Close();
+    auto& world = Contexts::sharedInstance();
+    Uid backpack =
+        EcsEquipmentUtils::FindEquippedItem(world.container(), world.containerItem(), EEquipmentType::Backpack)->uid();
+    auto& containers = SceneServices().Resolve<IContainerService>();
+    containers.AddItem(EObjectType::Plank, 13, 99, backpack, {});
+    Click(AssertUiViewActive<InteractView>().buttonFastBuilding);
+    Choose(Wall);
+    auto& card = (*AssertUiViewActive<FastBuildingView>().fastResourcesCollection)[0];
+    EXPECT_EQ(card.countText->Value(), "13");
+    Picture("wall_card");
+    containers.AddItem(EObjectType::Plank, 5, 99, backpack, {});
+    Pause(0.2f);
+    EXPECT_EQ(card.countText->Value(), "18");
+}
 
 class AboardScenario : public BuilderTest {
 protected:
     Vector3 ToWorld(const Vector3& onGrid) override {
         return GameWorld().carriageEntity()->transform()->TransformPoint(onGrid);
+    }
+    GameEntity& Aboard(EObjectType type, const ConstructionPlace& cell) {
+        return PutUpOn(*GameWorld().carriageEntity(), type, cell);
+    }
+    bool GhostIsRed() {
+        auto& materials = SceneServices().Resolve<IConstructionsBase>();
+        for (Model* model : InScenes().FindAll<Model>())
+            if (model->material && model->material->color == materials.PreviewFail().color) return true;
+        return false;
+    }
+    bool GlowsAt(const Vector3& place) {
+        for (ParticleSystem* light : InScenes().FindAll<ParticleSystem>())
+            if (light->shining)
+                for (const Particle& part : light->Particles())
+                    if (Distance(part.position, place) < 1.5f) return true;
+        return false;
     }
 };
 
@@ -426,6 +470,59 @@ TEST_F(AboardScenario, FurnitureTravelsWithThePlayer) {
     EXPECT_EQ(Pieces(), 0u);
 }
 
+TEST_F(AboardScenario, WhoStandsBesideTheTrainBuildsOnIt) {
+    GoOn();
+    TravelTo(Station);
+    DestroyZombies();
+    Give(EObjectType::Campfire, 1);
+    for (int x : {-3, 3}) Aboard(EObjectType::WoodenWall, {x, 0, 18});
+    Aboard(EObjectType::WoodenFloor, {0, 2, 18});
+    TakeFromInventory(EObjectType::Campfire);
+    struct Case {
+        Vector3 from, to;
+        const char* what;
+    };
+    for (const Case& look : {Case{{2, 0.1f, 4}, {-3, 1.6f, 4}, "over it"},
+                             {{2, 0.1f, 4}, {0, 0, 4}, "at its boards"},
+                             {{2, 0.1f, 12.6f}, {0.5f, 1.6f, 7.6f}, "through the room"},
+                             {{2.4f, 0.1f, 13}, {0, 0, 10.8f}, "at its end"}}) {
+        SetPlayerPosition(ToWorld(look.from));
+        LookAt(ToWorld(look.to));
+        Pause(0.3f);
+        EXPECT_EQ(Shown().WhyNot(), "") << look.what;
+        EXPECT_EQ(Shown().ContainerEntity(), GameWorld().carriageEntity()) << look.what;
+        Picture(Format("beside {0}", look.what));
+    }
+    UiTest::Press("[PlacementView] Button - Interact");
+    EXPECT_EQ(Shown().WhyNot(), "Something is in the way");
+    EXPECT_TRUE(GhostIsRed()) << "in the same frame";
+}
+
+TEST_F(AboardScenario, ACampfireGlowsWhereItStands) {
+    GoOn();
+    DestroyZombies();
+    Contexts::sharedInstance().environment().environmentEntity()->ReplaceTimeTotalSeconds(23 * 3600);
+    constexpr ConstructionPlace Before{0, 1, 18}, After{0, 1, -18};
+    const Vector3 before = ToWorld({0, 0, 9}), after = ToWorld({0, 0, -9});
+    GameEntity& fire = Aboard(EObjectType::Campfire, Before);
+    Look(Before, {0, 0.1f, -1.8f});
+    Pause(2);
+    Picture("fire_glows");
+    EXPECT_TRUE(GlowsAt(before));
+    Click(AssertUiViewActive<InteractView>().EditPlacementView->ButtonEdit);
+    Interact();
+    Pause(1);
+    EXPECT_FALSE(GlowsAt(before)) << "he carries it";
+    Picture("fire_carried");
+    Build(After, {0, 0.1f, 1.8f});
+    Pause(1);
+    EXPECT_TRUE(GlowsAt(after));
+    Picture("fire_moved");
+    fire.ReplaceHealth(0);
+    Pause(1);
+    EXPECT_FALSE(GlowsAt(after));
+}
+
 TEST_F(AboardScenario, ARoomIsBuiltAndTravels) {
     GoOn();
     DestroyZombies();
@@ -437,6 +534,8 @@ TEST_F(AboardScenario, ARoomIsBuiltAndTravels) {
         Top{0, 2, 18};
     Build(Floor, {0, 0.1f, -0.5f}); // under his feet
     Choose(Wall);
+    Look(Left, {1.5f, 0.2f, 0});
+    Picture("aboard_ghost");      // before the grass
     Build(Left, {1.5f, 0.2f, 0}); // where the railing is
     Build(Right, {-1.5f, 0.2f, 0});
     Build(End, {0, 0.2f, -1.5f});

@@ -305,7 +305,7 @@ TEST_F(MissionScenario, MysteriousCatch) {
         GoTo("4.1.2 Box", {0, -0.4f, 1.5f});
         Search("4.1.2 Box", "catch_box");
     });
-    GoTo("4.1.2 Box", {0, -0.4f, -1.3f}); // on the other side lies something that is more worth his while
+    GoTo("4.1.2 Box", {0, -0.4f, -1.3f});         // on the other side lies something that is more worth his while
     Use(PlaceOf("4.1.2 Box"), "catch_box_again"); // it is still open, and empty
     Press("[CloseView] Button - Close");
     EXPECT_EQ(Carried(EObjectType::ScientificJournal), 1);
@@ -663,8 +663,13 @@ TEST_F(StationMissionScenario, TheCarriageBecomesAHomeAndTheTrainLeaves) {
     Press("[CloseView] Button - Close");
     Pause(1);
     EXPECT_EQ(Banner(), "Stand in your carriage, tap the bricks and build a floor");
-    SceneServices().Resolve<IFurnitureFactory>().Create(*GameWorld().carriageEntity(), EObjectType::WoodenFloor, {},
-                                                        {});
+    auto& builder = SceneServices().Resolve<IFurnitureFactory>();
+    builder.Create(*GameWorld().carriageEntity(), EObjectType::WoodenWall, {0, 0, 3}, {});
+    builder.Create(*GameWorld().carriageEntity(), EObjectType::WoodenFloor, {0, 2, 0}, {});
+    Pause(1);
+    EXPECT_EQ(Banner(), "Stand in your carriage, tap the bricks and build a floor") << "that was a roof";
+    Picture("home_roof");
+    builder.Create(*GameWorld().carriageEntity(), EObjectType::WoodenFloor, {}, {});
     Listen("home_floor");
     IsCompleted(EMissionId::NewHome);
     EXPECT_TRUE(Missions().IsMissionRunning(EMissionId::ExitToExploration));

@@ -222,6 +222,11 @@ TEST_F(TutorialScenario, TheFirstNightAtADesk) {
     Picture("desk_use");
     press(EKey::E);
     IsTold("Take everything");
+    RectTransform& key = RectTransform::Of(*InScenes().FindObject("[DropContainer] Button - TakeAll")->Find("KeyCap"));
+    for (int i = 0; i < 10; i++) {
+        Pause(0.1f);
+        EXPECT_LT(InScenes().FindObject("Finger")->GetTransform().Position().y, key.ScreenRect().y) << "it shows";
+    }
     press(EKey::E);
     press(EKey::Escape); // before he is told
     IsTold("Press I to open your inventory");

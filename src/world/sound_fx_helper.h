@@ -38,10 +38,17 @@ public:
     virtual void SetInProcess(bool isOn) = 0;
 };
 
-/// With all smoke and noise below an object. It rests.
+/// With all smoke and noise below the objects, or below the root if none are named. It rests.
 inline void InitBelow(IFxHelper& helper, const SceneObject& root, std::vector<Ref<SceneObject>> objects = {}) {
-    auto particles = root.GetAllInChildren<ParticleSystem>(true);
-    auto sources = root.GetAllInChildren<AudioSource>(true);
-    helper.Init({particles.begin(), particles.end()}, std::move(objects), {sources.begin(), sources.end()});
+    std::vector<Ref<ParticleSystem>> particles;
+    std::vector<Ref<AudioSource>> sources;
+    auto add = [&](const SceneObject& part) {
+        for (ParticleSystem* found : part.GetAllInChildren<ParticleSystem>(true)) particles.emplace_back(*found);
+        for (AudioSource* found : part.GetAllInChildren<AudioSource>(true)) sources.emplace_back(*found);
+    };
+    if (objects.empty()) add(root);
+    for (const Ref<SceneObject>& object : objects)
+        if (object) add(*object);
+    helper.Init(std::move(particles), std::move(objects), std::move(sources));
     helper.SetInProcess(false);
 }

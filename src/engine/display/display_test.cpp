@@ -315,6 +315,27 @@ TEST_F(DisplayTest, GlassImagesParticlesAndFog) {
     EXPECT_LT(At(180, 50).g, 0.6f);
 }
 
+TEST_F(DisplayTest, PlantsStandBeforeGlassOrBehind) {
+    LookAtOrigin();
+    picture.ambient = {White, White, White};
+    picture.sun.strength = 0;
+    Put("quad", {0, 0, 0}, {20, 20, 1}, Red.WithAlpha(0.5f));
+    auto grow = [&](const Vector3& place) {
+        picture.particles.push_back({.position = place, .color = Blue, .image = "dot", .lit = true, .upright = true});
+    };
+    grow({-1, 0, 2});
+    grow({1, 0, -1});
+    Draw();
+    auto reddest = [&](int from, int to) {
+        float red = 0;
+        for (int x = from; x < to; x++)
+            if (At(x, 50).b > 0.3f) red = std::max(red, At(x, 50).r);
+        return red;
+    };
+    EXPECT_GT(reddest(70, 100), 0.3f);
+    EXPECT_LT(reddest(112, 125), 0.1f);
+}
+
 TEST_F(DisplayTest, ABlurSoftensTheWorldOnly) {
     LookAtOrigin();
     picture.ambient = {White, White, White};

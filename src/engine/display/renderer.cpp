@@ -247,6 +247,7 @@ struct Renderer::State {
     };
     std::vector<Particle> particleCorners;
     std::vector<uint32_t> particleIndices;
+    size_t plants = 0; // of these indices, the first ones
 
     Water water;
     Vector3 toSun, toLight, sunLight;
@@ -260,6 +261,7 @@ struct Renderer::State {
     void SetAir(const gl::Program& program, const Picture& picture) const;
     void DrawRuns(const std::vector<WorldBatch::Run>& runs);
     void DrawRun(const WorldBatch::Run& run);
+    void DrawParticles(const Picture& picture, size_t first, size_t end);
     void DrawWorld(const Picture& picture, float aspect);
     void DrawShadows(const Picture& picture);
     void DrawBefore(const Picture& picture, float aspect);
@@ -402,15 +404,20 @@ void Renderer::State::PrepareParticles(const Picture& picture) {
         for (uint32_t corner : {0, 1, 2, 0, 2, 3}) particleIndices.push_back(first + corner);
     };
 
-    for (auto& one : LightsInTheSky(picture))
-        if ((one.position - view.position).Dot(forward) > 0) add(one);
     std::vector<std::pair<float, const Picture::Particle*>> sorted;
     for (auto& one : picture.particles) {
         float depth = (one.position - view.position).Dot(forward);
         if (depth > view.nearDistance) sorted.emplace_back(depth, &one);
     }
     std::stable_sort(sorted.begin(), sorted.end(), [](auto& a, auto& b) { return a.first > b.first; });
-    for (auto& [depth, one] : sorted) add(*one);
+    auto isPlant = [](const Picture::Particle& one) { return one.upright && one.lit; };
+    for (auto& [depth, one] : sorted)
+        if (isPlant(*one)) add(*one);
+    plants = particleIndices.size();
+    for (auto& one : LightsInTheSky(picture))
+        if ((one.position - view.position).Dot(forward) > 0) add(one);
+    for (auto& [depth, one] : sorted)
+        if (!isPlant(*one)) add(*one);
 }
 
 void Renderer::State::SetAir(const gl::Program& program, const Picture& picture) const {
@@ -480,6 +487,22 @@ void Renderer::State::DrawShadows(const Picture& picture) {
     }
 }
 
+void Renderer::State::DrawParticles(const Picture& picture, size_t first, size_t end) {
+    if (first == end) return;
+    Switch(GL_CULL_FACE, false);
+    particle.Use();
+    particle.Set("camera", camera);
+    particle.Set("atlas", 0);
+    SetAir(particle, picture);
+    particles.Use();
+    INPUT(0, 3, float, Particle, corner);
+    INPUT(1, 2, float, Particle, image);
+    INPUT(2, 4, uint8_t, Particle, color);
+    gl::DrawElements(GL_TRIANGLES, static_cast<GLsizei>(end - first), GL_UNSIGNED_INT,
+                     static_cast<uint32_t*>(nullptr) + first);
+    Switch(GL_CULL_FACE, true);
+}
+
 void Renderer::State::DrawWorld(const Picture& picture, float aspect) {
     BeginWorld();
     if (!keepsShadows) DrawShadows(picture);
@@ -492,21 +515,11 @@ void Renderer::State::DrawWorld(const Picture& picture, float aspect) {
 
     Switch(GL_BLEND, true);
     gl::BlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
+    particles.Fill(particleCorners, particleIndices, GL_STREAM_DRAW);
+    DrawParticles(picture, 0, plants); // what one can see through stands before them or behind
     gl::DepthMask(GL_FALSE);
     DrawRuns(worldBatch.Transparent());
-
-    if (!particleIndices.empty()) {
-        Switch(GL_CULL_FACE, false);
-        particle.Use();
-        particle.Set("camera", camera);
-        particle.Set("atlas", 0);
-        SetAir(particle, picture);
-        particles.Fill(particleCorners, particleIndices, GL_STREAM_DRAW);
-        INPUT(0, 3, float, Particle, corner);
-        INPUT(1, 2, float, Particle, image);
-        INPUT(2, 4, uint8_t, Particle, color);
-        gl::DrawElements(GL_TRIANGLES, static_cast<GLsizei>(particleIndices.size()), GL_UNSIGNED_INT, nullptr);
-    }
+    DrawParticles(picture, plants, particleIndices.size());
     gl::DepthMask(GL_TRUE);
     if (samples) Copy(*samples, *target);
 }

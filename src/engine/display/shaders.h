@@ -265,7 +265,10 @@ in vec2 imagePlace;
 in vec4 tint;
 out vec4 result;
 
-void main() { result = texture(atlas, imagePlace) * tint; }
+void main() {
+    result = texture(atlas, imagePlace) * tint;
+    if (result == vec4(0.0)) discard; // a plant hides nothing beside its leaves
+}
 )";
 
 /// One triangle over the whole screen.

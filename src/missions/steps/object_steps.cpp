@@ -45,7 +45,8 @@ public:
 };
 REGISTER_QUEST_NODE(BringItemsStepNode)
 
-/// So many pieces of that kind stand on the player's train. A quest that counts shows how many.
+/// So many pieces of that kind stand on the deck of the player's train, not above it: a floor up there is a roof. A
+/// quest that counts shows how many.
 class BuildAboardStepNode final : public QuestStepNode {
 public:
     EObjectType objectType{};
@@ -56,9 +57,11 @@ public:
         using M = GameMatcher;
         auto built = game.GetGroup(M::AllOf(M::Place(), M::ObjectType(), M::Owner()).NoneOf(M::Destroyed()));
         tree.Until(Format("Build {0} aboard", objectType), [this, &quest, &game, built] {
+            constexpr int Above = 2; // a storey
             int count = 0;
             for (GameEntity* piece : built)
-                count += piece->objectType() == objectType && piece->owner().Uid == game.playerEntity()->uid();
+                count += piece->objectType() == objectType && piece->owner().Uid == game.playerEntity()->uid() &&
+                         piece->place().y < Above;
             if (amount > 1 && quest.hasProgress() && quest.progress().CurrentValue != count)
                 quest.ReplaceProgress({count, quest.progress().TotalValue});
             return count >= amount;

@@ -11,12 +11,10 @@
 #include "items/icons.h"
 #include "model/action.h"
 #include "model/components/standard.h"
-#include "model/container.h"
 #include "model/game.h"
 #include "model/input.h"
 #include "model/records/game_mode.h"
 #include "model/records/object_type.h"
-#include "model/screen/item_windows.h"
 #include "ui/items/missing_things.h"
 
 REGISTER_COMPONENT(PlacementView)
@@ -27,7 +25,7 @@ REGISTER_COMPONENT(FastResourcesCollection)
 REGISTER_COMPONENT(FastBuildingView)
 
 void FastResourceView::Count(int count) {
-    count_ = count;
+    if (std::exchange(count_, count) == count) return;
     countText->Value(Format("{0}", count));
 }
 
@@ -84,8 +82,7 @@ private:
 REGISTER_SERVICE(PlacementViewController)
 
 /// Structures are chosen here, and made as they are put up. A thing from the inventory has been chosen already.
-class FastBuildingController final
-    : public Extends<UiController<FastBuildingView>, IUiInitializable, IItemAddHandler, IItemRemoveHandler, ITickable> {
+class FastBuildingController final : public Extends<UiController<FastBuildingView>, IUiInitializable, ITickable> {
 public:
     void InitializeUi() override {
         auto& kinds = *View().primitiveStructureCollection;
@@ -98,29 +95,27 @@ public:
         if (kinds.Count() > 0) ChooseKind(kinds[0], false);
     }
 
-    void HandleAddingItems(EObjectType type, int count, bool isInventory) override {
-        if (isInventory) ChangeCount(type, count);
-    }
-    void HandleRemovingItems(EObjectType type, int count, bool isInventory) override {
-        if (isInventory) ChangeCount(type, -count);
-    }
     /// A piece that was just made may have been put up by now, and what it was made of may have come from anywhere.
     void Tick() override {
-        if (IsActive() && (View().readyText->Value() != Ready() || owned_ != Owned())) ShowCost();
+        if (!IsActive()) return;
+        ShowCounts();
+        if (View().readyText->Value() != Ready() || owned_ != Owned()) ShowCost();
     }
 
 protected:
     void OnShow() override {
         auto& materials = *View().fastResourcesCollection;
-        for (FastResourceView* material : materials) material->Count(InInventory(material->ResourceVo.Type));
+        ShowCounts();
         bool isStructure = !input_.hasPlacementMode() || input_.placementMode().PlaceObjectType == EObjectType::None;
         View().GetObject().SetActive(isStructure);
         if (isStructure && materials.Count() > 0) ChooseMaterial(materials[0], true);
     }
 
 private:
-    int InInventory(EObjectType type) {
-        return containers_.GetCurrentItemCountInContainerByType(type, container_.inventoryEntity()->uid());
+    /// All that he carries, as in the cost below.
+    void ShowCounts() {
+        for (FastResourceView* material : *View().fastResourcesCollection)
+            material->Count(containers_.GetCurrentPlayerCountByType(material->ResourceVo.Type));
     }
 
     void ChooseKind(PrimitiveStructureView& chosen, bool build) {
@@ -138,9 +133,9 @@ private:
             material.OutputItem = piece;
             material.pieceIcon->Sprite(icons_.GetIconObject(piece));
             material.resourceIcon->Sprite(icons_.GetIconObject(material.ResourceVo.Type));
-            material.Count(InInventory(material.ResourceVo.Type));
             choices_ += material.resourceButton->onClick.Add([this, &material] { ChooseMaterial(material, true); });
         }
+        ShowCounts();
         if (materials.Count() > 0) ChooseMaterial(materials[0], build);
     }
     void ChooseMaterial(FastResourceView& chosen, bool build) {
@@ -151,10 +146,6 @@ private:
         if (!build) return;
         placement_.BeginPlacementItem(chosen.OutputItem);
         preview_.IsRoof(isRoof_);
-    }
-    void ChangeCount(EObjectType type, int change) {
-        for (FastResourceView* material : *View().fastResourcesCollection)
-            if (material->ResourceVo.Type == type) material->Count(material->Count() + change);
     }
     /// Of each material of the chosen piece.
     std::vector<int> Owned() {
@@ -198,7 +189,6 @@ private:
     IConstructionPreviewService& preview_ = Need();
     IContainerService& containers_ = Need();
     IContainerItemService& items_ = Need();
-    ContainerContext& container_ = Need();
     InputContext& input_ = Need();
     IBlueprintReceiptService& receipts_ = Need();
     EObjectType chosen_{};

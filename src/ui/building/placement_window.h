@@ -46,7 +46,7 @@ public:
                    (frame, Part()), (resourceButton, Near()))
 
 private:
-    int count_ = 0;
+    int count_ = -1; // none is shown yet
 };
 class FastResourcesCollection final : public UiListCollection<FastResourceView> {};
 

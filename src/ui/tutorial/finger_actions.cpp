@@ -31,9 +31,7 @@ public:
             if (data.darkens) background.Display(*target);
             finger.Display(data.animation, [target] {
                 constexpr Vector3 nowhere{0, -3000, 0}; // as long as its window is closed
-                return target->GetObject().ActiveInHierarchy()
-                           ? target->GetTransform().TransformPoint(CentreOf(*target))
-                           : nowhere;
+                return target->GetObject().ActiveInHierarchy() ? PlaceToPress(*target) : nowhere;
             });
             // Who closes a window instead must be able to open it again.
             std::function<void()> show;
@@ -62,9 +60,17 @@ private:
             if (part->Get<AInteractView>() || part->Get<MoveView>()) return true;
         return false;
     }
-    static Vector3 CentreOf(const RectTransform& target) {
-        Vector2 centre = target.Rect().Center();
-        return {centre.x, centre.y, 0};
+    /// Its middle, or just below the key that is shown on it: the hand must not cover that.
+    static Vector3 PlaceToPress(const RectTransform& target) {
+        auto middle = [](const RectTransform& part, float height) {
+            Vector2 centre = part.Rect().Center();
+            return part.GetTransform().TransformPoint({centre.x, height, 0});
+        };
+        const SceneObject* key = target.GetObject().Find("KeyCap");
+        if (!key || !key->ActiveInHierarchy()) return middle(target, target.Rect().Center().y);
+        constexpr float Gap = 4;
+        const RectTransform& cap = RectTransform::Of(*key);
+        return middle(cap, cap.Rect().y - Gap);
     }
 };
 
