@@ -1,4 +1,4 @@
-#include "interaction/fake_containers.h"
+#include "items/fake_containers.h"
 #include "items/object_settings.h"
 #include "model/components/item_commands.h"
 #include "model/records/game_mode.h"
