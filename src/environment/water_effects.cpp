@@ -57,10 +57,21 @@ void UnderWaterPostProcessing::SetSettings(const IUnderWaterPosyProcessingSettin
 
 void UnderWaterPostProcessing::OnDisabled() { GetEngine().render.water = {}; }
 
+bool UnderWaterPostProcessing::IsInDryHole() const {
+    constexpr float FeetToHead = 1.5f;
+    const Transform &surface = *settings_.waterPlaneTransform, *head = player_ ? player_->Follow() : nullptr;
+    const Model* lake = surface.GetObject().GetInParent<Model>();
+    if (!head || !lake || head->Position().y - FeetToHead > surface.Position().y) return false;
+    Vector3 off = head->Position() - lake->GetTransform().TransformPoint(lake->offset);
+    return std::abs(off.x) > lake->size.x / 2 || std::abs(off.z) > lake->size.z / 2;
+}
+
 void UnderWaterPostProcessing::AfterFrame() {
     Camera* camera = GetObject().Get<Camera>();
     if (settings_.IsEmpty()) SetSettings(nullptr); // the water is gone
     if (!camera || settings_.IsEmpty()) return;
+
+    if (IsInDryHole()) return OnDisabled();
 
     // Where the surface crosses the plane right before the eye.
     const Transform& eye = camera->GetTransform();

@@ -88,6 +88,7 @@ class UnderWaterPostProcessing final : public Component,
                                        public IUnderWaterPostProcessingService,
                                        public IAfterFrameHook {
 public:
+    void Construct(IPlayerCameraHolder& player) { player_ = &player; }
     void SetSettings(const IUnderWaterPosyProcessingSettings* settings) override;
     void AfterFrame() override;
     DERIVED_FIELDS(UnderWaterPostProcessing, Component, defaultSettings_)
@@ -97,5 +98,9 @@ protected:
     void OnDisabled() override;
 
 private:
+    /// In a pit on dry land, below the surface of the lake.
+    bool IsInDryHole() const;
+
+    IPlayerCameraHolder* player_ = nullptr;
     UnderWaterPosyProcessingSettings defaultSettings_, settings_;
 };

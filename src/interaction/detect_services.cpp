@@ -5,6 +5,7 @@
 #include "engine/scene/camera_rig.h"
 #include "model/action.h"
 #include "model/components/interact_info.h"
+#include "model/components/marker_info.h"
 #include "model/components/weapon_vo.h"
 #include "model/container_item.h"
 #include "model/game.h"
@@ -80,8 +81,10 @@ bool DetectInteractableService::LookAtInteractable(const Vector3& position, cons
             continue;
         Transform& transform = hit.object->GetTransform();
         const GameEntity* thing = GetEntityByTransform(&transform);
-        if (thing && thing->isInspected() && LookAround(position, lookDirection, exactly ? OnIt : Beside)) return true;
-        AddInteracting(transform);
+        if (!exactly && thing && IsOpenDoor(*thing)) continue; // he walks through
+        bool isWanted = exactly && IsUsable(thing) && !IsUsedUp(*thing);
+        float beside = exactly && IsUsable(thing) ? OnIt : Beside;
+        if (isWanted || !LookAround(position, lookDirection, beside, &transform)) AddInteracting(transform);
         return true;
     }
     return false;
@@ -96,7 +99,8 @@ bool DetectInteractableService::IsAtAnEnemy(const Vector3& position, const Vecto
     return !enemy || !(enemy->isDead() || enemy->isFakeDead());
 }
 
-bool DetectInteractableService::LookAround(const Vector3& position, const Vector3& lookDirection, float beside) {
+bool DetectInteractableService::LookAround(const Vector3& position, const Vector3& lookDirection, float beside,
+                                           const Transform* nearCrosshair) {
     constexpr float Up = 0.25f; // from there on he looks away from all that
     if (!IsIn(game_, {GameMode::Game, GameMode::Swimming}) || lookDirection.y > Up) return false;
     std::array<Collider*, 32> near;
@@ -109,15 +113,17 @@ bool DetectInteractableService::LookAround(const Vector3& position, const Vector
     float least = std::numeric_limits<float>::max();
     for (Collider* collider : std::span(near).first(static_cast<size_t>(count))) {
         Transform& transform = collider->GetTransform();
-        Vector3 middle = collider->Bounds().center, nearest = collider->Bounds().ClosestPoint(eyes);
-        float effort = Effort(ahead, nearest - eyes, middle - eyes, beside);
         const GameEntity* thing = GetEntityByTransform(&transform);
-        if (&transform == last_.Get()) effort -= 0.1f;  // no flicker between two
-        if (thing && thing->isInspected()) effort += 2; // he has searched it
+        if (!IsUsable(thing)) continue;
+        Vector3 middle = collider->Bounds().center, nearest = collider->Bounds().ClosestPoint(eyes);
+        float effort =
+            &transform == nearCrosshair ? 0 : Effort(*thing, ahead, nearest - eyes, middle - position, beside);
+        effort -= Worth(*thing);
+        if (&transform == last_.Get()) effort -= 0.1f; // no flicker between two
         auto isHidden = [&](const Vector3& point) {
             return HasObstacles(eyes, point, FarReach, transform, collider->IsTrigger());
         };
-        if (effort >= least || !IsUsable(thing) || (isHidden(middle) && isHidden(nearest))) continue;
+        if (effort >= least || (isHidden(middle) && isHidden(nearest))) continue;
         least = effort;
         best = &transform;
     }
@@ -130,15 +136,39 @@ bool DetectInteractableService::IsUsable(const GameEntity* entity) {
     return entity && !entity->isIgnoreInteracting() && !isOfHouse;
 }
 
-float DetectInteractableService::Effort(const Vector3& ahead, Vector3 toEdge, Vector3 toMiddle, float beside) {
-    constexpr float Reach = 2.2f, Shoulders = 0.4f, AtHisFeet = 0.45f; // metres
+bool DetectInteractableService::IsOpenDoor(const GameEntity& thing) { return thing.hasDoor() && thing.isOpened(); }
+
+bool DetectInteractableService::IsOfTask(const GameEntity& thing) {
+    return thing.hasMarked() && thing.marked().Info.Type == EMarkerType::Quest;
+}
+
+bool DetectInteractableService::IsUsedUp(const GameEntity& thing) const {
+    return thing.isInspected() && !IsOfTask(thing) && things_.GetEntitiesWithInContainer(thing.uid()).Count() == 0;
+}
+
+float DetectInteractableService::Worth(const GameEntity& thing) {
+    constexpr float FirstOfAll = 5, Something = 1, LastOfAll = -10;
+    if (IsOfTask(thing)) return FirstOfAll;
+    if (thing.isInspected() || IsOpenDoor(thing)) return LastOfAll;
+    return thing.isDropContainer() || thing.isLoot() || thing.isNote() ? Something : 0;
+}
+
+float DetectInteractableService::Effort(const GameEntity& thing, const Vector3& ahead, Vector3 toEdge, Vector3 toMiddle,
+                                        float beside) const {
+    constexpr float Reach = 2.2f, AtHand = 1.2f, Shoulders = 0.4f, AtHisFeet = 0.45f; // metres
+    constexpr float Seen = 55, Turn = 50; // degrees: out of his own eyes; that cost as much as a metre
     toEdge.y = toMiddle.y = 0;
     float distance = toEdge.Magnitude(), angle = Angle(ahead, toEdge);
+    const GameEntity* player = game_.playerEntity();
+    if (IsOpenDoor(thing)) beside = 0; // he closes it if it stands in his way
+    else if (player && player->isFirstPerson()) beside = std::min(beside, Seen);
+    else if (distance < AtHand) beside *= 1.5f; // the camera is behind him
+
     bool isBefore = angle < 90 && distance * std::sin(angle * Deg2Rad) < Shoulders;
-    if (distance > AtHisFeet && !isBefore && !(distance < Reach && angle < beside))
-        return std::numeric_limits<float>::max();
-    constexpr float Turn = 50; // degrees that cost as much as a metre
-    return distance + Angle(ahead, toMiddle) / Turn;
+    bool isBeside = distance < Reach && angle < beside;
+    bool isSought = IsOfTask(thing) && angle < OnIt;
+    bool isInReach = distance < AtHisFeet || isBefore || isBeside || isSought;
+    return isInReach ? distance + Angle(ahead, toMiddle) / Turn : std::numeric_limits<float>::max();
 }
 
 bool DetectInteractableService::LookAtFloor(const Vector3& position, const Vector3& lookDirection) {

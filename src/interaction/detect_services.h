@@ -65,13 +65,21 @@ public:
 private:
     bool LookAtInteractable(const Vector3& position, const Vector3& lookDirection);
     /// What stands or lies before the player, at his feet or within reach of his hands, though he looks past it; not
-    /// while he looks at an enemy.
-    bool LookAround(const Vector3& position, const Vector3& lookDirection, float beside = Beside);
+    /// while he looks at an enemy. What is near the crosshair costs him nothing.
+    bool LookAround(const Vector3& position, const Vector3& lookDirection, float beside = Beside,
+                    const Transform* nearCrosshair = nullptr);
     bool IsAtAnEnemy(const Vector3& position, const Vector3& lookDirection) const;
     /// Walls, stairs and floors are only looked at.
     static bool IsUsable(const GameEntity* entity);
+    static bool IsOpenDoor(const GameEntity& thing);
+    /// The running one.
+    static bool IsOfTask(const GameEntity& thing);
+    /// He has searched or read it, and nothing is left.
+    bool IsUsedUp(const GameEntity& thing) const;
+    /// How many metres he would go for it rather than for others.
+    static float Worth(const GameEntity& thing);
     /// How far a thing is from what he wants: the least is taken. The largest number if he does not reach it.
-    static float Effort(const Vector3& ahead, Vector3 toEdge, Vector3 toMiddle, float beside);
+    float Effort(const GameEntity& thing, const Vector3& ahead, Vector3 toEdge, Vector3 toMiddle, float beside) const;
     /// From where the player's eyes are; from the other place if he has none.
     Vector3 EyesOr(const Vector3& position) const;
     /// Furniture that stands on a floor, to be moved.
@@ -85,6 +93,7 @@ private:
 
     GameContext& game_ = Need();
     ActionContext& action_ = Need();
+    ContainerItemContext& things_ = Need();
     float rayCastDistance_;
     Ref<Transform> last_;
 };

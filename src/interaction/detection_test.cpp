@@ -2,6 +2,8 @@
 #include "engine/physics/collider.h"
 #include "interaction/detect_services.h"
 #include "model/components/interact_info.h"
+#include "model/components/marker_info.h"
+#include "model/components/standard.h"
 #include "model/components/weapon_vo.h"
 #include "model/records/game_mode.h"
 #include "world/layer_masks.h"
@@ -157,6 +159,43 @@ TEST_F(DetectionTest, WhatIsUnderTheCrosshairGoesBeforeWhatIsBesideIt) {
     EXPECT_EQ(Look(), "+2");
     bottle.SetActive(false);
     EXPECT_EQ(Look(), "-2+1");
+}
+
+/// He looks at neither of them.
+TEST_F(DetectionTest, WhatHeWantsGoesBeforeWhatIsNearer) {
+    GameEntity &nearer = Entity(Box("Interactable", {1, 0.8f, 1.2f})),
+               &farther = Entity(Box("Interactable", {-0.6f, 0.3f, 2.4f}));
+    EXPECT_EQ(Look(), "+1");
+    nearer.isInspected(true); // he has searched it
+    EXPECT_EQ(Look(), "-1+2");
+    nearer.isInspected(false);
+    EXPECT_EQ(Look(), "-2+1");
+    nearer.AddDoor(EDoorType::Default);
+    nearer.isOpened(true);
+    EXPECT_EQ(Look(), "-1+2");
+    farther.isIgnoreInteracting(true);
+    EXPECT_EQ(Look(), "-2") << "nobody closes a door that he has walked through";
+    eyes->LookAt({1, 0.8f, 1.2f});
+    EXPECT_EQ(Look(), "+1");
+    eyes->EulerAngles({0, 0, 0});
+    farther.isIgnoreInteracting(false);
+    nearer.isOpened(false);
+    EXPECT_EQ(Look(), "+1");
+    farther.AddMarked(MarkerInfo(EMarkerType::Quest)); // his task is about it
+    EXPECT_EQ(Look(), "-1+2");
+    eyes->LookAt({1, 0.8f, 1.2f});
+    EXPECT_EQ(Look(), "-2+1") << "he looks at it";
+}
+
+/// The camera is behind him: he sees it beside him, or even behind.
+TEST_F(DetectionTest, WhatIsAtHandIsOfferedAsFarAsHeSeesIt) {
+    GameEntity& player = game.game.CreateEntity();
+    player.isPlayer(true);
+    player.AddLookPoint(*eyes);
+    Entity(Box("Interactable", {1.4f, 1, -0.7f}));
+    EXPECT_EQ(Look(), "+1");
+    player.isFirstPerson(true);
+    EXPECT_EQ(Look(), "-1");
 }
 
 TEST_F(DetectionTest, ReachBeginsAtThePlayerHoweverFarBehindTheCameraIs) {

@@ -99,9 +99,11 @@ struct TargetInteractParameters final : InteractParametersOf<TargetInteractParam
 };
 
 struct UsableInteractParameters final : InteractParametersOf<UsableInteractParameters> {
-    explicit UsableInteractParameters(Uid object, bool used = false) : ObjectUid(object), Used(used) {}
+    explicit UsableInteractParameters(Uid object, bool used = false, std::string name = {}, std::string deed = {})
+        : ObjectUid(object), Used(used), Name(std::move(name)), Deed(std::move(deed)) {}
     Uid ObjectUid;
-    bool Used; // right now, such as the lever of a train that drives
+    bool Used;              // right now, such as the lever of a train that drives
+    std::string Name, Deed; // of those that have their own
 
     Uid GetInteractedObjectUid() const override { return ObjectUid; }
     auto Key() const { return std::tuple(ObjectUid, Used); }

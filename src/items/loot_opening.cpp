@@ -84,8 +84,8 @@ class InteractingDropContainerFilterSystem final : public AInteractingFilterSyst
     using AInteractingFilterSystem::AInteractingFilterSystem;
     bool Offer(GameEntity& object) override {
         if (!object.isDropContainer()) return false;
-        bool isEmpty = ContainerExtensions::IsKnownToBeEmpty(object, containers_, items_);
-        if (isEmpty && ContainerExtensions::IsOfEnemy(object)) return true; // there is nothing to look for
+        bool isEmpty = !object.hasMarked() && ContainerExtensions::IsKnownToBeEmpty(object, containers_, items_);
+        if (isEmpty) object.isInspected(true); // the dead without pockets are searched at a glance
         // The container may lie within a dead enemy.
         if (GameEntity* owner = object.hasOwner() ? game_.GetEntityWithUid(object.owner().Uid) : nullptr)
             owner->isInteracting(true);

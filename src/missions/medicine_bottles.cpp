@@ -2,14 +2,19 @@
 #include "engine/signals/signal_bus.h"
 #include "model/attribute.h"
 #include "model/components/standard.h"
+#include "model/game.h"
 #include "model/signals/prompts.h"
 #include "vitals/attribute_commands.h"
 #include "world/interactable_view.h"
 
 namespace {
 
-class ABottleView : public InteractableView {
+/// Drunk where it stands: it never comes into the bag.
+class ABottleView : public InteractableView, public IUsedInItsOwnWay {
 public:
+    std::string looks; // by which the notes tell it from the others
+    DERIVED_FIELDS(ABottleView, InteractableView, (looks, Required()))
+
     void Construct(IFxRepository& effects, IObjectHighlightService& highlights, AttributeContext& attributes,
                    AttributeActionContext& actions, SignalBus& bus) {
         InteractableView::Construct(effects, highlights);
@@ -17,12 +22,20 @@ public:
         attributes_ = &attributes;
         actions_ = &actions;
     }
+    std::string Name() const override { return looks; }
+    std::string Deed() const override { return "Drink"; }
     void OnInteracted(GameEntity& entity) override {
         InteractableView::OnInteracted(entity);
         if (AttributeEntity* player = attributes_->playerEntity()) Drink(*player, *actions_);
+        entity.isDestroyed(true);
     }
 
 protected:
+    void OnLink(GameEntity& entity) override {
+        InteractableView::OnLink(entity);
+        entity.isLoot(false);
+        entity.isUsable(true);
+    }
     virtual void Drink(AttributeEntity& player, AttributeActionContext& actions) = 0;
     void Say(const std::string& message) { bus_->Fire(SignalInfoMessage{message}); }
     AttributeContext* attributes_ = nullptr;

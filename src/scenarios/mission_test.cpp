@@ -31,6 +31,7 @@
 #include "scenarios/harness/play_test.h"
 #include "train/locomotive_service.h"
 #include "ui/hud/hint.h"
+#include "ui/hud/interact_view.h"
 #include "ui/hud/markers.h"
 #include "ui/missions/diary.h"
 #include "ui/missions/quest_hud.h"
@@ -281,17 +282,24 @@ TEST_F(MissionScenario, BobMedicine) {
     GoTo("3.4.1 Climb to the roof");
 
     AttributeEntity& player = *World().attribute().playerEntity();
-    auto drink = [&](const std::string& bottle) {
-        GoTo(bottle, {1.2f, -1, 0});
+    auto& told = *AssertUiViewActive<InteractView>().InteractObjectText->Text;
+    Vector3 middle = PlaceOf("3.4.2 BottleDecreaseHungerAndThirst") + Vector3{1.2f, -1, 0};
+    auto drink = [&](const std::string& bottle, const std::string& looks) {
+        SetPlayerPosition(middle); // before the one in the middle
+        World().action().ReplaceLookTo({}, PlaceOf(bottle), {});
+        Pause(1);
+        EXPECT_EQ(told.Value(), looks);
         Use(PlaceOf(bottle), "bob_" + bottle);
+        EXPECT_FALSE(InScenes().FindObject(bottle)) << "empty, and still there";
+        EXPECT_EQ(Carried(EObjectType::GlassBottle), 0);
     };
-    drink("3.4.2 BottleDecreaseHealth");
+    drink("3.4.2 BottleDecreaseHealth", "Green bottle");
     EXPECT_LT(player.health(), 90);
     StopAndGoOn(EMissionId::BobMedicine); // with one bottle less
-    drink("3.4.2 BottleDecreaseHungerAndThirst");
+    drink("3.4.2 BottleDecreaseHungerAndThirst", "Blue bottle");
     EXPECT_LT(player.hunger(), 90);
     EXPECT_LT(player.thirst(), 90);
-    drink("3.4.2 BottleRestoreAttributes");
+    drink("3.4.2 BottleRestoreAttributes", "Brown bottle");
     EXPECT_GT(player.health(), 99);
     EXPECT_GT(player.hunger(), 99);
     EXPECT_GT(player.thirst(), 99);

@@ -80,6 +80,21 @@ TEST_F(ReachScenario, TheCameraStaysInTheHouse) {
         }
 }
 
+/// Its bottom lies lower than the lake's surface.
+TEST_F(ReachScenario, ADryPitIsNoLake) {
+    GoOn();
+    DestroyZombies();
+    auto isUnderWater = [&](const Vector3& place) {
+        SetPlayerPosition(place);
+        Pause(0.5f);
+        return Game().engine.render.water.color.a > 0;
+    };
+    const Transform& site = InScenes().FindObject("Site")->GetTransform();
+    EXPECT_TRUE(isUnderWater({40, -2, 0}));
+    EXPECT_FALSE(isUnderWater(site.TransformPoint({1.2f, -1.9f, 0})));
+    EXPECT_TRUE(isUnderWater({27, -0.9f, 0})) << "it begins at the beach";
+}
+
 /// Over his shoulder, or else his hands.
 TEST_F(ReachScenario, ThePlayerSeesHimselfWithAWallAtHisBack) {
     GoOn();

@@ -85,12 +85,14 @@ TEST_F(WindowsScenario, EscapeLeavesEachOfThem) {
                        std::ranges::count(ofProgram, window) ? EWindowLayer::Project : EWindowLayer::Local);
         Pause(0.3f);
         EXPECT_NE(Open() + Open(Game().Project()), hud + root);
+        EXPECT_TRUE(GameWorld().isWindowOpened()) << "the dead go on";
         Picture("window_" + window->Name());
         for (Text* text : InScenes().FindAll<Text>())
             EXPECT_EQ(WordOfSource(text->Plain()), "") << text->GetObject().Path();
         PressEscape();
         EXPECT_EQ(Open(), hud);
         EXPECT_EQ(Open(Game().Project()), root);
+        EXPECT_FALSE(GameWorld().isWindowOpened());
     }
 }
 

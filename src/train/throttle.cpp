@@ -10,6 +10,7 @@
 #include "model/systems/game_modes.h"
 #include "model/systems/linked_entity_repository.h"
 #include "train/use_handler.h"
+#include "world/interactable_view.h"
 #include "world/linkable.h"
 
 namespace {
@@ -134,7 +135,10 @@ REGISTER_GAME_SYSTEM(DestroyStaticEntitiesSystem)
 class InteractingUsableFilterSystem final : public AInteractingFilterSystem {
     using AInteractingFilterSystem::AInteractingFilterSystem;
     bool Offer(GameEntity& object) override {
-        return object.isUsable() && Mark<UsableInteractParameters>(object, InteractType::Usable, object.isUsed());
+        if (!object.isUsable()) return false;
+        auto* own = object.hasLink() ? dynamic_cast<const IUsedInItsOwnWay*>(object.link().View.Get()) : nullptr;
+        return Mark<UsableInteractParameters>(object, InteractType::Usable, object.isUsed(),
+                                              own ? own->Name() : std::string(), own ? own->Deed() : std::string());
     }
 };
 REGISTER_GAME_SYSTEM(InteractingUsableFilterSystem)

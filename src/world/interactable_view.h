@@ -64,6 +64,14 @@ private:
     IObjectHighlightService* highlights_ = nullptr;
 };
 
+/// The view of a thing that has its own name, and its own word for what the player does with it.
+class IUsedInItsOwnWay {
+public:
+    virtual ~IUsedInItsOwnWay() = default;
+    virtual std::string Name() const = 0;
+    virtual std::string Deed() const = 0;
+};
+
 /// A place where the scene wants an object of that kind.
 class ObjectPoint final : public Component {
 public:

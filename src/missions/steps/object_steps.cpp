@@ -308,6 +308,7 @@ public:
 };
 REGISTER_QUEST_NODE(CloseDropContainerStepNode)
 
+/// Also if it was read before the step began.
 class NoteCloseStepNode final : public QuestStepNode {
 public:
     std::string noteName;
@@ -315,7 +316,12 @@ public:
     DERIVED_FIELDS(NoteCloseStepNode, QuestStepNode, noteName, showsWayOut)
     bool ShowsWayOut() const override { return showsWayOut; }
     void FillBody(TreeBuilder& tree, QuestEntity&, Scenes& scenes) {
-        UntilClosed(tree, "NoteClose", noteName, scenes, *this);
+        tree.Until("NoteClose", [this, &scenes, sheet = Ref<LinkableView>()]() mutable {
+            SceneObject* object = sheet ? nullptr : scenes.FindObject(noteName);
+            if (object) sheet = object->Get<LinkableView>();
+            const GameEntity* note = sheet ? sheet->LinkedEntity() : nullptr;
+            return note && note->isInspected();
+        });
     }
 };
 REGISTER_QUEST_NODE(NoteCloseStepNode)

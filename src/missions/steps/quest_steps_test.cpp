@@ -189,7 +189,8 @@ TEST_F(QuestStepsTest, Movement) {
 }
 
 TEST_F(QuestStepsTest, ThingsInTheWorld) {
-    GameEntity &near = Placed("Near", {1, 0, 0}), &far = Placed("Far", {9, 0, 0}), &tree = Thing(EObjectType::None),
+    GameEntity &near = Placed("Near", {1, 0, 0}), &far = Placed("Far", {9, 0, 0}),
+               &letter = Placed("Letter", {5, 0, 0}), &tree = Thing(EObjectType::None),
                &crate = Thing(EObjectType::Chest);
     tree.isBlockage(true);
     BlockageVo fallen;
@@ -212,8 +213,8 @@ TEST_F(QuestStepsTest, ThingsInTheWorld) {
          [&] { near.isInspected(true); }, [&] { far.isInspected(true); }},
         {R"({ "InteractWithObjectWithNameStepNode": { "objectName": "Far" } })", [&] { interact(near); },
          [&] { interact(far); }},
-        {R"({ "NoteCloseStepNode": { "noteName": "Far" } })", [&] { near.isOpened(false); },
-         [&] { far.isOpened(false); }},
+        {R"({ "NoteCloseStepNode": { "noteName": "Letter" } })", [&] { letter.isOpened(true); },
+         [&] { letter.isInspected(true); }},
         {R"({ "RemoveBlockageStepNode": { "entitiesOfInterest": { "BlockageEoiCollector": { "blockageType": "FallenTree" } } } })",
          [&] { near.isInvisible(true); }, [&] { tree.isInvisible(true); }},
         {R"({ "DestroyContainerStepNode": { "entitiesOfInterest": { "InteractableEoiCollector": { "objectType": "Chest" } } } })",
@@ -229,6 +230,9 @@ TEST_F(QuestStepsTest, ThingsInTheWorld) {
     });
     EXPECT_FALSE(station->isDestroyed());
     EXPECT_FALSE(game.GetEntityWithUid(crateUid));
+    world.Play(R"({ "NoteCloseStepNode": { "noteName": "Letter" } })");
+    world.Frames(2);
+    EXPECT_TRUE(world.IsDone()) << "he has read it before";
 }
 
 TEST_F(QuestStepsTest, WhoWaitsStaysThereAndLooksAround) {

@@ -30,24 +30,34 @@ void GameStateService::Halt(bool halts) {
 
 namespace {
 
-/// The HUD is a window too, the lowest one.
+/// The HUD is a window too, the lowest one. What the program itself asks, such as whether to sell something, lies in a
+/// layer above, where "Empty" is the lowest.
 class WindowChangedSystem final : public ISystem, public IInitializable {
 public:
     using Interfaces = TypeList<ISystem, IInitializable>;
 
     void Initialize() override {
-        auto changed = [this] {
-            auto windows = windows_.Windows();
-            game_.isWindowOpened(windows.size() > 1 && !dynamic_cast<IWatched*>(windows.front()));
-        };
-        subscription_ = bus_.Subscribe<SignalActiveWindow>(changed, EWindowLayer::Local);
+        subscriptions_ += bus_.Subscribe<SignalActiveWindow>([this] { Tell(); }, EWindowLayer::Local);
+        subscriptions_ += bus_.Subscribe<SignalActiveWindow>(
+            [this](const SignalActiveWindow& active) {
+                isAsked_ = active.Window->Name() != "Empty";
+                Tell();
+            },
+            EWindowLayer::Project);
     }
 
 private:
+    void Tell() {
+        auto windows = windows_.Windows();
+        bool isOpen = windows.size() > 1 && !dynamic_cast<IWatched*>(windows.front());
+        game_.isWindowOpened(isAsked_ || isOpen);
+    }
+
     GameContext& game_ = Need();
     SignalBus& bus_ = Need();
     IWindowsController& windows_ = Need();
-    Subscription subscription_;
+    Subscriptions subscriptions_;
+    bool isAsked_ = false;
 };
 REGISTER_GAME_SYSTEM(WindowChangedSystem)
 

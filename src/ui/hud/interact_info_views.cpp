@@ -100,7 +100,8 @@ struct UsableProcessor final : AButtonProcessor {
 
 protected:
     std::string Word(const IInteractParameters& parameters) const override {
-        return dynamic_cast<const UsableInteractParameters&>(parameters).Used ? "Stop" : "Use";
+        auto& thing = dynamic_cast<const UsableInteractParameters&>(parameters);
+        return !thing.Deed.empty() ? thing.Deed : thing.Used ? "Stop" : "Use";
     }
 };
 REGISTER_SERVICE(UsableProcessor)
@@ -153,18 +154,19 @@ protected:
 };
 REGISTER_SERVICE(DoorProcessor)
 
-/// While it is searched there is nothing to press.
+/// While it is searched there is nothing to press, nor once it is empty.
 struct DropContainerProcessor final : AButtonProcessor {
     explicit DropContainerProcessor(IInteractingIconBase& icons)
         : AButtonProcessor(icons, InteractType::DropContainer) {}
     void ProcessInteractSuccess(const IInteractParameters& parameters) override {
         auto& container = dynamic_cast<const DropContainerInteractParameters&>(parameters);
+        bool offers = !container.IsBeingInspected && !container.IsEmpty;
         Show(icons_.GetAimable(InteractType::Usable), container.IsEmpty            ? "Empty"
                                                       : container.IsInspected      ? "Open"
                                                       : container.IsBeingInspected ? ""
                                                                                    : "Inspect");
-        ShowButton(!container.IsBeingInspected);
-        button_->ImageIcon->GetObject().SetActive(!container.IsBeingInspected);
+        ShowButton(offers);
+        button_->ImageIcon->GetObject().SetActive(offers);
     }
 };
 REGISTER_SERVICE(DropContainerProcessor)
@@ -212,7 +214,7 @@ protected:
     virtual std::string Name(const IInteractParameters&) const { return name_; }
     void Write(const std::string& text) {
         text_->Text->Value(text);
-        text_->ShadowText->SetActive(true);
+        text_->ShadowText->SetActive(!text.empty());
     }
 
 private:
@@ -257,6 +259,16 @@ struct NoteTextProcessor final : ATextProcessor {
     NoteTextProcessor() : ATextProcessor({InteractType::Note}, "Note") {}
 };
 REGISTER_SERVICE(NoteTextProcessor)
+
+struct UsableTextProcessor final : ATextProcessor {
+    UsableTextProcessor() : ATextProcessor({InteractType::Usable}) {}
+
+protected:
+    std::string Name(const IInteractParameters& parameters) const override {
+        return dynamic_cast<const UsableInteractParameters&>(parameters).Name;
+    }
+};
+REGISTER_SERVICE(UsableTextProcessor)
 
 struct DoorTextProcessor final : ATextProcessor {
     DoorTextProcessor() : ATextProcessor({InteractType::Door}, "Door") {}

@@ -211,7 +211,7 @@ TEST_F(InteractViews, TheButtonSaysWhatCanBeDone) {
         {chest(false, false), "Inspect*"},
         {chest(true, false), ""},
         {chest(false, true), "Open*"},
-        {chest(false, true, true), "Empty*"},
+        {chest(false, true, true), "Empty"},
         {InteractInfo{InteractType::Usable, std::make_shared<UsableInteractParameters>(thing)}, "Use*"},
         {InteractInfo{InteractType::Usable, std::make_shared<UsableInteractParameters>(thing, true)}, "Stop*"}};
     for (auto& c : cases) EXPECT_EQ(Look(c.at), c.shown);
