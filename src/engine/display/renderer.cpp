@@ -585,12 +585,14 @@ void Renderer::State::DrawFading() {
     for (auto& run : worldBatch.Solid())
         if (run.fades) DrawRun(run);
     gl::ColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);
+    gl::DepthMask(GL_FALSE);
     Switch(GL_BLEND, true);
     for (auto& run : worldBatch.Solid())
         if (run.fades) {
             (run.hasImage ? fadingImageWorld : fadingWorld).Use();
             DrawRun(run);
         }
+    gl::DepthMask(GL_TRUE);
 }
 
 void Renderer::State::DarkenNooks(const Picture::View& view, float aspect) {

@@ -121,8 +121,11 @@ void WorldBatch::Build(const Picture& picture, const Clearing& clearing, const M
         auto isNear = [&](const Vector3& end) {
             return DistanceToLine(middle, picture.view.position, end) < radius + 2 * clearing.radius;
         };
-        bool isInTheWay =
-            presence.isPlayer ? isNear(clearing.attacker) : isNear(clearing.player) || isNear(clearing.target);
+        const Vector3& half = group.mesh->box.extents;
+        float top = middle.y + std::abs(x.y) * half.x + std::abs(y.y) * half.y + std::abs(z.y) * half.z;
+        bool isInTheWay = presence.isPlayer
+                              ? isNear(clearing.attacker)
+                              : top > clearing.ground && (isNear(clearing.player) || isNear(clearing.target));
         Item item{&instance,
                   presence,
                   Distance(middle, picture.view.position),

@@ -28,7 +28,7 @@ void VirtualCamera::Apply(Camera& camera) {
     position = Above(position);
     Vector3 side = rotation * Vector3{Aside(position, rotation * Vector3{offset.x, 0, 0}), 0, 0};
     float back = Reach(position + side, behind);
-    if (float cornered = Cornered(position, side + behind.Normalized() * back)) {
+    if (float cornered = Cornered(IsCornered(position, side, behind))) {
         side *= 1 - cornered;
         back = Reach(position + side, behind);
     }
@@ -46,8 +46,13 @@ void VirtualCamera::Apply(Camera& camera) {
 }
 
 bool VirtualCamera::HasRoom() const {
-    constexpr float Enough = 1.6f, Rounding = 0.01f; // metres
-    return follow && Reach(Above(follow->Position()), follow->Rotation() * Vector3{0, 0, -Enough}) > Enough - Rounding;
+    constexpr float Enough = 1.6f; // metres
+    if (!follow) return false;
+    Vector3 from = Above(follow->Position()), behind = follow->Rotation() * Vector3{0, 0, offset.z},
+            side = follow->Rotation() * Vector3{offset.x, 0, 0};
+    side = side.Normalized() * ShortOfWall(Reach(from, side), side.Magnitude());
+    if (IsCornered(from, side, behind)) side = {};
+    return Reach(from + side, behind) > std::min(Enough, behind.Magnitude() - 0.01f);
 }
 
 float VirtualCamera::Enclosure() const {
@@ -79,12 +84,20 @@ Vector3 VirtualCamera::Above(const Vector3& head) const {
     return head + up.Normalized() * ShortOfWall(Reach(head, up), up.Magnitude());
 }
 
-float VirtualCamera::Cornered(const Vector3& from, const Vector3& way) {
-    constexpr float Gap = 0.2f, Seconds = 0.3f;
-    if (radius <= 0) return 0;
-    bool isCornered = Reach(from, way) < way.Magnitude() - Gap;
-    cornered_ = damping > 0 ? MoveTowards(cornered_, isCornered, GetEngine().clock.DeltaTime() / Seconds) : isCornered;
-    return cornered_;
+bool VirtualCamera::IsCornered(const Vector3& from, const Vector3& side, const Vector3& behind) const {
+    constexpr float Gap = 0.2f, Narrow = 0.4f; // metres
+    if (radius <= 0) return false;
+    float back = Reach(from + side, behind);
+    Vector3 way = side + behind.Normalized() * back;
+    return Reach(from, way) < way.Magnitude() - Gap ||
+           (back < hiding + Narrow && Reach(from, behind) > hiding + Narrow + Gap);
+}
+
+float VirtualCamera::Cornered(bool isCornered) {
+    constexpr float Seconds = 0.3f;
+    float wanted = isCornered, before = damping > 0 ? cornered_.value_or(wanted) : wanted;
+    cornered_ = MoveTowards(before, wanted, GetEngine().clock.DeltaTime() / Seconds);
+    return *cornered_;
 }
 
 float VirtualCamera::Aside(const Vector3& from, const Vector3& way) {

@@ -39,8 +39,7 @@ protected:
     void OnEnabled() override {
         switches_++;
         isCramped_ = false;
-        height_ = back_ = side_ = {}; // of where it was before
-        cornered_ = 0;
+        height_ = back_ = side_ = cornered_ = {}; // of where it was before
     }
     void OnDisabled() override { switches_++; }
 
@@ -53,14 +52,16 @@ private:
     Vector3 Above(const Vector3& head) const;
     /// How far it looks past what it follows: less where a wall leaves no room.
     float Aside(const Vector3& from, const Vector3& way);
-    /// From 0 to 1: the corner of a wall stands in the way from whom it follows to its place aside. Then it looks from
-    /// right behind him.
-    float Cornered(const Vector3& from, const Vector3& way);
+    /// The corner of a wall stands in the way from whom it follows to its place aside, or leaves no room there. Then it
+    /// looks from right behind him.
+    bool IsCornered(const Vector3& from, const Vector3& side, const Vector3& behind) const;
+    /// How far it has gone there, from 0 to 1.
+    float Cornered(bool isCornered);
 
-    std::optional<float> height_; // of what it follows, as it has come to it
-    std::optional<float> back_;   // metres behind it
-    std::optional<float> side_;   // metres on the side that the offset names
-    float cornered_ = 0;          // part of the way from the side to behind it
+    std::optional<float> height_;   // of what it follows, as it has come to it
+    std::optional<float> back_;     // metres behind it
+    std::optional<float> side_;     // metres on the side that the offset names
+    std::optional<float> cornered_; // part of the way from the side to behind it
     bool isCramped_ = false;
 };
 
