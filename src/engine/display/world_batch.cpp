@@ -121,11 +121,12 @@ void WorldBatch::Build(const Picture& picture, const Clearing& clearing, const M
         auto isNear = [&](const Vector3& end) {
             return DistanceToLine(middle, picture.view.position, end) < radius + 2 * clearing.radius;
         };
-        const Vector3& half = group.mesh->box.extents;
-        float top = middle.y + std::abs(x.y) * half.x + std::abs(y.y) * half.y + std::abs(z.y) * half.z;
-        bool isInTheWay = presence.isPlayer
-                              ? isNear(clearing.attacker)
-                              : top > clearing.ground && (isNear(clearing.player) || isNear(clearing.target));
+        auto isInTheWay = [&] {
+            if (presence.isPlayer) return isNear(clearing.attacker);
+            const Vector3& half = group.mesh->box.extents;
+            float top = middle.y + std::abs(x.y) * half.x + std::abs(y.y) * half.y + std::abs(z.y) * half.z;
+            return top > clearing.ground && (isNear(clearing.player) || isNear(clearing.target));
+        };
         Item item{&instance,
                   presence,
                   Distance(middle, picture.view.position),
@@ -135,7 +136,7 @@ void WorldBatch::Build(const Picture& picture, const Clearing& clearing, const M
                   presence.most > 0 && seen.Shows(middle, radius),
                   withShadows && !isClear && instance.castsShadow && lit.Shows(middle, radius) &&
                       seen.ShowsWay(middle, shadow, radius),
-                  presence.most < 1 || (presence.least < 1 && isInTheWay)};
+                  presence.most < 1 || (presence.least < 1 && isInTheWay())};
         fades_ |= item.visible && item.fades;
         if (!isClear) group.items.push_back(item);
         else if (item.visible) clear.emplace_back(&group, item);
