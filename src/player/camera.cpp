@@ -52,59 +52,72 @@ private:
 };
 REGISTER_GAME_SYSTEM(CameraBrainUpdateSystem)
 
-/// The player chooses how he sees the world. With no room for a camera behind him he looks out of his own eyes. Whoever
-/// dies sees himself fall.
+/// The player chooses how he sees the world. In a house, and where there is no room for a camera behind him, he looks
+/// out of his own eyes. Whoever dies sees himself fall.
 class FirstPersonSystem final : public IExecuteSystem {
 public:
     void Execute() override {
         bool isAsked = input_.isTogglePerson();
         input_.isTogglePerson(false);
         GameEntity* player = game_.playerEntity();
-        VirtualCamera* behind = camera_.GetThirdPersonVc();
-        if (player && player->isPlayerDead()) return ShowFallen(*player, behind);
-        if (std::exchange(hadOwnEyes_, false) && player) SetFirstPerson(*player, true);
-        if (isAsked && player) Choose(*player);
-        else if (player && behind && !player->isWorldMap()) GiveWay(*player, *behind);
+        if (!player) return;
+        if (player->isPlayerDead()) return ShowFallen(*player);
+        if (isAsked) Choose();
+        if (VirtualCamera* behind = camera_.GetThirdPersonVc(); behind && !player->isWorldMap()) {
+            LookRound(*player, *behind);
+            if (!isIndoors_) MakeRoom(*player, *behind);
+        }
+        SetFirstPerson(*player, isChosen_ || isIndoors_ || isCramped_);
     }
 
 private:
+    void SetFirstPerson(GameEntity& player, bool firstPerson) {
+        if (player.isFirstPerson() == firstPerson) return;
+        player.isFirstPerson(firstPerson);
+        camera_.SetFirstPerson(firstPerson);
+    }
     /// From above: he lies at his own feet.
-    void ShowFallen(GameEntity& player, const VirtualCamera* behind) {
-        if (player.isFirstPerson() && behind && behind->HasRoom()) {
-            hadOwnEyes_ = !std::exchange(isForNow_, false);
+    void ShowFallen(GameEntity& player) {
+        if (VirtualCamera* behind = camera_.GetThirdPersonVc(); behind && behind->HasRoom())
             SetFirstPerson(player, false);
-        }
         constexpr float Down = 38, Speed = 35; // degrees, degrees a second
         if (Transform* follow = camera_.Follow(); follow && !player.isFirstPerson())
             follow->LocalRotation(
                 RotateTowards(follow->LocalRotation(), Quaternion::Euler(Down, 0, 0), Speed * time_.DeltaTime()));
     }
-    void Choose(GameEntity& player) {
-        if (!isForNow_) SetFirstPerson(player, !player.isFirstPerson());
-        else if (bus_) bus_->Fire(SignalInfoMessage{"There is no room to see yourself from behind"});
+    void Choose() {
+        bool isFree = !isIndoors_ && !isCramped_;
+        isChosen_ = isFree && !isChosen_;
+        if (!isFree && bus_) bus_->Fire(SignalInfoMessage{"There is no room to see yourself from behind"});
+    }
+    /// The same whichever way he looks. In a doorway it stays as it is.
+    void LookRound(const GameEntity& player, const VirtualCamera& behind) {
+        constexpr float Seconds = 0.1f, Within = 0.66f, Outside = 0.56f;
+        untilLook_ -= time_.DeltaTime();
+        if (untilLook_ > 0) return;
+        untilLook_ = Seconds;
+        bool wasIndoors = std::exchange(isIndoors_, behind.Enclosure() > (isIndoors_ ? Outside : Within));
+        if (isIndoors_ == wasIndoors) return;
+        isCramped_ = wasIndoors; // the door is still right behind him
+        narrowPlace_ = player.position();
+        seconds_ = 0;
     }
     /// He has left the narrow place after some steps. Standing there he may only be turning round, or fight.
-    void GiveWay(GameEntity& player, const VirtualCamera& behind) {
-        constexpr float Near = 3, Steps = 1;       // metres
-        constexpr float Seconds = 1, Brush = 0.4f; // of standing there, and of passing along a wall
-        if (!player.isFirstPerson()) {
-            seconds_ = behind.IsCramped() ? seconds_ + time_.DeltaTime() : 0;
-            // Where there is room the camera soon finds its place.
-            if (seconds_ < Brush || (seconds_ < Seconds && behind.HasRoom())) return;
-            narrowPlace_ = player.position();
-            SetFirstPerson(player, isForNow_ = true);
-        } else if (isForNow_) {
+    void MakeRoom(const GameEntity& player, const VirtualCamera& behind) {
+        constexpr float Near = 3, Steps = 0.5f;     // metres
+        constexpr float Seconds = 1, Brush = 0.15f; // of standing there, and of passing along a wall
+        if (isCramped_) {
             bool hasRoom = behind.HasRoom(), isFighting = hunters_.AreWithin(Near);
             seconds_ = hasRoom ? seconds_ + time_.DeltaTime() : 0;
             if (!hasRoom) narrowPlace_ = player.position();
             bool hasLeft = Distance(player.position(), narrowPlace_) > (isFighting ? Near : Steps);
-            if (hasLeft || (!isFighting && seconds_ > Seconds)) SetFirstPerson(player, isForNow_ = false);
+            isCramped_ = !hasLeft && (isFighting || seconds_ < Seconds);
+        } else {
+            seconds_ = !player.isFirstPerson() && behind.IsCramped() ? seconds_ + time_.DeltaTime() : 0;
+            isCramped_ = seconds_ > Brush;
+            narrowPlace_ = player.position();
+            if (isCramped_) seconds_ = 0;
         }
-    }
-    void SetFirstPerson(GameEntity& player, bool firstPerson) {
-        player.isFirstPerson(firstPerson);
-        camera_.SetFirstPerson(firstPerson);
-        seconds_ = 0;
     }
 
     InputContext& input_ = Need();
@@ -113,9 +126,9 @@ private:
     ITimeProvider& time_ = Need();
     Hunters hunters_;
     SignalBus* bus_ = Need();
-    bool isForNow_ = false;   // not by his choice
-    bool hadOwnEyes_ = false; // until he fell
+    bool isChosen_ = false, isIndoors_ = false, isCramped_ = false;
     Vector3 narrowPlace_;
+    float untilLook_ = 0;
     float seconds_ = 0; // for which the other view would have been better
 };
 REGISTER_GAME_SYSTEM(FirstPersonSystem)

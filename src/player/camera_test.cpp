@@ -27,33 +27,46 @@ TEST(PlayerCamera, LooksOutOfTheEyesWhenTold) {
     EXPECT_TRUE(Layers::Has(camera.cullingMask, Layers::ByName("CharacterEquipment")));
 }
 
-TEST(PlayerCamera, LooksOutOfTheEyesWhereAWallIsBehind) {
+TEST(PlayerCamera, LooksOutOfTheEyesWhereAWallIsBehindAndInAHouse) {
     PlayerYard yard;
-    SceneObject &wall = yard.engine.scenes.Create("Wall"), &roof = yard.engine.scenes.Create("Roof");
-    wall.Add<BoxCollider>();
-    wall.GetTransform().LocalScale({9, 5, 0.2f});
-    roof.Add<BoxCollider>();
-    roof.GetTransform().LocalScale({9, 0.2f, 9});
-    auto expectFirstPerson = [&](float wallBehind, float seconds, bool expected, const char* why) {
-        wall.GetTransform().Position(yard.Position() + Vector3{0, 1, -wallBehind});
+    auto put = [&](const Vector3& size) -> Transform& {
+        SceneObject& box = yard.engine.scenes.Create("Box");
+        box.Add<BoxCollider>();
+        box.GetTransform().LocalScale(size);
+        box.GetTransform().Position({0, -50, 0});
+        return box.GetTransform();
+    };
+    Transform &wall = put({9, 5, 0.2f}), &roof = put({9, 0.2f, 9}), &left = put({0.2f, 5, 9}),
+              &right = put({0.2f, 5, 9}), &front = put({9, 5, 0.2f});
+    auto expectFirstPerson = [&](float seconds, bool expected, const char* why) {
         yard.Seconds(seconds);
         EXPECT_EQ(yard.player->isFirstPerson(), expected) << why;
     };
+    auto wallBehind = [&](float metres) { wall.Position(yard.Position() + Vector3{0, 1, -metres}); };
     auto press = [&] { yard.contexts.input().isTogglePerson(true); };
-    expectFirstPerson(5, 1, false, "there is room");
-    expectFirstPerson(0.5f, 0.6f, true, "a wall at his back");
-    expectFirstPerson(5, 0.5f, true, "he may only be turning round");
-    roof.GetTransform().Position(yard.Position() + Vector3{0, 3, 0});
-    expectFirstPerson(5, 3, true, "still in the hut");
-    roof.SetActive(false);
-    expectFirstPerson(5, 1.5f, false, "he has left");
+    wallBehind(4.4f);
+    expectFirstPerson(1, false, "there is room");
+    wallBehind(0.5f);
+    expectFirstPerson(0.4f, true, "a wall at his back");
+    wallBehind(4.4f);
+    expectFirstPerson(0.5f, true, "he may only be turning round");
+    expectFirstPerson(1, false, "there is room again");
 
-    expectFirstPerson(0.5f, 0.6f, true, "a wall again");
+    roof.Position(yard.Position() + Vector3{0, 3, 0});
+    expectFirstPerson(1, false, "a roof makes no house");
+    left.Position(yard.Position() + Vector3{-4.4f, 1, 0});
+    right.Position(yard.Position() + Vector3{4.4f, 1, 0});
+    front.Position(yard.Position() + Vector3{0, 1, 4.4f});
+    expectFirstPerson(0.2f, true, "in a house, however large");
     press();
-    expectFirstPerson(0.5f, 1, true, "there is no other view");
-    expectFirstPerson(5, 1.5f, false, "and he left it");
+    expectFirstPerson(1, true, "there is no other view");
+    roof.Position({0, -50, 0});
+    expectFirstPerson(1.5f, false, "and he left it");
     press();
-    expectFirstPerson(5, 3, true, "what he has chosen stays");
+    roof.Position(yard.Position() + Vector3{0, 3, 0});
+    expectFirstPerson(1, true, "in the house again");
+    roof.Position({0, -50, 0});
+    expectFirstPerson(3, true, "what he has chosen stays");
 }
 
 TEST(PlayerCamera, BringsThingsNearerWhenThePlayerLooksUp) {

@@ -2,6 +2,8 @@
 
 #include "engine/navigation/navigation.h"
 #include "items/loot_views.h"
+#include "model/action.h"
+#include "model/systems/action_commands.h"
 #include "places/marked_places.h"
 #include "scenarios/harness/play_test.h"
 
@@ -54,6 +56,22 @@ TEST_P(RoomScenario, CanBeSearched) {
     auto houses = InScenes().FindAll<HousePlace>();
     EXPECT_FALSE(houses.empty());
     for (const HousePlace* house : houses) Search(*house);
+}
+
+/// Whatever he looks at, and from everywhere in the room.
+TEST_P(RoomScenario, AreSeenOutOfHisOwnEyes) {
+    Load(GetParam());
+    DestroyZombies();
+    for (const HousePlace* house : InScenes().FindAll<HousePlace>())
+        for (Vector3 place : {Vector3{0, 0.65f, -1.2f}, Vector3{0, 0.65f, 0.6f}, Vector3{1.6f, 0.65f, 0}}) {
+            SetPlayerPosition(house->GetTransform().TransformPoint(place));
+            Pause(0.3f);
+            for (float turn = 0; turn < 360; turn += 6) {
+                ActionExtensions::CreatePlayerLook(Contexts::sharedInstance().action(), Quaternion::Euler(0, turn, 0));
+                Frame();
+                EXPECT_TRUE(Player().isFirstPerson()) << house->GetObject().Path() << " " << turn;
+            }
+        }
 }
 
 } // namespace

@@ -2,13 +2,14 @@
 #include "engine/display/display.h"
 #include "engine/log/log.h"
 #include "engine/render/world_picture.h"
+#include "player/player_view.h"
 #include "startup/program.h"
 
 #include <benchmark/benchmark.h>
 
 namespace {
 
-enum How { AsLargeAsTheCanvas, KeepingPace, WithoutParticles, OnlyTaken };
+enum How { AsLargeAsTheCanvas, KeepingPace, WithoutParticles, OnlyTaken, BehindTheWell };
 
 void VillagePicture(benchmark::State& state) {
     LogCapture silence;
@@ -17,14 +18,19 @@ void VillagePicture(benchmark::State& state) {
     Program program(folder);
     program.Start("FishermanVillage");
     for (int frame = 0; frame < 400; frame++) program.engine.Step(1 / 30.f);
+    if (state.range(0) == BehindTheWell) { // which fades
+        program.engine.scenes.FindFirst<PlayerView>()->GetTransform().Position({9.3f, 0.05f, -2.4f});
+        for (int frame = 0; frame < 60; frame++) program.engine.Step(1 / 30.f);
+    }
     Art art(program.engine.resources);
     Daylight daylight(program.engine.resources);
     Display display(art, {.width = 1280, .height = 720, .window = false, .keepsPace = state.range(0) == KeepingPace});
     auto draw = [&] {
-        Picture picture = TakePicture(program.engine, art.palette, daylight);
+        Clearing clearing;
+        Picture picture = TakePicture(program.engine, art.palette, daylight, &clearing);
         if (state.range(0) == OnlyTaken) return;
         if (state.range(0) == WithoutParticles) picture.particles.clear();
-        display.Draw(picture);
+        display.Draw(picture, {}, clearing);
         display.Read(); // waits until it is drawn
     };
     for (int i = 0; i < 50; i++) draw();
@@ -36,6 +42,7 @@ BENCHMARK(VillagePicture)
     ->Arg(KeepingPace)
     ->Arg(WithoutParticles)
     ->Arg(OnlyTaken)
+    ->Arg(BehindTheWell)
     ->Unit(benchmark::kMillisecond)
     ->UseRealTime();
 

@@ -50,6 +50,14 @@ void PlayerCameraHolder::Update() {
     brain_->ManualUpdate();
     Vector3 angles = camera_->GetTransform().EulerAngles();
     camera_->GetTransform().EulerAngles({angles.x, angles.y, 0});
+    constexpr float Body = 0.7f; // metres; on its way from one eye to the other the camera passes through his head
+    if (follow_) ShowBody(Distance(camera_->GetTransform().Position(), follow_->Position()) > Body);
+}
+
+/// What would be before his own eyes is seen from outside only.
+void PlayerCameraHolder::ShowBody(bool isSeen) {
+    uint32_t& seen = camera_->cullingMask;
+    seen = isSeen ? seen | LayerMasks::CharacterEquipment : seen & ~LayerMasks::CharacterEquipment;
 }
 
 void PlayerCameraHolder::SetEnabled(bool enabled) {
@@ -57,10 +65,7 @@ void PlayerCameraHolder::SetEnabled(bool enabled) {
 }
 
 void PlayerCameraHolder::SetFirstPerson(bool firstPerson) {
-    if (camera_) {
-        uint32_t& seen = camera_->cullingMask;
-        seen = firstPerson ? seen & ~LayerMasks::CharacterEquipment : seen | LayerMasks::CharacterEquipment;
-    }
+    if (camera_) ShowBody(!firstPerson);
     if (firstPerson_) firstPerson_->Enabled(firstPerson);
     if (thirdPerson_) thirdPerson_->Enabled(!firstPerson);
 }

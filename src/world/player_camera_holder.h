@@ -29,6 +29,8 @@ public:
     void SetFirstPerson(bool firstPerson) override;
 
 private:
+    void ShowBody(bool isSeen);
+
     Ref<Camera> camera_;
     Ref<CameraBrain> brain_;
     Ref<VirtualCamera> thirdPerson_, firstPerson_;

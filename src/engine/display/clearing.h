@@ -14,12 +14,14 @@ struct Water {
 /// the eye would stand in.
 struct Clearing {
     Vector3 player, target; // where the lines end
+    Vector3 attacker;       // who is at the player: what hides him fades round a third line
     float radius = 0;       // metres; 0: nothing fades
     float ground = -1e9f;   // what lies lower never stands in the way
 
     /// How much of an instance is to be seen where it is in the way, and elsewhere.
     struct Presence {
         float least = 1, most = 1;
+        bool isPlayer = false; // he is in the way of his attacker only
     };
     std::vector<Presence> presence; // for each instance of the picture
     Water water;

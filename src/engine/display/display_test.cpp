@@ -336,6 +336,27 @@ TEST_F(DisplayTest, PlantsStandBeforeGlassOrBehind) {
     EXPECT_LT(reddest(112, 125), 0.1f);
 }
 
+TEST_F(DisplayTest, WhatFadesIsSeenThroughEvenlyAndShowsOneFace) {
+    LookAtOrigin();
+    Put("box", {0, 0, 6}, {30, 30, 1}, Red);
+    Put("box", {0, 0, 0}, {2, 2, 2}, Green);
+    Put("box", {0, 0, 0.5f}, {1, 1, 2}, Blue); // within the other one
+    for (auto& instance : picture.instances) instance.glow = 1;
+    Clearing clearing{.player = {0, 0, 5}, .target = {0, 0, 5}, .radius = 0.1f, .presence = {}};
+    for (bool isSwapped : {false, true}) {
+        if (isSwapped) std::swap(picture.instances[1], picture.instances[2]);
+        clearing.presence = {{}, {0.5f, 0.5f}, {0.5f, 0.5f}};
+        display->Draw(picture, {}, clearing);
+        pixels = display->Read();
+        for (int x = 92; x < 108; x++) {
+            EXPECT_NEAR(At(x, 50).r, 0.5f, 0.02f) << x;
+            EXPECT_NEAR(At(x, 50).g, 0.5f, 0.02f) << x;
+            EXPECT_EQ(At(x, 50).b, 0) << x;
+        }
+        EXPECT_EQ(At(10, 50), Red);
+    }
+}
+
 TEST_F(DisplayTest, ABlurSoftensTheWorldOnly) {
     LookAtOrigin();
     picture.ambient = {White, White, White};

@@ -9,8 +9,8 @@
 namespace {
 
 // Inputs of the programs, by number. The world's instances follow its corners.
-constexpr std::initializer_list<const char*> WorldInputs = {"corner", "normal", "color", "place",     "row0",
-                                                            "row1",   "row2",   "tint",  "imageRect", "light"};
+constexpr std::initializer_list<const char*> WorldInputs = {"corner", "normal", "color",     "place", "row0",    "row1",
+                                                            "row2",   "tint",   "imageRect", "light", "isPlayer"};
 constexpr std::initializer_list<const char*> ParticleInputs = {"corner", "place", "color"};
 constexpr std::initializer_list<const char*> CanvasInputs = {"position", "image", "color", "place", "extent", "edge"};
 
@@ -194,6 +194,9 @@ void Copy(const Target& from, const Target& to, GLbitfield what = GL_COLOR_BUFFE
 
 void Switch(GLenum what, bool on) { on ? gl::Enable(what) : gl::Disable(what); }
 
+// How solid something is that is as good as gone, or as good as whole.
+constexpr float Gone = 0.03f, Whole = 0.99f;
+
 /// As light, which adds up.
 Vector3 Light(const Color& c, float strength = 1) { return Vector3{c.r * c.r, c.g * c.g, c.b * c.b} * strength; }
 Color Light4(const Color& c) { return {c.r * c.r, c.g * c.g, c.b * c.b, c.a}; }
@@ -217,6 +220,9 @@ struct Renderer::State {
     gl::Program fadingImageWorld{std::string("#define IMAGES\n#define FADES\n") + shaders::WorldVertex,
                                  std::string("#define IMAGES\n#define FADES\n") + shaders::Air + shaders::WorldFragment,
                                  WorldInputs};
+    gl::Program fadingDepth{std::string("#define FADES\n") + shaders::WorldVertex,
+                            std::string("#define FADES\n#define ONLY_DEPTH\n") + shaders::Air + shaders::WorldFragment,
+                            WorldInputs};
     gl::Program shadow{shaders::ShadowVertex, shaders::ShadowFragment, WorldInputs};
     gl::Program sky{
         std::string(shaders::Air) + shaders::SkyVertex, std::string(shaders::Air) + shaders::SkyFragment, {}};
@@ -267,6 +273,8 @@ struct Renderer::State {
     void DrawBefore(const Picture& picture, float aspect);
     void BeginWorld();
     void DrawSolid(const Picture& picture);
+    void DrawFading();
+    void ShowFading(Vector2 drawn) const;
     void DarkenNooks(const Picture::View& view, float aspect);
     void DrawSky(const Picture& picture, float aspect);
     void Blur(float strength);
@@ -361,13 +369,15 @@ void Renderer::State::Prepare(const Picture& picture, const Clearing& clearing, 
     camera = ViewProjection(picture.view, aspect);
     light = keepsShadows ? shadowLight : ShadowProjection(picture.view, toLight, shadowPixels);
     worldBatch.Build(picture, clearing, camera, light, atlas, !keepsShadows);
-    for (const gl::Program* program : {&fadingWorld, &fadingImageWorld}) {
-        program->Use();
-        program->Set("toPlayer", clearing.player - picture.view.position);
-        program->Set("toTarget", clearing.target - picture.view.position);
-        program->Set("clearing", clearing.radius);
-        program->Set("ground", clearing.ground - picture.view.position.y);
-    }
+    if (worldBatch.Fades())
+        for (const gl::Program* program : {&fadingWorld, &fadingImageWorld, &fadingDepth}) {
+            program->Use();
+            program->Set("toPlayer", clearing.player - picture.view.position);
+            program->Set("toTarget", clearing.target - picture.view.position);
+            program->Set("toAttacker", clearing.attacker - picture.view.position);
+            program->Set("clearing", clearing.radius);
+            program->Set("ground", clearing.ground - picture.view.position.y);
+        }
     PrepareParticles(picture);
 }
 
@@ -454,6 +464,7 @@ void Renderer::State::DrawRun(const WorldBatch::Run& run) {
     input(7, 4, offsetof(Instance, color));
     input(8, 4, offsetof(Instance, image));
     input(9, 4, offsetof(Instance, glow));
+    input(10, 1, offsetof(Instance, isPlayer));
     gl::FrontFace(run.mirrored ? GL_CCW : GL_CW);
     gl::DrawElementsInstanced(GL_TRIANGLES, mesh->count, GL_UNSIGNED_INT, nullptr, static_cast<GLsizei>(run.count));
     gl::FrontFace(GL_CW);
@@ -518,9 +529,11 @@ void Renderer::State::DrawWorld(const Picture& picture, float aspect) {
     particles.Fill(particleCorners, particleIndices, GL_STREAM_DRAW);
     DrawParticles(picture, 0, plants); // what one can see through stands before them or behind
     gl::DepthMask(GL_FALSE);
+    if (worldBatch.Fades()) ShowFading({Gone, 1});
     DrawRuns(worldBatch.Transparent());
     DrawParticles(picture, plants, particleIndices.size());
     gl::DepthMask(GL_TRUE);
+    if (worldBatch.Fades()) DrawFading();
     if (samples) Copy(*samples, *target);
 }
 
@@ -538,7 +551,8 @@ void Renderer::State::DrawBefore(const Picture& picture, float aspect) {
 
 void Renderer::State::DrawSolid(const Picture& picture) {
     const Picture::Lamp& lamp = picture.lamp;
-    for (const gl::Program* program : {&plainWorld, &imageWorld, &fadingWorld, &fadingImageWorld}) {
+    for (const gl::Program* program : {&plainWorld, &imageWorld, &fadingWorld, &fadingImageWorld, &fadingDepth}) {
+        if (!worldBatch.Fades() && program != &plainWorld && program != &imageWorld) continue;
         program->Use();
         program->Set("camera", camera);
         program->Set("lightView", light);
@@ -562,7 +576,36 @@ void Renderer::State::DrawSolid(const Picture& picture) {
     gl::ActiveTexture(GL_TEXTURE1);
     gl::BindTexture(GL_TEXTURE_2D, shadowTarget.depthTexture);
     gl::ActiveTexture(GL_TEXTURE0);
+    if (worldBatch.Fades()) ShowFading({Whole, 1});
     DrawRuns(worldBatch.Solid());
+}
+
+void Renderer::State::ShowFading(Vector2 drawn) const {
+    for (const gl::Program* program : {&fadingWorld, &fadingImageWorld, &fadingDepth}) {
+        program->Use();
+        program->Set("drawn", drawn);
+    }
+}
+
+/// The parts that are seen through, over all that lies behind them. Their depth comes first, so that each shows only
+/// its nearest face, in whatever order they are drawn.
+void Renderer::State::DrawFading() {
+    ShowFading({Gone, Whole});
+    Switch(GL_CULL_FACE, true);
+    Switch(GL_BLEND, false);
+    gl::ColorMask(GL_FALSE, GL_FALSE, GL_FALSE, GL_FALSE);
+    fadingDepth.Use();
+    for (auto& run : worldBatch.Solid())
+        if (run.fades) DrawRun(run);
+    gl::ColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);
+    gl::DepthMask(GL_FALSE);
+    Switch(GL_BLEND, true);
+    for (auto& run : worldBatch.Solid())
+        if (run.fades) {
+            (run.hasImage ? fadingImageWorld : fadingWorld).Use();
+            DrawRun(run);
+        }
+    gl::DepthMask(GL_TRUE);
 }
 
 void Renderer::State::DarkenNooks(const Picture::View& view, float aspect) {

@@ -51,6 +51,7 @@ in vec4 color;  // a: glow
 in vec2 place;
 in vec4 row0, row1, row2, tint, imageRect;
 in vec4 light; // glow, blink, the least and the most that is to be seen of it
+in float isPlayer;
 
 uniform mat4 camera, lightView;
 uniform vec3 eye, toLight, sun, skyLight, equatorLight, groundLight;
@@ -65,7 +66,8 @@ out vec3 ray, shadowPlace;
 out vec2 imagePlace;
 #endif
 #ifdef FADES
-flat out vec2 presence;
+flat out vec3 presence;
+invariant gl_Position; // its depth is drawn first, by another program
 #endif
 
 void main() {
@@ -79,7 +81,7 @@ void main() {
 #endif
 
 #ifdef FADES
-    presence = light.zw;
+    presence = vec3(light.zw, isPlayer);
 #endif
 
     vec3 x = vec3(row0.x, row1.x, row2.x), y = vec3(row0.y, row1.y, row2.y), z = vec3(row0.z, row1.z, row2.z);
@@ -116,25 +118,26 @@ in vec2 imagePlace;
 out vec4 result;
 
 #ifdef FADES
-flat in vec2 presence;
-uniform vec3 toPlayer, toTarget;
+flat in vec3 presence;
+uniform vec3 toPlayer, toTarget, toAttacker;
 uniform float clearing;
+uniform vec2 drawn; // what is more solid than the first and no more than the second
 
 uniform float ground; // what lies below it, as seen from the eye, stays
 
 float DistanceTo(vec3 line) { return length(ray - line * clamp(dot(ray, line) / dot(line, line), 0.0, 1.0)); }
 
-// Leaves out more and more points of a pattern.
-void Fade() {
+// How solid it is here.
+float Fade() {
     float solid = smoothstep(0.7, 1.5, min(DistanceTo(toPlayer), 2.0 * DistanceTo(toTarget)) / clearing);
     // What is nearer than the player covers too much of the picture, and the eye stands in none of it.
     solid = min(solid, smoothstep(0.7, 1.3, length(ray) / length(toPlayer)));
     solid = min(solid, smoothstep(0.7, 2.0, length(ray) / clearing));
     if (ray.y < ground) solid = 1.0;
+    if (presence.z > 0.0) solid = smoothstep(0.5, 1.1, DistanceTo(toAttacker) / clearing);
     solid = mix(presence.x, presence.y, solid);
-    ivec2 place = ivec2(gl_FragCoord.xy) & 3, across = place ^ place.yx;
-    int step = ((across.x & 1) << 3) | ((place.y & 1) << 2) | (across.x & 2) | ((place.y & 2) >> 1);
-    if (solid < (float(step) + 0.5) / 16.0) discard;
+    if (solid <= drawn.x || solid > drawn.y) discard;
+    return solid;
 }
 #endif
 
@@ -168,9 +171,11 @@ float Sunshine() {
 }
 
 void main() {
+    float alpha = always.a;
 #ifdef FADES
-    Fade();
+    alpha *= Fade();
 #endif
+#ifndef ONLY_DEPTH
     vec2 side = abs(shadowPlace.xy * 2.0 - 1.0);
     float inside = clamp((1.0 - max(side.x, side.y)) * 8.0, 0.0, 1.0);
     float open = 1.0 - shadowStrength * inside * (1.0 - Sunshine());
@@ -184,7 +189,8 @@ void main() {
     float distance = length(ray);
     vec4 fog = Fog(ray / distance, distance);
     seen = ThroughWater(mix(seen, fog.rgb, fog.a), ray / distance, distance);
-    result = vec4(sqrt(seen) * always.a, always.a);
+    result = vec4(sqrt(seen) * alpha, alpha);
+#endif
 }
 )";
 

@@ -92,6 +92,7 @@ void WorldBatch::Build(const Picture& picture, const Clearing& clearing, const M
     solid_.clear();
     transparent_.clear();
     shadows_.clear();
+    fades_ = false;
     for (auto& [name, group] : groups_) {
         group.items.clear();
         if (auto mesh = meshes_.Find(name)) group.mesh = mesh;
@@ -117,6 +118,15 @@ void WorldBatch::Build(const Picture& picture, const Clearing& clearing, const M
         float radius = group.mesh->box.extents.Magnitude() * scale;
 
         bool isClear = instance.color.a < 1;
+        auto isNear = [&](const Vector3& end) {
+            return DistanceToLine(middle, picture.view.position, end) < radius + 2 * clearing.radius;
+        };
+        auto isInTheWay = [&] {
+            if (presence.isPlayer) return isNear(clearing.attacker);
+            const Vector3& half = group.mesh->box.extents;
+            float top = middle.y + std::abs(x.y) * half.x + std::abs(y.y) * half.y + std::abs(z.y) * half.z;
+            return top > clearing.ground && (isNear(clearing.player) || isNear(clearing.target));
+        };
         Item item{&instance,
                   presence,
                   Distance(middle, picture.view.position),
@@ -126,10 +136,8 @@ void WorldBatch::Build(const Picture& picture, const Clearing& clearing, const M
                   presence.most > 0 && seen.Shows(middle, radius),
                   withShadows && !isClear && instance.castsShadow && lit.Shows(middle, radius) &&
                       seen.ShowsWay(middle, shadow, radius),
-                  presence.most < 1 ||
-                      (presence.least < 1 && std::min(DistanceToLine(middle, picture.view.position, clearing.player),
-                                                      DistanceToLine(middle, picture.view.position, clearing.target)) <
-                                                 radius + 2 * clearing.radius)};
+                  presence.most < 1 || (presence.least < 1 && isInTheWay())};
+        fades_ |= item.visible && item.fades;
         if (!isClear) group.items.push_back(item);
         else if (item.visible) clear.emplace_back(&group, item);
     };
@@ -167,5 +175,6 @@ void WorldBatch::Append(std::vector<Run>& runs, const Group& group, const Item& 
     const Picture::Instance& from = *item.instance;
     Rect image =
         from.image.empty() ? Rect{atlas.Nothing().x, atlas.Nothing().y, 0, 0} : atlas.Image(from.image, 128).Part();
-    instances_.push_back({from.matrix, from.color, from.glow, from.blink, item.presence, image});
+    instances_.push_back(
+        {from.matrix, from.color, from.glow, from.blink, item.presence, image, item.presence.isPlayer ? 1.f : 0.f});
 }

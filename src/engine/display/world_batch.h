@@ -25,6 +25,7 @@ public:
         float glow, blink;
         Clearing::Presence presence;
         Rect image; // in the atlas
+        float isPlayer;
     };
     struct Run {
         std::shared_ptr<const Mesh> mesh;
@@ -37,6 +38,7 @@ public:
 
     const std::vector<Instance>& Instances() const { return instances_; }
     const std::vector<Run>& Solid() const { return solid_; }
+    bool Fades() const { return fades_; }                                // something of it
     const std::vector<Run>& Transparent() const { return transparent_; } // from far to near
     const std::vector<Run>& Shadows() const { return shadows_; }
 
@@ -58,4 +60,5 @@ private:
     std::map<std::string, Group, std::less<>> groups_; // by mesh, so that the order is the same each time
     std::vector<Instance> instances_;
     std::vector<Run> solid_, transparent_, shadows_;
+    bool fades_ = false;
 };

@@ -60,11 +60,11 @@ const SceneObject& BodyOf(const Transform& followed) {
     return *body;
 }
 
-/// Whom a camera follows, and how much is to be seen of him: nothing if it stands very near. He never fades in parts.
+/// Whom a camera follows. He is seen through only where he hides who is at him.
 struct FollowedBody {
     const SceneObject* root = nullptr;
     Vector3 head;
-    float presence = 1;
+    Clearing::Presence presence;
 
     /// Also what he wears and holds.
     bool Has(const SceneObject& part) const {
@@ -76,7 +76,8 @@ struct FollowedBody {
 FollowedBody FollowedBodyOf(Camera& camera) {
     VirtualCamera* live = LiveEye(camera);
     if (!live || !live->follow) return {};
-    return {&BodyOf(*live->follow), live->follow->Position(), live->Presence()};
+    constexpr float Faint = 0.35f;
+    return {&BodyOf(*live->follow), live->follow->Position(), {live->attacker ? Faint : 1, 1, true}};
 }
 
 /// For a camera that looks over the shoulder of somebody. What it keeps away from stays.
@@ -89,9 +90,10 @@ Clearing ClearingOf(Camera& camera) {
     Vector3 way = head - eye;
     float part = std::max(1 - Body / std::max(way.Magnitude(), Body), 0.01f);
     const SceneObject& body = BodyOf(*live->follow);
-    constexpr float Sole = 0.1f;
+    constexpr float Sole = 0.1f, Chest = 1.1f;
     return {eye + way * part,
             eye + forward * std::max(way.Dot(forward) * part, 0.01f),
+            live->attacker.value_or(eye + forward) + Vector3{0, Chest, 0},
             live->clearing,
             body.GetTransform().Position().y + Sole,
             {}};
@@ -104,6 +106,15 @@ bool IsWall(const SceneObject& object) {
             return true;
     return std::any_of(object.Children().begin(), object.Children().end(),
                        [](auto& child) { return child->ActiveSelf() && IsWall(*child); });
+}
+
+/// Whether somebody covers another one, seen from there. A little before him he does not yet.
+bool StandsBefore(const Vector3& body, const Vector3& other, const Vector3& eye, float shoulders) {
+    constexpr float Near = 0.4f; // metres
+    Vector3 way = body - eye, line = other - eye;
+    way.y = line.y = 0;
+    float along = way.Dot(line.Normalized());
+    return along > 0 && along < line.Magnitude() - Near && (way - line.Normalized() * along).Magnitude() < shoulders;
 }
 
 /// Who comes from behind must not do so unseen: he never fades in parts, and wholly only when the eye would be inside
@@ -122,16 +133,16 @@ Clearing::Presence PresenceOf(const Model& model, const Vector3& eye, const Vect
     static const uint32_t fading = Layers::Mask({"Player", "CharacterEquipment", "Foliage"}),
                           enemies = Layers::Mask({"Ai"}), staying = Layers::Mask({"Ground", "Floor", "Train"});
     constexpr float Near = 10; // metres
-    if ((model.GetTransform().Position() - eye).SqrMagnitude() > Near * Near) return {1, 1};
+    if ((model.GetTransform().Position() - eye).SqrMagnitude() > Near * Near) return {};
     for (const SceneObject* object = &model.GetObject(); object; object = object->Parent())
-        if (Layers::Has(fading, object->Layer())) return {0, 1};
-        else if (Layers::Has(staying, object->Layer())) return {1, 1};
+        if (Layers::Has(fading, object->Layer())) return {0, 1, false};
+        else if (Layers::Has(staying, object->Layer())) return {};
         else if (Layers::Has(enemies, object->Layer())) {
             while (object->Parent() && Layers::Has(enemies, object->Parent()->Layer())) object = object->Parent();
             float presence = PresenceOfEnemy(*object, eye, player);
-            return {presence, presence};
+            return {presence, presence, false};
         }
-    return {IsWall(model.GetObject()) ? 1.f : 0.f, 1};
+    return {IsWall(model.GetObject()) ? 1.f : 0.f, 1, false};
 }
 
 /// The nearest one; it comes as the eye comes near.
@@ -204,7 +215,7 @@ Picture TakePicture(Engine& engine, const Palette& palette, const Daylight& dayl
             if (!seen(*model) || model->mesh.empty() || portrayed.contains(model)) continue;
             picture.instances.push_back(InstanceOf(*model, palette));
             if (!fades) continue;
-            if (followed.Has(model->GetObject())) clearing->presence.push_back({followed.presence, followed.presence});
+            if (followed.Has(model->GetObject())) clearing->presence.push_back(followed.presence);
             else clearing->presence.push_back(PresenceOf(*model, eye.Position(), followed.head));
         }
         for (ParticleSystem* system : particleSystems) {

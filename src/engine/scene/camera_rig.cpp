@@ -24,11 +24,11 @@ void VirtualCamera::Apply(Camera& camera) {
     if (height_ && damping > 0 && std::abs(position.y - *height_) < LongestStep)
         position.y = Lerp(position.y, *height_, std::exp(-GetEngine().clock.DeltaTime() / damping));
     height_ = position.y;
-    Vector3 up = rotation * Vector3{0, offset.y, 0}, behind = rotation * Vector3{0, 0, offset.z - leaning};
-    position += up.Normalized() * ShortOfWall(Reach(position, up), up.Magnitude());
+    Vector3 behind = rotation * Vector3{0, 0, offset.z - leaning};
+    position = Above(position);
     Vector3 side = rotation * Vector3{Aside(position, rotation * Vector3{offset.x, 0, 0}), 0, 0};
     float back = Reach(position + side, behind);
-    if (float cornered = Cornered(position, side + behind.Normalized() * back)) {
+    if (float cornered = Cornered(IsCornered(position, side, behind))) {
         side *= 1 - cornered;
         back = Reach(position + side, behind);
     }
@@ -37,33 +37,67 @@ void VirtualCamera::Apply(Camera& camera) {
     if (back_ && damping > 0) back = std::min(back, *back_ + Return * GetEngine().clock.DeltaTime());
     back_ = back;
     position += behind.Normalized() * back;
-    Hide(position);
+    constexpr float Margin = 0.2f; // or it would flicker at the border
+    float ahead = (follow->Position() - position).Dot(follow->Forward());
+    isCramped_ = hiding > 0 && ahead < hiding + (isCramped_ ? Margin : 0);
 
     if (lookAt && lookAt != follow) rotation = Quaternion::LookRotation(lookAt->Position() - position);
     camera.GetTransform().Place(position, rotation);
 }
 
 bool VirtualCamera::HasRoom() const {
-    constexpr float Enough = 2, Aside = 1.2f, Roof = 4, Rounding = 0.01f; // metres
+    constexpr float Enough = 1.6f; // metres
     if (!follow) return false;
-    auto isFree = [&](const Vector3& from, const Vector3& way) {
-        return Reach(from, way) > way.Magnitude() - Rounding;
-    };
-    Vector3 from = follow->Position(), behind = follow->Rotation() * Vector3{0, 0, -Enough};
-    auto isUnderTheSky = [&](const Vector3& place) { // also beside eaves
-        for (const Vector3& side : {follow->Right(), -follow->Right()})
-            if (isFree(place + side * Reach(place, side * Aside), Vector3::Up() * Roof)) return true;
-        return false;
-    };
-    return isFree(from, behind) && isUnderTheSky(from) && isUnderTheSky(from + behind);
+    Vector3 from = Above(follow->Position()), behind = follow->Rotation() * Vector3{0, 0, offset.z},
+            side = follow->Rotation() * Vector3{offset.x, 0, 0};
+    side = side.Normalized() * ShortOfWall(Reach(from, side), side.Magnitude());
+    if (IsCornered(from, side, behind)) side = {};
+    return Reach(from + side, behind) > std::min(Enough, behind.Magnitude() - 0.01f);
 }
 
-float VirtualCamera::Cornered(const Vector3& from, const Vector3& way) {
-    constexpr float Gap = 0.2f, Seconds = 0.3f;
-    if (radius <= 0) return 0;
-    bool isCornered = Reach(from, way) < way.Magnitude() - Gap;
-    cornered_ = damping > 0 ? MoveTowards(cornered_, isCornered, GetEngine().clock.DeltaTime() / Seconds) : isCornered;
-    return cornered_;
+float VirtualCamera::Enclosure() const {
+    constexpr float Roof = 5, Hall = 9; // metres to the farthest roof and wall that still make a room
+    constexpr int Sides = 24;
+    auto way = [this](const Vector3& from, const Vector3& direction, float farthest) {
+        static const uint32_t walls = Layers::Mask({"Default", "Ground", "Floor", "Train", "Interactable"});
+        std::array<RaycastHit, 16> hits;
+        constexpr float Line = 0.01f;
+        int count = GetEngine().physics.SphereCastAll(from, Line, direction, hits, farthest, walls, Triggers::Ignore);
+        for (const RaycastHit& hit : std::span(hits).first(static_cast<size_t>(count)))
+            if (StopsCameras(*hit.collider)) return hit.distance;
+        return farthest;
+    };
+    auto hasRoof = [&](const Vector3& place) { return way(place, Vector3::Up(), Roof) < Roof; };
+    if (!follow || !hasRoof(follow->Position())) return 0;
+    int walls = 0;
+    for (int side = 0; side < Sides; side++) {
+        Vector3 direction = Quaternion::Euler(0, 360.f / Sides * static_cast<float>(side), 0) * Vector3::Forward();
+        float distance = way(follow->Position(), direction, Hall);
+        // The wall of the house opposite is none of this room.
+        walls += distance < Hall && hasRoof(follow->Position() + direction * (distance / 2));
+    }
+    return static_cast<float>(walls) / Sides;
+}
+
+Vector3 VirtualCamera::Above(const Vector3& head) const {
+    Vector3 up = follow->Rotation() * Vector3{0, offset.y, 0};
+    return head + up.Normalized() * ShortOfWall(Reach(head, up), up.Magnitude());
+}
+
+bool VirtualCamera::IsCornered(const Vector3& from, const Vector3& side, const Vector3& behind) const {
+    constexpr float Gap = 0.2f, Narrow = 0.4f; // metres
+    if (radius <= 0) return false;
+    float back = Reach(from + side, behind);
+    Vector3 way = side + behind.Normalized() * back;
+    return Reach(from, way) < way.Magnitude() - Gap ||
+           (back < hiding + Narrow && Reach(from, behind) > hiding + Narrow + Gap);
+}
+
+float VirtualCamera::Cornered(bool isCornered) {
+    constexpr float Seconds = 0.3f;
+    float wanted = isCornered, before = damping > 0 ? cornered_.value_or(wanted) : wanted;
+    cornered_ = MoveTowards(before, wanted, GetEngine().clock.DeltaTime() / Seconds);
+    return *cornered_;
 }
 
 float VirtualCamera::Aside(const Vector3& from, const Vector3& way) {
@@ -72,25 +106,6 @@ float VirtualCamera::Aside(const Vector3& from, const Vector3& way) {
     if (side_ && damping > 0) side = std::min(side, *side_ + Return * GetEngine().clock.DeltaTime());
     side_ = side;
     return offset.x < 0 ? -side : side;
-}
-
-void VirtualCamera::Hide(const Vector3& from) {
-    constexpr float Margin = 0.2f, Seconds = 0.15f; // it comes back later, or it would flicker at the border
-    constexpr float Faint = 0.5f, Shoulders = 0.45f;
-    float ahead = (follow->Position() - from).Dot(follow->Forward()); // beside it he would be out of the picture
-    isHiding_ = hiding > 0 && ahead < hiding + (isHiding_ ? Margin : 0);
-    isCovering_ = attacker && hiding > 0 &&
-                  StandsBefore(follow->Position(), *attacker, from, Shoulders + (isCovering_ ? Margin : 0));
-    float wanted = isHiding_ ? 0 : isCovering_ ? Faint : 1;
-    presence_ = damping > 0 ? MoveTowards(presence_, wanted, GetEngine().clock.DeltaTime() / Seconds) : wanted;
-}
-
-bool StandsBefore(const Vector3& body, const Vector3& other, const Vector3& eye, float shoulders) {
-    constexpr float Near = 0.4f; // metres
-    Vector3 way = body - eye, line = other - eye;
-    way.y = line.y = 0;
-    float along = way.Dot(line.Normalized());
-    return along > 0 && along < line.Magnitude() - Near && (way - line.Normalized() * along).Magnitude() < shoulders;
 }
 
 bool StopsCameras(const Collider& collider) {
@@ -154,5 +169,4 @@ void CameraBrain::GoOver(Camera& camera, const Vector3& from) {
     }
     left_ = MoveTowards(left_, 0, GetEngine().clock.DeltaTime() / Seconds);
     camera.GetTransform().Position(position + way_ * (left_ * left_));
-    if (left_ > 0) live_->presence_ = 0; // it passes through his head
 }

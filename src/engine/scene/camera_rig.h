@@ -15,21 +15,22 @@ public:
     float fieldOfView = 60, farDistance = 500;
     float radius = 0;   // how far it keeps from walls; 0: looks through them
     float damping = 0;  // seconds by which it is late when what it follows goes up or down a step
-    float hiding = 0;   // whom it follows vanishes from its sight when it is not so far behind him
+    float hiding = 0;   // when it is not so far behind whom it follows, it sees too little of him
     float clearing = 0; // how far round its lines of sight to what it follows, and ahead, things fade
     int priority = 0;   // of several that are switched on the highest is taken
     float leaning = 0;  // metres by which it leans back for now
-    /// Where somebody stands who is at whom it follows.
+    /// Where somebody stands who is at whom it follows, and is to be seen through him.
     std::optional<Vector3> attacker;
 
     /// Where it is and what it sees now.
     void Apply(Camera& camera);
-    /// How much is to be seen of whom it follows, from 0 to 1.
-    float Presence() const { return presence_; }
-    /// It stands so near that it sees nothing of whom it follows.
-    bool IsCramped() const { return isHiding_; }
-    /// Behind whom it follows there is room for it, and no roof over them. Also asked while another one is live.
+    /// It stands so near that it sees too little of whom it follows.
+    bool IsCramped() const { return isCramped_; }
+    /// Behind whom it follows there is room for it. Also asked while another one is live.
     bool HasRoom() const;
+    /// How much of his surroundings is a room: 0 under the sky, 1 in the middle of a house. The same whichever way he
+    /// looks, and also asked while another one is live.
+    float Enclosure() const;
 
     DERIVED_FIELDS(VirtualCamera, Component, offset, fieldOfView, farDistance, radius, damping, hiding, clearing,
                    priority)
@@ -37,7 +38,8 @@ public:
 protected:
     void OnEnabled() override {
         switches_++;
-        isHiding_ = false;
+        isCramped_ = false;
+        height_ = back_ = side_ = cornered_ = {}; // of where it was before
     }
     void OnDisabled() override { switches_++; }
 
@@ -46,23 +48,22 @@ private:
     static inline uint64_t switches_ = 0; // of all of them
     /// How far it can go before a wall stands in its way.
     float Reach(const Vector3& from, const Vector3& way) const;
+    /// Its own height there, unless a roof is in the way.
+    Vector3 Above(const Vector3& head) const;
     /// How far it looks past what it follows: less where a wall leaves no room.
     float Aside(const Vector3& from, const Vector3& way);
-    /// From 0 to 1: the corner of a wall stands in the way from whom it follows to its place aside. Then it looks from
-    /// right behind him.
-    float Cornered(const Vector3& from, const Vector3& way);
-    void Hide(const Vector3& from);
+    /// The corner of a wall stands in the way from whom it follows to its place aside, or leaves no room there. Then it
+    /// looks from right behind him.
+    bool IsCornered(const Vector3& from, const Vector3& side, const Vector3& behind) const;
+    /// How far it has gone there, from 0 to 1.
+    float Cornered(bool isCornered);
 
-    std::optional<float> height_; // of what it follows, as it has come to it
-    std::optional<float> back_;   // metres behind it
-    std::optional<float> side_;   // metres on the side that the offset names
-    float cornered_ = 0;          // part of the way from the side to behind it
-    bool isHiding_ = false, isCovering_ = false;
-    float presence_ = 1;
+    std::optional<float> height_;   // of what it follows, as it has come to it
+    std::optional<float> back_;     // metres behind it
+    std::optional<float> side_;     // metres on the side that the offset names
+    std::optional<float> cornered_; // part of the way from the side to behind it
+    bool isCramped_ = false;
 };
-
-/// Whether somebody covers another one, seen from there. A little before him he does not yet.
-bool StandsBefore(const Vector3& body, const Vector3& other, const Vector3& eye, float shoulders);
 
 /// Whether a camera keeps away from it. What is small, such as a post, a bed or a barrel, is in its way at most.
 bool StopsCameras(const Collider& collider);
