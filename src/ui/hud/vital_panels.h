@@ -96,7 +96,8 @@ VITAL_SLIDER(Stamina, stamina, IPermanentMaxStaminaListener)
 VITAL_SLIDER(Thirst, thirst, IPermanentMaxThirstListener)
 #undef VITAL_SLIDER
 
-/// How far stamina can come back. Food and drink that wake up raise it.
+/// How far stamina can come back. Food and drink that wake up raise it, and their cards call it stamina: so does this
+/// bar for the player, who reads "Energy" beside the other one.
 class EnergySliderView final : public StaminaSliderView {
 public:
     void SetValues(float, float activeValue, float permanentValue) override {
