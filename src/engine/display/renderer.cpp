@@ -510,7 +510,7 @@ void Renderer::State::DrawParticles(const Picture& picture, size_t first, size_t
     INPUT(1, 2, float, Particle, image);
     INPUT(2, 4, uint8_t, Particle, color);
     gl::DrawElements(GL_TRIANGLES, static_cast<GLsizei>(end - first), GL_UNSIGNED_INT,
-                     static_cast<uint32_t*>(nullptr) + first);
+                     reinterpret_cast<void*>(first * sizeof(uint32_t)));
     Switch(GL_CULL_FACE, true);
 }
 
