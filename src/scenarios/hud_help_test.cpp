@@ -1,5 +1,9 @@
 // What the HUD tells and offers the player while he plays.
 
+#include "engine/scene/camera.h"
+#include "model/components/interact_info.h"
+#include "model/components/marker_info.h"
+#include "model/records/marker_types.h"
 #include "model/records/object_type.h"
 #include "scenarios/harness/journey.h"
 
@@ -18,6 +22,8 @@
 #include "ui/hud/vital_panels.h"
 #include "ui/missions/quest_hud.h"
 #include "ui/tutorial/finger_tutorial.h"
+#include "world/camera_holders.h"
+#include "world/game_extensions.h"
 
 namespace {
 
@@ -277,6 +283,28 @@ TEST_F(MarkedHudScenario, NoMarkerLiesBetweenAFingerAndTheStick) {
             ASSERT_EQ(hit, &stick) << (hit ? hit->Path() : "nothing");
         }
     EXPECT_GT(met, 0);
+}
+
+TEST_F(MarkedHudScenario, TheMouseTurnsTheViewThroughMarkersAndButtons) {
+    GoOn();
+    Pause(2);
+    DestroyZombies();
+    GameEntity& door = **GameWorld().GetGroup(GameMatcher::Door()).begin();
+    Vector3 handle = GameEntityExtensions::GetPosition(door) + Vector3::Up();
+    for (float side : {-1.3f, 1.3f}) {
+        SetPlayerPosition(door.transform()->TransformPoint({0.4f, 0.2f, side}));
+        LookAt(handle);
+        Pause(0.5f);
+        if (GameWorld().interactInfo()) break;
+    }
+    const Transform& eye = SceneServices().Resolve<IPlayerCameraHolder>().GetCamera()->GetTransform();
+    GameExtensions::CreateEmptyMarker(GameWorld(), eye.Position() + eye.Forward() * 30, MarkerInfo(EMarkerType::Quest),
+                                      GameWorld().locationEntity()->uid());
+    Pause(0.5f);
+    Picture("marker_in_the_middle");
+    Game().engine.input.MouseMove({640, 360}, {-1, 0});
+    Frames(2);
+    EXPECT_TRUE(Game().engine.input.CursorLocked());
 }
 
 } // namespace

@@ -95,11 +95,12 @@ class DeskControls final : public Component, public IFrameHook {
     std::vector<DeskKey> keys;
     std::vector<DeskMouseButton> mouseButtons;
     std::vector<std::string> rows; // things to choose from, by digits
+    std::vector<std::string> hud;  // views over the touchpad that ask for no click
     Template cap;                  // shows which key touches a button
 
 public:
     DERIVED_FIELDS(DeskControls, Component, stick, touchpad, forward, left, back, right, mouse, answers, leave, leaves,
-                   cards, keys, mouseButtons, rows, cap)
+                   cards, keys, mouseButtons, rows, hud, cap)
 
     void Frame() override {
         FollowHands();
@@ -175,13 +176,18 @@ private:
         GetInput().Touch(Walking, ETouchPhase::Move, fingers_[Walking] + way.Normalized() * Far);
     }
 
-    /// The mouse turns the view, unless something in the middle of the screen asks for it.
+    bool IsOfHud(const SceneObject* object) const {
+        while (object && !std::ranges::count(hud, object->Name())) object = object->Parent();
+        return object;
+    }
+    /// The mouse turns the view, unless something in the middle of the screen asks for it. A marker there, or what the
+    /// player could use, does not.
     SceneObject* TouchpadForMouse() const {
         SceneObject* pad = IsAtDesk() ? GetEngine().scenes.FindObject(touchpad) : nullptr;
         const ScreenInfo& screen = GetEngine().device.Screen();
         Vector2 size{static_cast<float>(screen.width), static_cast<float>(screen.height)};
-        for (Vector2 part : {Vector2{0.5f, 0.5f}, {0.42f, 0.55f}, {0.58f, 0.45f}}) // markers are smaller
-            if (pad && GetEngine().canvases.HitTest(size * part) == pad) return pad;
+        for (Vector2 part : {Vector2{0.5f, 0.5f}, {0.42f, 0.55f}, {0.58f, 0.45f}})
+            if (pad && IsOfHud(GetEngine().canvases.HitTest(size * part))) return pad;
         return nullptr;
     }
 
