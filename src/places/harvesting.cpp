@@ -36,7 +36,9 @@
 #include "services/purchases/revenue_targeting.h"
 #include "world/game_extensions.h"
 #include "world/hunters.h"
+#include "world/layer_masks.h"
 #include "world/location_parts.h"
+#include "world/ray_cast_provider.h"
 #include "world/scene_views.h"
 
 namespace {
@@ -80,8 +82,16 @@ private:
         for (LocationResourcePlace* place : growing)
             if (left-- > 0) {
                 Vector3 aside = Quaternion::Euler(0, random_.Range(0.f, 360.f), 0) * Vector3::Forward() * 1.5f;
-                Lay(objects_.GetLootByChance(), place->GetTransform().Position() + aside);
+                Vector3 position = place->GetTransform().Position();
+                // A tree may stand at a wall, and nothing grows through a floor.
+                Lay(objects_.GetLootByChance(), position + (IsUnderRoof(position + aside) ? -aside : aside));
             }
+    }
+    bool IsUnderRoof(const Vector3& place) const {
+        constexpr float High = 8; // metres
+        RaycastHit roof;
+        return rays_ && rays_->Raycast(place + Vector3::Up() * 0.3f, Vector3::Up(), roof, High,
+                                       ~LayerMasks::Interactable, Triggers::Ignore);
     }
     void Lay(EObjectType type, const Vector3& position) {
         GameEntity* thing = objects_.SpawnLoot(type, position);
@@ -100,6 +110,7 @@ private:
     ILootBase& loot_ = Need();
     IObjectService& objects_ = Need();
     IRandomProvider& random_ = Need();
+    IRayCastProvider* rays_ = Need();
 };
 REGISTER_GAME_SYSTEM(ConfigureResourceOnLocationSystem)
 

@@ -147,6 +147,9 @@ protected:
                                               ~LayerMasks::Interactable, Triggers::Ignore))
                 EXPECT_NEAR(below.point.y, place.y, 0.1f) << what << " over " << below.object->Path();
             else ADD_FAILURE() << what << " over nothing";
+            bool isCovered = Game().engine.physics.Raycast(place + Vector3::Up() * 0.3f, Vector3::Up(), below, 8,
+                                                           ~LayerMasks::Interactable, Triggers::Ignore);
+            EXPECT_FALSE(isCovered && place.y < 0.05f) << what << " grows through a floor";
         }
     }
 };
