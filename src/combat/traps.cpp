@@ -38,8 +38,8 @@ protected:
         using M = GameMatcher;
         FurnitureView::Construct(constructions, destroyEffects, action);
         game_ = &game;
-        characters_ =
-            game.GetGroup(M::AllOf(M::Position()).AnyOf(M::Ai(), M::Player()).NoneOf(M::Destroyed(), M::Dead(), M::FakeDead()));
+        characters_ = game.GetGroup(
+            M::AllOf(M::Position()).AnyOf(M::Ai(), M::Player()).NoneOf(M::Destroyed(), M::Dead(), M::FakeDead()));
     }
 
     std::optional<Group<GameEntity>> characters_;

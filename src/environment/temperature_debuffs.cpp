@@ -1,7 +1,6 @@
 #include "environment/temperature_debuffs.h"
 
 #include "engine/container/named_services.h"
-#include "engine/data/text.h"
 #include "engine/ecs/reactive_system.h"
 #include "engine/signals/signal_bus.h"
 #include "environment/temperature_settings.h"

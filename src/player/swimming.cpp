@@ -132,12 +132,13 @@ public:
         if (!player || !player->hasInWater() || player->hasOnLadder()) return;
 
         float seconds = time_.FixedDeltaTime();
-        Vector3 stick = Lies(*player) ? Vector3() : input_.moveVelocity();
+        bool lies = Lies(*player);
+        Vector3 stick = lies ? Vector3() : input_.moveVelocity();
         Vector3 step = service_.GetPlayerVelocity(*player, settings_.SwimmingSpeed() * seconds, stick);
         Silently(player->velocity()) = step;
         if (IsMoving(step)) PlayerActionExtensions::CreateSwim(playerAction_);
 
-        step.y = Lies(*player) ? 0 : settings_.DivingSpeed() * seconds * controller_.VerticalSwimVelocity();
+        step.y = lies ? 0 : settings_.DivingSpeed() * seconds * controller_.VerticalSwimVelocity();
         if (step.y > 0)
             step.y *=
                 Clamp01(player->inWater().Submergence - settings_.SubmergenceBorder()); // slower towards the surface

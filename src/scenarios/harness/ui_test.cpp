@@ -41,7 +41,7 @@ void UiTest::SetUp() {
     ResourceSubstitute::AddSubstitute<ISeparateThreadExecutor<std::string>, Mock::WorkAtOnce<std::string>>();
     StateStore::IsInstant = true;
     SystemRandomProvider::FirstSeed = 1; // chance would let a scenario fail once in a thousand runs
-    MakeProgram(); // it makes no services before its first scene
+    MakeProgram();                       // it makes no services before its first scene
     SubstituteResources();
 }
 

@@ -40,7 +40,6 @@ public:
     Ref<Button> resourceButton;
     ItemVo ResourceVo; // for one piece
     EObjectType OutputItem{};
-    int Count() const { return count_; }
     void Count(int count);
     DERIVED_FIELDS(FastResourceView, UiView, (countText, Part()), (pieceIcon, Part()), (resourceIcon, Part()),
                    (frame, Part()), (resourceButton, Near()))

@@ -185,10 +185,8 @@ private:
     SceneObject* TouchpadForMouse() const {
         SceneObject* pad = IsAtDesk() ? GetEngine().scenes.FindObject(touchpad) : nullptr;
         const ScreenInfo& screen = GetEngine().device.Screen();
-        Vector2 size{static_cast<float>(screen.width), static_cast<float>(screen.height)};
-        for (Vector2 part : {Vector2{0.5f, 0.5f}, {0.42f, 0.55f}, {0.58f, 0.45f}})
-            if (pad && IsOfHud(GetEngine().canvases.HitTest(size * part))) return pad;
-        return nullptr;
+        Vector2 middle{static_cast<float>(screen.width) / 2, static_cast<float>(screen.height) / 2};
+        return pad && IsOfHud(GetEngine().canvases.HitTest(middle)) ? pad : nullptr;
     }
 
     /// Who has freed the mouse either wants to click on something, and then to go on, or plays with it as with a

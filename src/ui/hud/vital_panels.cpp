@@ -146,7 +146,8 @@ void VitalParametersViewController::InitializeUi() {
     AttributeEntity& player = Player(attribute_);
     View().Link(player);
     View().health->Link(player);
-    View().StaminaIndicator->SetValue(player.stamina(), player.permanentMaxStamina()); // nothing shows before it is true
+    // Nothing is shown before it is true.
+    View().StaminaIndicator->SetValue(player.stamina(), player.permanentMaxStamina());
     View().OnActiveMaxStamina(player, player.activeMaxStamina());
     View().OnHunger(player, player.hunger());
     View().OnThirst(player, player.thirst());
