@@ -128,8 +128,10 @@ struct QuestState {
     std::optional<EQuestStatus> QuestStatus;
     std::optional<int> QuestStep;
     std::optional<QuestProgress> Progress;
+    std::optional<std::vector<std::string>> ReadLetters;
 
-    STATE_FIELDS(QuestState, InMission, Index, QuestStatus, QuestStep, (Progress, Since(1, 9)))
+    STATE_FIELDS(QuestState, InMission, Index, QuestStatus, QuestStep, (Progress, Since(1, 9)),
+                 (ReadLetters, Since(1, 9, 1)))
 };
 
 // --- things of a location, or of the player's train ---

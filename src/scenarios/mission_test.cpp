@@ -342,7 +342,9 @@ TEST_F(MissionScenario, RuralMail) {
         GoTo(box, {-1.2f, -1.1f, 0});
         Read(PlaceOf(box), "mail" + box.substr(4, 1));
         Pause(0.5f);
-        if (box == "5.1.4 mailBox3") ComeBack("5.1.5 mailBox4");
+        if (box != "5.1.4 mailBox3") continue;
+        ComeBack("5.1.5 mailBox4");
+        EXPECT_FALSE(InScenes().FindObject("5.1.3 mailBox2")->Get<NoteInQuestView>()->LinkedEntity()) << "read before";
     }
     IsCompleted(EMissionId::RuralMail);
     GameStored();

@@ -58,11 +58,10 @@ void TrainRide::MoveEye(float drag) {
 
 void TrainRide::Frame() {
     float way = speed * GetEngine().clock.UnscaledDeltaTime();
-    for (SceneObject* kind : land->Children())
-        for (SceneObject* thing : kind->Children()) {
-            Vector3 place = thing->GetTransform().LocalPosition();
-            place.z -= way;
-            if (place.z < to) place.z += from - to;
-            thing->GetTransform().LocalPosition(place);
-        }
+    for (SceneObject* thing : land->Children()) {
+        Vector3 place = thing->GetTransform().LocalPosition();
+        place.z -= way;
+        if (place.z < to) place.z += from - to;
+        thing->GetTransform().LocalPosition(place);
+    }
 }

@@ -326,31 +326,41 @@ public:
 };
 REGISTER_QUEST_NODE(NoteCloseStepNode)
 
-/// Any of those that still lie in their boxes, also if it was read before the step began. Then the box is empty.
+/// Any of those that still lie in their boxes, also if it was read before the step began. Then the box is empty, for as
+/// long as the quest lasts.
 class ReadLetterStepNode final : public QuestStepNode {
 public:
     void FillBody(TreeBuilder& tree, QuestEntity& quest, Container& container) {
         auto* marker = GetProperty<MarkerProperty>();
         if (!marker) return Log::Error("[{0}] Marker is null", Kind());
-        tree.Until("Read a letter", [this, &container, info = marker->InfoFor(quest)] {
-            for (auto* box : entitiesOfInterest.All<AEntitiesOfInterestCollector>())
+        tree.Until("Read a letter", [this, &quest, &container, info = marker->InfoFor(quest)] {
+            auto read = quest.hasReadLetters() ? quest.readLetters() : std::vector<std::string>();
+            auto boxes = entitiesOfInterest.All<AEntitiesOfInterestCollector>();
+            if (read.size() >= boxes.size()) return true;
+            for (auto* box : boxes)
                 for (GameEntity* letter : box->GetAllEntities(container)) {
-                    if (letter->isInspected()) {
-                        Empty(*letter);
-                        return true;
+                    auto& view = dynamic_cast<NoteInQuestView&>(*letter->link().View);
+                    auto& name = view.GetObject().Name();
+                    bool isKnown = std::ranges::count(read, name) > 0; // from another day
+                    if (!isKnown && !letter->isInspected()) {
+                        if (!letter->hasMarked()) letter->AddMarked(info);
+                        continue;
                     }
-                    if (!letter->hasMarked()) letter->AddMarked(info);
+                    Empty(view);
+                    if (isKnown) continue;
+                    read.push_back(name);
+                    quest.ReplaceReadLetters(read);
+                    return true;
                 }
             return false;
         });
     }
 
 private:
-    static void Empty(GameEntity& letter) {
-        if (auto* box = dynamic_cast<NoteInQuestView*>(letter.link().View.Get())) {
-            box->Unlink(); // so that it does not go with its entity
-            box->collider->Enabled(false);
-        }
+    static void Empty(NoteInQuestView& box) {
+        GameEntity& letter = *box.LinkedEntity();
+        box.Unlink(); // so that it does not go with its entity
+        box.collider->Enabled(false);
         letter.isDestroyed(true);
     }
 };
