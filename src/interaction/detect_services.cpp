@@ -150,7 +150,7 @@ float DetectInteractableService::Worth(const GameEntity& thing) {
     constexpr float FirstOfAll = 5, Something = 1, LastOfAll = -10;
     if (IsOfTask(thing)) return FirstOfAll;
     if (thing.isInspected() || IsOpenDoor(thing)) return LastOfAll;
-    return thing.isDropContainer() || thing.isLoot() || thing.isNote() ? Something : 0;
+    return thing.isDropContainer() || thing.isLoot() || thing.isNote() || thing.hasDoor() ? Something : 0;
 }
 
 float DetectInteractableService::Effort(const GameEntity& thing, const Vector3& ahead, Vector3 toEdge, Vector3 toMiddle,
@@ -167,7 +167,8 @@ float DetectInteractableService::Effort(const GameEntity& thing, const Vector3& 
     bool isBefore = angle < 90 && distance * std::sin(angle * Deg2Rad) < Shoulders;
     bool isBeside = distance < Reach && angle < beside;
     bool isSought = IsOfTask(thing) && angle < OnIt;
-    bool isInReach = distance < AtHisFeet || isBefore || isBeside || isSought;
+    bool isAtHisFeet = distance < AtHisFeet && !IsOpenDoor(thing); // he has just come through it
+    bool isInReach = isAtHisFeet || isBefore || isBeside || isSought;
     return isInReach ? distance + Angle(ahead, toMiddle) / Turn : std::numeric_limits<float>::max();
 }
 
