@@ -141,8 +141,8 @@ private:
     std::optional<std::vector<Rect>> texts_; // of this frame
 };
 
-/// Those that would cover each other stand side by side; at the edge they stay there. Of all places of a task that are
-/// out of sight the nearest one has a marker.
+/// Those that would cover each other stand side by side; at the edge they stay there. Of all places out of sight the
+/// nearest one has a marker, and so has the nearest one of the task that runs.
 class AlwaysOnScreenMarkerPositionSystem final : public AMarkerPositionSystem {
 protected:
     EMarkerVisibilityType MarkerVisibilityType() const override { return EMarkerVisibilityType::AlwaysOnScreen; }
@@ -155,7 +155,8 @@ protected:
         else Place(marker, screen, true);
     }
     void Finish() override {
-        HideFartherPlaces();
+        HideFartherPlaces(true);
+        HideFartherPlaces(false);
         for (int round = 0; round < 6 && SpreadOut(); round++) {}
         for (auto& [marker, screen, away] : shown_) {
             bool isFree = Uncover(*marker, screen);
@@ -170,16 +171,19 @@ private:
         ScreenPositionResult screen;
         float away; // metres
 
-        bool IsUnseenPlace() const { return marker->markerType() == EMarkerType::Quest && !screen.IsTargetFront; }
+        bool IsUnseenPlace(bool ofTask) const {
+            return marker->markerType() == EMarkerType::Quest && !screen.IsTargetFront &&
+                   marker->hasInQuest() == ofTask;
+        }
     };
 
-    void HideFartherPlaces() {
+    void HideFartherPlaces(bool ofTask) {
         auto nearest = shown_.end();
         for (auto it = shown_.begin(); it != shown_.end(); ++it)
-            if (it->IsUnseenPlace() && (nearest == shown_.end() || it->away < nearest->away)) nearest = it;
+            if (it->IsUnseenPlace(ofTask) && (nearest == shown_.end() || it->away < nearest->away)) nearest = it;
         if (nearest == shown_.end()) return;
-        std::erase_if(shown_, [kept = nearest->marker](const Shown& shown) {
-            bool isFarther = shown.IsUnseenPlace() && shown.marker != kept;
+        std::erase_if(shown_, [ofTask, kept = nearest->marker](const Shown& shown) {
+            bool isFarther = shown.IsUnseenPlace(ofTask) && shown.marker != kept;
             if (isFarther) Place(*shown.marker, shown.screen, false);
             return isFarther;
         });

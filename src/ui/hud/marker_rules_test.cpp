@@ -220,6 +220,13 @@ TEST_F(MarkersTest, OfManyPlacesOutOfSightTheNearestIsShown) {
     EXPECT_EQ(shown(), std::vector<bool>({true, false, true, false, true}));
     eyes->EulerAngles({0, 90, 0}); // now the nearest is before him
     EXPECT_EQ(shown(), std::vector<bool>({false, false, true, true, false}));
+
+    MarkerInfo task(EMarkerType::Quest);
+    task.QuestUid = Uid{99};
+    letters[1]->ReplaceMarked(task); // farther away than the nearest one, but it is what he is looking for
+    eyes->EulerAngles({0, 0, 0});
+    EXPECT_EQ(shown(), std::vector<bool>({true, true, true, false, true}));
+    EXPECT_GT(Distance(MarkerOf(*letters[1])->position(), MarkerOf(*letters[2])->position()), 80);
 }
 
 TEST_F(MarkersTest, WhatCanBeUsedShowsAfterALongLook) {
