@@ -120,11 +120,11 @@ TEST_F(MarkerViewsTest, ATapIsToldOnceAndAFreeViewServesTheNextMarker) {
 TEST_F(MarkerViewsTest, WhatCanBeUsedPopsUpAndFades) {
     MarkerEntity& marker = context.CreateEntity();
     marker.isActive(true);
-    marker.AddInteractableType(EInteractableType::Station);
+    marker.AddInteractableType(EInteractableType::Container);
     auto& view = Link<InteractableMarkerLinkableItemView>(marker, EMarkerType::Interactable);
     auto& group = *view.GetObject().Get<CanvasGroup>();
     auto& icon = *view.GetObject().Find("Root/Icon");
-    EXPECT_EQ(icon.Get<Image>()->Sprite()->Name(), "hammer");
+    EXPECT_EQ(icon.Get<Image>()->Sprite()->Name(), "chest");
     EXPECT_EQ(group.Alpha(), 0);
 
     marker.isVisible(true);
