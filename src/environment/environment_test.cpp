@@ -103,6 +103,12 @@ TEST_F(EnvironmentTest, ClothesCountOnTheSideOfTheWeather) {
         int more = worn && worn->WeatherStatusType == bare.WeatherStatusType ? worn->Multiplier : 0;
         EXPECT_EQ(felt(hour).Multiplier, bare.Multiplier + more);
     }
+
+    GameEntity& swimmer = game.game.CreateEntity();
+    swimmer.isPlayer(true);
+    swimmer.AddInWater(1);
+    EXPECT_EQ(felt(14).Multiplier, 0);
+    EXPECT_EQ(felt(3), night) << "water warms nobody";
 }
 
 struct DebuffTest : EnvironmentTest {

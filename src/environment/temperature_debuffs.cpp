@@ -86,7 +86,7 @@ protected:
                 bool isWarm = row->BaseTemperatureValue().WeatherStatusType == EWeatherStatusType::Heat;
                 if (bus_)
                     bus_->Fire(SignalInfoMessage{isWarm ? "Too warm for what I wear: I get thirsty"
-                                                        : "The cold dries me out. Warmer clothes would help"});
+                                                        : "The cold dries me out: I get thirsty"});
             }
     }
 

@@ -8,6 +8,7 @@
 #include "model/container.h"
 #include "model/container_item.h"
 #include "model/environment.h"
+#include "model/game.h"
 #include "model/game_ecs_systems.h"
 #include "world/location_parts.h"
 
@@ -95,7 +96,7 @@ private:
 };
 REGISTER_GAME_SYSTEM(EnvironmentTemperatureSystem)
 
-/// What the player wears makes heat hotter, or cold colder, as its table says.
+/// What the player wears makes heat hotter, or cold colder, as its table says. In water nobody is too warm.
 class PlayerTemperatureSystem final : public AReactiveSystemWithPool<EnvironmentEntity> {
 protected:
     Trigger GetTrigger() const override { return EnvironmentMatcher::Temperature().Added(); }
@@ -111,11 +112,14 @@ protected:
                 auto cloth = clothes_.GetClothingTemperature(item->objectType(), felt.WeatherStatusType);
                 if (cloth && cloth->WeatherStatusType == felt.WeatherStatusType) felt.Multiplier += cloth->Multiplier;
             }
-        player->ReplaceTemperature(felt);
+        GameEntity* body = game_.playerEntity();
+        bool isCooled = felt.WeatherStatusType == EWeatherStatusType::Heat && body && body->hasInWater();
+        player->ReplaceTemperature(isCooled ? Temperature() : felt);
     }
 
 private:
     EnvironmentContext& environment_ = Need();
+    GameContext& game_ = Need();
     ContainerContext& container_ = Need();
     ContainerItemContext& containerItem_ = Need();
     IClothingTemperatureBase& clothes_ = Need();

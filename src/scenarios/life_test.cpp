@@ -3,13 +3,17 @@
 #include "building/furniture_view.h"
 #include "engine/audio/sound_player.h"
 #include "environment/sky_stars.h"
+#include "items/container_actions.h"
 #include "model/buff.h"
 #include "model/buff_action.h"
 #include "model/components/burning_buff.h"
 #include "model/components/standard.h"
 #include "model/components/temperature.h"
+#include "model/container.h"
+#include "model/container_action.h"
 #include "model/craft_station.h"
 #include "model/environment.h"
+#include "model/records/object_type.h"
 #include "places/blockages.h"
 #include "scenarios/harness/play_test.h"
 #include "ui/hud/vital_panels.h"
@@ -287,23 +291,27 @@ TEST_F(LifeScenario, FlamesHangOnWhoBurns) {
     EXPECT_GT(Distance(flames[0]->GetTransform().Position(), enemy.position()), 100) << "back in their pool";
 }
 
-/// Cold and heat have a picture in the row of buffs.
+/// Cold and heat have a picture in the row of buffs. In the clothes that one begins with no noon is too hot.
 TEST_F(LifeScenario, ColdAndHeatAreSeen) {
     Arrive("FishermanVillage");
-    for (auto [hour, picture] : {std::pair(3.2f, "freezing"), std::pair(14.f, "warm")}) {
-        Contexts::sharedInstance().environment().environmentEntity()->ReplaceTimeTotalSeconds(
-            static_cast<int>(hour * 3600));
+    auto& world = Contexts::sharedInstance();
+    auto shownAt = [&](float hour) {
+        world.environment().environmentEntity()->ReplaceTimeTotalSeconds(static_cast<int>(hour * 3600));
+        Pause(3);
         std::string shown;
-        WaitUntil(
-            [&, picture = picture] {
-                shown.clear();
-                for (auto* element : InScenes().FindAll<BuffElement>())
-                    if (element->imageIcon->IsActive()) shown += element->imageIcon->Sprite()->Name();
-                return shown == picture;
-            },
-            5, picture);
-        Picture(picture);
-    }
+        for (auto* element : InScenes().FindAll<BuffElement>())
+            if (element->imageIcon->IsActive()) shown += element->imageIcon->Sprite()->Name();
+        Picture(shown.empty() ? "noon" : shown);
+        return shown;
+    };
+    EXPECT_EQ(shownAt(14), "");
+    EXPECT_EQ(shownAt(3.2f), "freezing");
+    ContainerActionExtensions::CreateAddItemInContainer(world.containerAction(),
+                                                        {.ObjectType = EObjectType::Windbreaker,
+                                                         .Count = 1,
+                                                         .ContainerUid = world.container().equipmentEntity()->uid()});
+    Pause(1);
+    EXPECT_EQ(shownAt(14), "hot");
 }
 
 } // namespace

@@ -257,7 +257,7 @@ void BuffsViewController::Rebuild(const BuffEntity& changed) {
     size_t next = 0;
     for (BuffEntity* buff : buffs) {
         const BuffModel& model = *buff->buffModel();
-        if (!model.Sprite) continue;
+        if (!model.Sprite || buff->isDestroyed()) continue;
         row[next].Link(*buff);
         row[next++].SetIcon(model.Sprite);
     }
