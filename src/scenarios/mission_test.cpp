@@ -198,6 +198,7 @@ protected:
         return begins;
     }
     std::string Banner() { return InScenes().FindFirst<QuestView>()->descriptionText->Plain(); }
+    bool IsTicked() { return InScenes().FindFirst<QuestView>()->checkBox->IsActive(); }
     IMissionService& Missions() { return SceneServices().Resolve<IMissionService>(); }
 };
 
@@ -317,8 +318,15 @@ TEST_F(MissionScenario, MysteriousCatch) {
     Use(PlaceOf("4.1.2 Box"), "catch_box_again"); // it is still open, and empty
     Press("[CloseView] Button - Close");
     EXPECT_EQ(Carried(EObjectType::ScientificJournal), 1);
+    EXPECT_TRUE(IsTicked()) << "before anybody has spoken";
+    Press("[InteractView] - ButtonDiary");
+    EXPECT_TRUE((*AssertUiViewActive<SideDiaryView>().quests)[0].checkboxCompleted->ActiveSelf());
+    Picture("catch_diary");
+    Press("[CloseView] Button - Close");
     Listen("catch_label");
     GoTo("4.2.1 Under the bridge");
+    Pause(1);
+    EXPECT_FALSE(IsTicked()) << "the crates are still to be searched";
     Listen("catch_shapes");
     ComeBack("4.2.3 First container");
     for (std::string box : {"4.2.3 First container", "4.2.4 Second container"}) {
@@ -436,6 +444,25 @@ protected:
                 ["FishermanVillage", "FishermanVillage"], ["SheriffShelter", "SheriffShelter"], ["Station", "Station"]] })")));
     }
 };
+
+/// The train rolls: who pulled once more would stop it.
+TEST_F(LongStoryScenario, AfterTheLeverTheTaskSpeaksOfTheMap) {
+    LoadAfterLocationBinding();
+    World().missionAction().CreateEntity().AddCreateMission(EMissionId::FirstSteps);
+    Pause(1);
+    for (QuestEntity* quest : World().quest().GetEntitiesWithInMission(EMissionId::FirstSteps))
+        if (quest->index() == 0) World().questAction().CreateEntity().AddCompleteQuest(quest->uid());
+        else World().questAction().CreateEntity().AddStartQuest(quest->uid());
+    Board();
+    Listen("lever_begins");
+    Pause(1);
+    for (bool isPulled : {false, true, false}) {
+        EXPECT_EQ(Banner(),
+                  isPulled ? "The map opens when the train is out of here" : "Pull the lever in the locomotive");
+        Use(PlaceOf("Throttle"), Format("lever_{0}", isPulled));
+        Pause(1);
+    }
+}
 
 /// From the call on the radio to the letter of those who have heard it.
 TEST_F(LongStoryScenario, TheThursdayTrain) {

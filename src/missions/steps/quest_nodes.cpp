@@ -29,6 +29,12 @@ bool QuestStepNode::IsOvertaken(ELocationType here) const {
     return !following.empty() && (following[0]->IsPlayedIn(here) || following[0]->IsOvertaken(here));
 }
 
+bool HasOnlyWordsLeft(const std::vector<QuestStepNode*>& steps, int done) {
+    auto isTask = [](const QuestStepNode* step) { return step->IsTask(); };
+    auto isDue = [&](const QuestStepNode* step) { return isTask(step) && step->index > done; };
+    return std::ranges::any_of(steps, isTask) && std::ranges::none_of(steps, isDue);
+}
+
 MarkerInfo MarkerProperty::InfoFor(const QuestEntity& quest) const {
     MarkerInfo info(type);
     info.Sprite = sprite;

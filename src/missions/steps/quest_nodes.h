@@ -136,6 +136,8 @@ public:
     virtual bool IsTask() const { return true; }
     /// Whether it only shows the way out of its location: whoever has left that needs it no more.
     virtual bool ShowsWayOut() const { return false; }
+    /// Whether the train does the rest as soon as it rolls.
+    virtual bool IsDoneByTrain() const { return false; }
     /// Whether it is done by being here: a way out, or words before one or before what is done here.
     bool IsOvertaken(ELocationType here) const;
     /// Null if no such node is connected.
@@ -168,6 +170,9 @@ private:
     SignalBus* signalBus_ = nullptr;
     std::optional<Lazy<IQuestTaskBuildersLibrary>> builders_;
 };
+
+/// Whether a quest has come to its last words: of its steps up to `done` at least one was a task, and no other follows.
+bool HasOnlyWordsLeft(const std::vector<QuestStepNode*>& steps, int done);
 
 /// For steps that stay done: what held once holds for the tree's life, also when the quest begins again with its first
 /// step.

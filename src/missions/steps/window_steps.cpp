@@ -58,6 +58,7 @@ REGISTER_QUEST_NODE(OpenInventoryStepNode)
 class OpenMapStepNode final : public QuestStepNode {
 public:
     bool ShowsWayOut() const override { return true; }
+    bool IsDoneByTrain() const override { return true; }
     void FillBody(TreeBuilder& tree, QuestEntity&, SignalBus& bus) { UntilWindowOpens<MapWindow>(tree, bus); }
 };
 REGISTER_QUEST_NODE(OpenMapStepNode)

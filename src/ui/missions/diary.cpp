@@ -165,13 +165,14 @@ void AMissionDiaryViewController::ShowButtons(const MissionElement& selected) {
     View().buttonStopMission->GetObject().SetActive(isAvailable && isRunning);
 }
 
-/// What comes later is no secret that the diary gives away.
+/// What comes later is no secret that the diary gives away. A quest that only waits for its last words is done.
 void AMissionDiaryViewController::ShowQuestsSoFar(EMissionId missionId) {
     const MissionGraph& graph = graphs_.GetMissionById(missionId);
     for (QuestEntity* quest : quests_.GetEntitiesWithInMission(missionId)) {
         bool isCompleted = quest->questStatus() == EQuestStatus::Completed;
         if (auto* node = MissionGraphExtensions::GetQuestInfoByIndex(graph, quest->index()))
-            AddQuest(*node, isCompleted);
+            AddQuest(*node,
+                     isCompleted || HasOnlyWordsLeft(resolver_.ResolveSteps(*node), quest->questStep().StepIndex));
         if (!isCompleted) return;
     }
 }

@@ -120,6 +120,7 @@ private:
     IMissionService& service_ = Need();
     IMissionGraphBase& graphs_ = Need();
     IMissionLocalizer& localizer_ = Need();
+    IQuestNodeResolver& resolver_ = Need();
     SignalBus& bus_ = Need();
     IVzAudio& audio_ = Need();
     Subscriptions subscriptions_, chosen_;

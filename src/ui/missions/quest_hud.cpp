@@ -47,10 +47,14 @@ void QuestView::OnLinked() {
     root->SetActive(false);
 }
 
-void QuestView::FadeIn(const std::string& description) {
-    TweensOf(*this).CompleteAll(*canvasGroup);
+void QuestView::Say(const std::string& description, bool isDone) {
     descriptionText->Value(description);
-    checkBox->GetObject().SetActive(false);
+    checkBox->GetObject().SetActive(isDone);
+}
+
+void QuestView::FadeIn(const std::string& description, bool isDone) {
+    TweensOf(*this).CompleteAll(*canvasGroup);
+    Say(description, isDone);
     canvasGroup->Alpha(0);
     root->GetTransform().LocalScale({1, 0, 1});
     root->SetActive(true);
@@ -83,6 +87,7 @@ void QuestViewController::Initialize() {
     subscriptions_ += View().buttonOpenDiary->onClick.Add([this] { OpenWindow(bus_, "Diary", EWindowLayer::Local); });
     subscriptions_ += bus_.Subscribe<SignalQuestStepComplete>([this](const SignalQuestStepComplete&) { Update(); });
     guide_ = timers_.Every(1, [this] {
+        Update(); // the train may have set off
         GuideToMission();
         MarkTrain();
     });
@@ -138,7 +143,10 @@ void QuestViewController::ShowNext() {
             if (!InFocus() || rewards_.IsNews) return;
             isNextWaiting_ = false;
             way_ = {};
-            if (QuestEntity* next = quests_.GetEntityWithUid(shown_)) View().FadeIn(Describe(*next).words);
+            if (QuestEntity* next = quests_.GetEntityWithUid(shown_)) {
+                Task task = Describe(*next);
+                View().FadeIn(task.words, task.isDone);
+            }
             waiting_ = timers_.After(noticedS, [this] { View().IsNews = false; });
         },
         TimeIn::Frames);
@@ -146,8 +154,10 @@ void QuestViewController::ShowNext() {
 
 void QuestViewController::Update() {
     if (checkboxProcessing_ || isNextWaiting_) return;
-    if (QuestEntity* running = QuestExtensions::GetFirstRunningQuest(quests_))
-        View().descriptionText->Value(Describe(*running).words);
+    if (QuestEntity* running = QuestExtensions::GetFirstRunningQuest(quests_)) {
+        Task task = Describe(*running);
+        View().Say(task.words, task.isDone);
+    }
 }
 
 std::optional<ELocationType> QuestViewController::Goal() const {
@@ -159,21 +169,34 @@ QuestViewController::Task QuestViewController::GoTo(ELocationType place) const {
     return {"Go to location " + locations_.GetTitle(place), place};
 }
 
-/// The next step may lie in another place, or have words of its own. Things to be gathered are counted.
+/// The next step may lie in another place, or have words of its own. While somebody speaks, or waits for a quiet moment
+/// to do so, there stands what the player has just done. Things to be gathered are counted.
 QuestViewController::Task QuestViewController::Describe(const QuestEntity& quest) const {
     std::string title = localizer_.GetQuestInfo(quest).Title;
     const QuestInfoNode* node =
         MissionGraphExtensions::GetQuestInfoByIndex(graphs_.GetMissionById(quest.inMission().MissionId), quest.index());
     auto here = location_.Value();
-    for (const QuestStepNode* step : node ? resolver_.ResolveSteps(*node) : std::vector<QuestStepNode*>()) {
-        if (step->index != quest.questStep().StepIndex + 1) continue;
-        if (here && !step->IsPlayedIn(here->LocationType())) return GoTo(step->locationType);
-        if (step->IsTask() && localizer_.HasStepTitle(*step))
-            title = localizer_.GetStepTitle(*step).For(input_.IsAtDesk());
+    auto steps = node ? resolver_.ResolveSteps(*node) : std::vector<QuestStepNode*>();
+    int done = quest.questStep().StepIndex;
+    auto next = std::ranges::find(steps, done + 1, &QuestStepNode::index);
+    const QuestStepNode* told = next == steps.end() ? nullptr : *next;
+    if (told && here && !told->IsPlayedIn(here->LocationType())) return GoTo(told->locationType);
+    GameEntity* lever = train_.LocomotiveThrottleHandle();
+    if (told && told->IsDoneByTrain() && lever && lever->isUsed())
+        return {"The map opens when the train is out of here"};
+    bool isDone = false;
+    if (told && !told->IsTask()) {
+        told = nullptr;
+        for (const QuestStepNode* step : steps)
+            if (step->index <= done && step->IsTask() && (!told || told->index < step->index)) told = step;
+        isDone = told && (localizer_.HasStepTitle(*told) || HasOnlyWordsLeft(steps, done));
     }
-    if (!quest.hasProgress() || quest.progress().TotalValue < 2) return {title};
-    auto [current, total] = quest.progress();
-    return {Format("{0}  {1}/{2}", title, std::min(current, total), total)};
+    if (told && localizer_.HasStepTitle(*told)) title = localizer_.GetStepTitle(*told).For(input_.IsAtDesk());
+    if (quest.hasProgress() && quest.progress().TotalValue > 1) {
+        auto [current, total] = quest.progress();
+        title = Format("{0}  {1}/{2}", title, std::min(current, total), total);
+    }
+    return {title, {}, isDone};
 }
 
 /// Not at once: a mission stands still while another place comes, and another one may begin by itself.

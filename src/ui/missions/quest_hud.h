@@ -36,11 +36,12 @@ public:
     Ref<SceneObject> root;
     Ref<CanvasGroup> canvasGroup;
     Ref<Text> descriptionText;
-    Ref<Image> checkBox; // the tick of a quest that is done
+    Ref<Image> checkBox; // the tick of what is done
     Ref<Button> buttonOpenDiary;
     bool IsNews = false; // a title waits to be shown, or has just come
 
-    void FadeIn(const std::string& description);
+    void Say(const std::string& description, bool isDone = false);
+    void FadeIn(const std::string& description, bool isDone = false);
     /// `faded` may show the next one.
     void FadeOut(std::function<void()> faded);
     void Tick(std::function<void()> ticked);
@@ -72,6 +73,7 @@ private:
     struct Task {
         std::string words;
         std::optional<ELocationType> elsewhere; // where it sends the player
+        bool isDone = false;                    // and only words are to come before the next one
     };
     void Update();
     Task GoTo(ELocationType place) const;
