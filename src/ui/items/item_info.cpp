@@ -71,7 +71,7 @@ void AItemInfoView::Frame() {
     auto within = [](float value, float low, float high) {
         return low < high ? std::clamp(value, low, high) : (low + high) / 2;
     };
-    constexpr float margin = 20, buttons = 220; // what can be done with the thing is offered at the bottom
+    constexpr float margin = 20, buttons = 260; // what can be done with the thing is offered at the bottom
     float bottom = std::max(margin, std::min(buttons, whole.height - own.height - margin));
     Vector2 fitting{within(place.x, whole.x + margin - own.x, whole.x + whole.width - margin - own.x - own.width),
                     within(place.y, whole.y + bottom - own.y, whole.y + whole.height - margin - own.y - own.height)};
