@@ -194,7 +194,7 @@ TEST_F(DropContainerPlayableTest, WhatIsEmptySaysSo) {
     Interact();
     TakeAll();
     Close();
-    LookAt(crate);
+    LookAt(crate.transform()->Position());
     Pause(1);
     EXPECT_EQ(word(), "Empty");
     EXPECT_EQ(signs(), 0);
