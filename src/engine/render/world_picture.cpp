@@ -214,6 +214,10 @@ Picture TakePicture(Engine& engine, const Palette& palette, const Daylight& dayl
         for (Model* model : models) {
             if (!seen(*model) || model->mesh.empty() || portrayed.contains(model)) continue;
             picture.instances.push_back(InstanceOf(*model, palette));
+            if (model->showsSky) {
+                picture.instances.back().color = picture.sky.horizon;
+                picture.instances.back().glow = 1;
+            }
             if (!fades) continue;
             if (followed.Has(model->GetObject())) clearing->presence.push_back(followed.presence);
             else clearing->presence.push_back(PresenceOf(*model, eye.Position(), followed.head));
