@@ -229,6 +229,10 @@ TEST_F(DisplayTest, NearThingsHideFarOnesAndMirroredOnesAreWhole) {
     EXPECT_GT(At(130, 50).g, 0.3f);
     EXPECT_GT(At(100, 75).b, 0.3f);
     EXPECT_EQ(At(100, 5), Black);
+
+    picture.instances[1].isAtHand = true;
+    Draw();
+    EXPECT_GT(At(100, 50).g, 0.3f) << "no wall hides what one holds";
 }
 
 TEST_F(DisplayTest, SunShadowNightAndGlow) {

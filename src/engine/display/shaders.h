@@ -51,7 +51,7 @@ in vec4 color;  // a: glow
 in vec2 place;
 in vec4 row0, row1, row2, tint, imageRect;
 in vec4 light; // glow, blink, the least and the most that is to be seen of it
-in float isPlayer;
+in vec2 whose; // the player's; at hand of whoever sees
 
 uniform mat4 camera, lightView;
 uniform vec3 eye, toLight, sun, skyLight, equatorLight, groundLight;
@@ -75,13 +75,17 @@ void main() {
     vec3 world = vec3(dot(row0, at), dot(row1, at), dot(row2, at));
     gl_Position = camera * vec4(world, 1.0);
     ray = world - eye;
+    if (whose.y > 0.0) { // before all else, and in the light in which the eye is
+        gl_Position.z = mix(-gl_Position.w, gl_Position.z, 0.01);
+        ray *= 0.1;
+    }
     shadowPlace = (lightView * vec4(world, 1.0)).xyz * 0.5 + 0.5;
 #ifdef IMAGES
     imagePlace = normal.w > 0.5 ? imageRect.xy + place * imageRect.zw : nothing;
 #endif
 
 #ifdef FADES
-    presence = vec3(light.zw, isPlayer);
+    presence = vec3(light.zw, whose.x);
 #endif
 
     vec3 x = vec3(row0.x, row1.x, row2.x), y = vec3(row0.y, row1.y, row2.y), z = vec3(row0.z, row1.z, row2.z);

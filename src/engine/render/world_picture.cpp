@@ -72,6 +72,12 @@ struct FollowedBody {
             if (object == root) return true;
         return false;
     }
+    /// For who looks out of his eyes. His feet are not.
+    bool IsAtHand(const Model& part, const Vector3& eye) const {
+        constexpr float Inside = 0.5f, Reach = 1; // metres
+        return root && Distance(eye, head) < Inside && Distance(eye, part.GetTransform().Position()) < Reach &&
+               Has(part.GetObject());
+    }
 };
 FollowedBody FollowedBodyOf(Camera& camera) {
     VirtualCamera* live = LiveEye(camera);
@@ -210,7 +216,7 @@ Picture TakePicture(Engine& engine, const Palette& palette, const Daylight& dayl
         };
         if (clearing) *clearing = ClearingOf(*camera);
         bool fades = clearing && clearing->radius > 0;
-        FollowedBody followed = fades ? FollowedBodyOf(*camera) : FollowedBody();
+        FollowedBody followed = FollowedBodyOf(*camera);
         for (Model* model : models) {
             if (!seen(*model) || model->mesh.empty() || portrayed.contains(model)) continue;
             picture.instances.push_back(InstanceOf(*model, palette));
@@ -218,6 +224,7 @@ Picture TakePicture(Engine& engine, const Palette& palette, const Daylight& dayl
                 picture.instances.back().color = picture.sky.horizon;
                 picture.instances.back().glow = 1;
             }
+            picture.instances.back().isAtHand = followed.IsAtHand(*model, eye.Position());
             if (!fades) continue;
             if (followed.Has(model->GetObject())) clearing->presence.push_back(followed.presence);
             else clearing->presence.push_back(PresenceOf(*model, eye.Position(), followed.head));
