@@ -440,6 +440,8 @@ void Renderer::State::SetAir(const gl::Program& program, const Picture& picture)
     constexpr float Murk = 0.16f; // of a metre of water
     program.Set("water", Light4(water.color).WithAlpha(water.color.a > 0 ? Murk : 0));
     program.Set("waves", Vector2{water.surface, water.time});
+    program.Set("shores",
+                Color{water.area.x, water.area.y, water.area.x + water.area.width, water.area.y + water.area.height});
 }
 
 void Renderer::State::DrawRuns(const std::vector<WorldBatch::Run>& runs) {

@@ -21,6 +21,7 @@ vec4 Fog(vec3 way, float distance) {
 
 uniform vec4 water; // a: how much a metre of it hides; 0: there is none
 uniform vec2 waves; // height of the surface, seconds
+uniform vec4 shores; // where it ends: west, south, east, north
 
 // Metres of water before something in this direction at this distance.
 float WaterBefore(vec3 way, float distance) {
@@ -192,7 +193,10 @@ void main() {
 
     float distance = length(ray);
     vec4 fog = Fog(ray / distance, distance);
-    seen = ThroughWater(mix(seen, fog.rgb, fog.a), ray / distance, distance);
+    seen = mix(seen, fog.rgb, fog.a);
+    vec2 at = eye.xz + ray.xz;
+    bool isInPit = eye.y > waves.x && (any(lessThan(at, shores.xy)) || any(greaterThan(at, shores.zw)));
+    if (!isInPit) seen = ThroughWater(seen, ray / distance, distance);
     result = vec4(sqrt(seen) * alpha, alpha);
 #endif
 }

@@ -247,7 +247,8 @@ Picture TakePicture(Engine& engine, const Palette& palette, const Daylight& dayl
         Color color =
             Lerp(LitWater(settings.water.color, picture.ambient.sky), picture.sky.horizon, Grey * picture.sky.overcast)
                 .WithAlpha(settings.water.color.a);
-        if (clearing) clearing->water = {color, settings.globals.Float("WaterSurface"), engine.clock.Time()};
+        if (clearing)
+            clearing->water = {color, settings.globals.Float("WaterSurface"), engine.clock.Time(), settings.water.area};
         picture.canvas.push_back(UnderWater(settings.water, color, camera->ScreenSize()));
     }
     picture.particles.insert(picture.particles.end(), engine.gizmos.Points().begin(), engine.gizmos.Points().end());
