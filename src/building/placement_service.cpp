@@ -225,7 +225,8 @@ void ConstructionPreviewService::Show(EObjectType type, const Quaternion& object
 }
 
 void ConstructionPreviewService::Paint() {
-    preview_->SetMaterial(whyNot_.empty() ? constructions_.PreviewSuccess() : constructions_.PreviewFail());
+    bool canBuild = whyNot_.empty() && !lacksMaterial_;
+    preview_->SetMaterial(canBuild ? constructions_.PreviewSuccess() : constructions_.PreviewFail());
 }
 
 void ConstructionPreviewService::Occupy() {

@@ -39,6 +39,8 @@ public:
                       std::optional<Uid> ignoreAttachedObjectUid) = 0;
     /// A roof finds the walls that wait for it. Any other floor lies at the player's feet until he looks up.
     virtual void IsRoof(bool isRoof) = 0;
+    /// What the player lacks the material for is shown like what cannot stand there.
+    virtual void LacksMaterial(bool lacks) = 0;
     virtual void RotateLeft() = 0;
     virtual void RotateRight() = 0;
     /// Something stands there now. A second piece waits until the place has been judged anew.
@@ -96,6 +98,7 @@ public:
     Quaternion Rotation() const override { return rotation_; }
     void Show(EObjectType type, const Quaternion& objectRotation, std::optional<Uid> ignoreAttachedObjectUid) override;
     void IsRoof(bool isRoof) override { isRoof_ = isRoof; }
+    void LacksMaterial(bool lacks) override { lacksMaterial_ = lacks; }
     void RotateLeft() override { Rotate(false); }
     void RotateRight() override { Rotate(true); }
     void Occupy() override;
@@ -139,7 +142,7 @@ private:
     PreviewObject* preview_ = nullptr;
     const ConstructionSettingVo* setting_ = nullptr;
     int rotationPlace_ = 0;
-    bool isRoof_ = false;
+    bool isRoof_ = false, lacksMaterial_ = false;
 };
 
 struct DoPlacementResponse {

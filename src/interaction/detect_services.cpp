@@ -81,7 +81,7 @@ bool DetectInteractableService::LookAtInteractable(const Vector3& position, cons
             continue;
         Transform& transform = hit.object->GetTransform();
         const GameEntity* thing = GetEntityByTransform(&transform);
-        if (!exactly && thing && IsOpenDoor(*thing)) continue; // he walks through
+        if (!exactly && thing && IsLeftAlone(*thing)) continue;
         bool isWanted = exactly && IsUsable(thing) && !IsUsedUp(*thing);
         float beside = exactly && IsUsable(thing) ? OnIt : Beside;
         if (isWanted || !LookAround(position, lookDirection, beside, &transform)) AddInteracting(transform);
@@ -114,7 +114,7 @@ bool DetectInteractableService::LookAround(const Vector3& position, const Vector
     for (Collider* collider : std::span(near).first(static_cast<size_t>(count))) {
         Transform& transform = collider->GetTransform();
         const GameEntity* thing = GetEntityByTransform(&transform);
-        if (!IsUsable(thing)) continue;
+        if (!IsUsable(thing) || IsUsedUp(*thing)) continue;
         Vector3 middle = collider->Bounds().center, nearest = collider->Bounds().ClosestPoint(eyes);
         float effort =
             &transform == nearCrosshair ? 0 : Effort(*thing, ahead, nearest - eyes, middle - position, beside);
@@ -137,6 +137,10 @@ bool DetectInteractableService::IsUsable(const GameEntity* entity) {
 }
 
 bool DetectInteractableService::IsOpenDoor(const GameEntity& thing) { return thing.hasDoor() && thing.isOpened(); }
+
+bool DetectInteractableService::IsLeftAlone(const GameEntity& thing) const {
+    return IsOpenDoor(thing) || IsUsedUp(thing);
+}
 
 bool DetectInteractableService::IsOfTask(const GameEntity& thing) {
     return thing.hasMarked() && thing.marked().Info.Type == EMarkerType::Quest;

@@ -76,6 +76,8 @@ private:
     static bool IsOfTask(const GameEntity& thing);
     /// He has searched or read it, and nothing is left.
     bool IsUsedUp(const GameEntity& thing) const;
+    /// Offered only while he looks at it: he walks through, or past.
+    bool IsLeftAlone(const GameEntity& thing) const;
     /// How many metres he would go for it rather than for others.
     static float Worth(const GameEntity& thing);
     /// How far a thing is from what he wants: the least is taken. The largest number if he does not reach it.

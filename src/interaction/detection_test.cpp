@@ -187,6 +187,17 @@ TEST_F(DetectionTest, WhatHeWantsGoesBeforeWhatIsNearer) {
     EXPECT_EQ(Look(), "-2+1") << "he looks at it";
 }
 
+/// Nothing says "Empty" of a box while he looks at the next one.
+TEST_F(DetectionTest, AnEmptyThingIsOfferedOnlyWhileHeLooksAtIt) {
+    SceneObject& box = Box("Interactable", {0.8f, 1.2f, 1.2f});
+    GameEntity& empty = Entity(box);
+    EXPECT_EQ(Look(), "+1");
+    empty.isInspected(true);
+    EXPECT_EQ(Look(), "-1");
+    eyes->LookAt(box.GetTransform().Position());
+    EXPECT_EQ(Look(), "+1");
+}
+
 /// The camera is behind him: he sees it beside him, or even behind.
 TEST_F(DetectionTest, WhatIsAtHandIsOfferedAsFarAsHeSeesIt) {
     GameEntity& player = game.game.CreateEntity();

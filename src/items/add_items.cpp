@@ -69,10 +69,8 @@ protected:
             if (ContainerItemEntity* item = containerItem_.GetEntityWithUid(response.CreateOrUpdateItemUid))
                 item->ReplaceCapacity(
                     objects_.GetObject(data.ObjectType).maxItemCountInSlot); // as the next game has it
-            SignalAddItemInContainer signal =
-                ItemsAdded(data.ObjectType, data.Count, data.Source, container_, *container, location_);
-            signal.FromContainerUid = data.FromContainerUid;
-            signal_.CreateEntity().AddSignalAddItemInContainer(signal);
+            signal_.CreateEntity().AddSignalAddItemInContainer(ItemsAdded(
+                data.ObjectType, data.Count, data.Source, container_, data.FromContainerUid, *container, location_));
             if (data.SuccessAction) data.SuccessAction(response.CreateOrUpdateItemUid);
         } else {
             if (data.FailAction) data.FailAction();

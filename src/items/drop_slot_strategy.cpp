@@ -67,10 +67,8 @@ void ContainerDropSlotStrategy::SendAddItemSignal(const ContainerItemEntity& ite
     if (!to) return;
     std::optional<ItemToContainerSource> source;
     if (from) source = ContainerExtensions::GetAddItemSource(game_, *from);
-    SignalAddItemInContainer signal = ItemsAdded(item.objectType(), item.count(), source, container_, *to, location_);
-    signal.FromContainerUid = item.inContainer().Uid;
-    if (from && from->hasContainerID()) signal.DropContainerID = from->containerID();
-    signal_.CreateEntity().AddSignalAddItemInContainer(signal);
+    signal_.CreateEntity().AddSignalAddItemInContainer(
+        ItemsAdded(item.objectType(), item.count(), source, container_, item.inContainer().Uid, *to, location_));
 }
 
 /// Then it would make no difference which of them is worn.

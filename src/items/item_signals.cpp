@@ -25,14 +25,20 @@ void GainCoins(AttributeActionContext& attributeAction, const AttributeContext& 
 std::string NameOfSource(std::optional<ItemToContainerSource> source) { return source ? NameOf(*source) : ""; }
 
 SignalAddItemInContainer ItemsAdded(EObjectType type, int count, std::optional<ItemToContainerSource> source,
-                                    const ContainerContext& container, const ContainerEntity& to,
+                                    const ContainerContext& container, Uid from, const ContainerEntity& to,
                                     const ILocationViewHolder& location) {
     Ref<ILocationView> view = location.Value();
     std::string locationName = view ? view->LocationName() : "";
-    return {.ObjectType = type,
-            .AddedCount = count,
-            .Source = source,
-            .IsInventoryOrInbox = ContainerExtensions::IsInventoryOrInbox(container, to),
-            .ToContainerName = to.hasName() ? to.name() : "",
-            .LocationName = locationName.empty() ? "None" : locationName};
+    SignalAddItemInContainer signal{.ObjectType = type,
+                                    .AddedCount = count,
+                                    .Source = source,
+                                    .IsInventoryOrInbox = ContainerExtensions::IsInventoryOrInbox(container, to),
+                                    .ToContainerName = to.hasName() ? to.name() : "",
+                                    .LocationName = locationName.empty() ? "None" : locationName,
+                                    .FromContainerUid = from};
+    if (const ContainerEntity* old = container.GetEntityWithUid(from)) {
+        if (old->hasContainerID()) signal.DropContainerID = old->containerID();
+        signal.WasCarried = old->isInventory() || old->isInbox() || old->isEquipment() || old->isBackpack();
+    }
+    return signal;
 }

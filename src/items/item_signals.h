@@ -19,7 +19,7 @@ void GainCoins(AttributeActionContext& attributeAction, const AttributeContext& 
 /// "Loot"; empty for none.
 std::string NameOfSource(std::optional<ItemToContainerSource> source);
 
-/// Where they come from is for the caller to add.
+/// `from` is empty for what did not lie anywhere.
 SignalAddItemInContainer ItemsAdded(EObjectType type, int count, std::optional<ItemToContainerSource> source,
-                                    const ContainerContext& container, const ContainerEntity& to,
+                                    const ContainerContext& container, Uid from, const ContainerEntity& to,
                                     const ILocationViewHolder& location);

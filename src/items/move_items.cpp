@@ -47,12 +47,8 @@ protected:
                 if (amount == count && moved->count() == count) KeepState(*item, *moved);
             item->ReplaceCount(0); // whoever wants to move it too comes too late
             command.isSuccess(true);
-            SignalAddItemInContainer signal = ItemsAdded(type, amount, data.Source, container_, *target, location_);
-            signal.FromContainerUid = data.SourceContainerUid;
-            if (const ContainerEntity* source = container_.GetEntityWithUid(data.SourceContainerUid);
-                source && source->hasContainerID())
-                signal.DropContainerID = source->containerID();
-            signal_.CreateEntity().AddSignalAddItemInContainer(signal);
+            signal_.CreateEntity().AddSignalAddItemInContainer(
+                ItemsAdded(type, amount, data.Source, container_, data.SourceContainerUid, *target, location_));
             if (data.SuccessAction) data.SuccessAction();
         }
         containerAction_.CreateEntity().AddRemoveItemFromContainer(data.SourceUid, count, data.SourceContainerUid,

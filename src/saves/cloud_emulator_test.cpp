@@ -22,7 +22,7 @@ struct LoadWindow final : ILoadController {
     void ShowAdAlert() override {}
 };
 struct AppVersion final : IAppVersionService {
-    Version GetVersion() const override { return {1, 9, 0}; }
+    Version GetVersion() const override { return Version::FromString(DeviceInfo().appVersion); }
 };
 struct PlayerParameters final : IPlayerParametersBase {
     InitialPlayerParameters parameters;

@@ -17,6 +17,7 @@ inline void Fill(void* value, const TypeInfo& type, int& number) {
         break;
     case TypeKind::Bool: *static_cast<bool*>(value) = true; break;
     case TypeKind::Int: *static_cast<uint32_t*>(value) = static_cast<uint32_t>(++number); break;
+    case TypeKind::Text: *static_cast<std::string*>(value) = std::to_string(++number); break;
     case TypeKind::Enum: *static_cast<int*>(value) = ++number % 100; break;
     case TypeKind::Float: *static_cast<float*>(value) = static_cast<float>(++number); break;
     default:

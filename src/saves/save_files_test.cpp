@@ -226,9 +226,9 @@ TEST_F(SaveFilesTest, AKillAtAnyMomentLosesNothing) {
         {"a later save", [&] { save(1); }, [](Game& game) { game.Save(2); }, 1, 2},
         {"the first save of a newer game",
          [&] {
-             version.version = {1, 9, 0};
-             save(1);
              version.version = {1, 9, 1};
+             save(1);
+             version.version = {1, 9, 2};
          },
          [](Game& game) { game.Save(2); }, 1, 2},
         {"reading old files",

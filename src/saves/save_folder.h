@@ -1,6 +1,7 @@
 // For tests: a player's data folder, without the rest of the game.
 #pragma once
 
+#include "engine/device/device.h"
 #include "engine/files/killed_files.h"
 #include "engine/log/log.h"
 #include "model/encoding/hex.h"
@@ -18,7 +19,7 @@ struct MatchMode final : IMatchModeService {
 };
 
 struct AppVersion final : IAppVersionService {
-    Version version{1, 9, 0};
+    Version version = Version::FromString(DeviceInfo().appVersion);
     Version GetVersion() const override { return version; }
 };
 

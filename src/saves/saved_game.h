@@ -27,7 +27,7 @@
 namespace saved_game {
 
 struct AppVersion final : IAppVersionService {
-    Version GetVersion() const override { return {1, 9, 0}; }
+    Version GetVersion() const override { return Version::FromString(DeviceInfo().appVersion); }
 };
 
 struct LocationView final : Object, ILocationView {

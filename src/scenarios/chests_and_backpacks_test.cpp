@@ -71,6 +71,29 @@ TEST_F(ChestPlayableTest, Chest_Expand_Coins) {
     EXPECT_EQ(Coins(), 98);
 }
 
+/// As it stands on the train, with all the places that it can have.
+class ShippedChestScenario : public ChestPlayableTest {
+protected:
+    void SubstituteResources() override { StartAfresh(); }
+    template <class TView>
+    void ExpectTitleAboveSlots() {
+        auto& view = AssertUiViewActive<TView>();
+        Rect title = view.GetObject().Find("Title")->GetTransform().Rectangle()->ScreenRect(),
+             slot = (*view.linkableContainerItems)[0].Rectangle().ScreenRect();
+        EXPECT_LE(slot.y + slot.height, title.y) << view.GetObject().Name();
+    }
+};
+
+TEST_F(ShippedChestScenario, SlotsLeaveTheTitleFree) {
+    Load("TestLocation");
+    OpenChest();
+    constexpr int bought = 20, pockets = 2;
+    Contexts::sharedInstance().container().inventoryEntity()->ReplaceCapacity(bought + pockets);
+    Frames(2);
+    ExpectTitleAboveSlots<ChestPanelView>();
+    ExpectTitleAboveSlots<InventoryView>();
+}
+
 // --- one that the player made himself ---
 
 class GameChestPlayableTest : public ItemPlayTest {

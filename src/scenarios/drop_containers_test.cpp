@@ -194,6 +194,7 @@ TEST_F(DropContainerPlayableTest, WhatIsEmptySaysSo) {
     Interact();
     TakeAll();
     Close();
+    LookAt(crate.transform()->Position());
     Pause(1);
     EXPECT_EQ(word(), "Empty");
     EXPECT_EQ(signs(), 0);

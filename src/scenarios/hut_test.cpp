@@ -59,6 +59,14 @@ protected:
         Pause(0.5f);
     }
     IConstructionPreviewService& Shown() { return SceneServices().Resolve<IConstructionPreviewService>(); }
+    bool GhostIsRed() {
+        auto& materials = SceneServices().Resolve<IConstructionsBase>();
+        for (Model* model : InScenes().FindAll<Model>()) {
+            bool isShown = model->GetTransform().Position().y > -100; // other pieces keep theirs out of sight
+            if (isShown && model->material && model->material->color == materials.PreviewFail().color) return true;
+        }
+        return false;
+    }
     virtual Vector3 ToWorld(const Vector3& onGrid) { return onGrid; }
     /// Stands so far from it, and looks where it shall stand.
     void Look(const ConstructionPlace& cell, const Vector3& from) {
@@ -366,6 +374,15 @@ TEST_F(HutScenario, MaterialInTheBackpackCounts) {
     containers.AddItem(EObjectType::Plank, 5, 99, backpack, {});
     Pause(0.2f);
     EXPECT_EQ(card.countText->Value(), "18");
+    PutUp(EObjectType::WoodenFloor, {0, 0, 0});
+    Look({0, 0, 3}, {0, 0, -3});
+    EXPECT_EQ(Shown().WhyNot(), "");
+    EXPECT_TRUE(GhostIsRed()) << "there are no nails";
+    Picture("wall_without_nails");
+    containers.AddItem(EObjectType::Nail, 9, 99, backpack, {});
+    Pause(0.2f);
+    EXPECT_FALSE(GhostIsRed());
+    Picture("wall_with_nails");
 }
 
 class AboardScenario : public BuilderTest {
@@ -375,12 +392,6 @@ protected:
     }
     GameEntity& Aboard(EObjectType type, const ConstructionPlace& cell) {
         return PutUpOn(*GameWorld().carriageEntity(), type, cell);
-    }
-    bool GhostIsRed() {
-        auto& materials = SceneServices().Resolve<IConstructionsBase>();
-        for (Model* model : InScenes().FindAll<Model>())
-            if (model->material && model->material->color == materials.PreviewFail().color) return true;
-        return false;
     }
     bool GlowsAt(const Vector3& place) {
         for (ParticleSystem* light : InScenes().FindAll<ParticleSystem>())

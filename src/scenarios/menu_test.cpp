@@ -37,7 +37,7 @@ TEST_F(MenuScenario, SubmenuAndBack) {
     ObjectActive("[Menu] - Survival");
 }
 
-TEST_F(MenuScenario, WhatIsSwitchedOffStaysOffInAMatch) {
+TEST_F(MenuScenario, WhatIsSetInTheMenuHoldsInAMatch) {
     StartGame();
     LoadingEnds();
     Press("[Menu] - Submenu");
@@ -45,6 +45,8 @@ TEST_F(MenuScenario, WhatIsSwitchedOffStaysOffInAMatch) {
     Pause(0.5f);
     Picture("menu_settings");
     InScenes().FindObject("[SettingsView] - MusicToggle")->Get<Toggle>()->IsOn(false);
+    InScenes().FindObject("[SettingsView] - SoundFxVolume")->Get<Slider>()->Value(0.25f);
+    InScenes().FindObject("[SettingsView] - LookSpeed")->Get<Slider>()->Value(5);
     Press("[SettingsView] - CloseButton");
     Press("[MainSubmenuView] - ButtonBack");
     Press("[Menu] - Survival");
@@ -54,6 +56,8 @@ TEST_F(MenuScenario, WhatIsSwitchedOffStaysOffInAMatch) {
     Pause(0.5f);
     AssertToggle("[InGameSettingsView] - ToggleMusic", false);
     AssertToggle("[InGameSettingsView] - SoundFxToggle", true);
+    AssertSlider("[InGameSettingsView] - SliderSoundVolume", 0.25f);
+    AssertSlider("[InGameSettingsView] - SliderCameraSensitivity", 5);
     Picture("match_settings");
 }
 

@@ -468,7 +468,7 @@ TEST_F(LongStoryScenario, TheThursdayTrain) {
     Press("[MissionCompleteView] - ButtonClose");
 
     Listen("thursday_begins");
-    EXPECT_EQ(Banner(), "Go to location Fisherman village") << "the tins lay in the hut";
+    EXPECT_EQ(Banner(), "Go to location Fishermen's village") << "the tins lay in the hut";
     SceneServices().Resolve<ILocationService>().LoadLocation(ELocationType::FishermanVillage);
     WaitUntil([&] { return InScenes().FindObject("1.1.3 Station_inspection_Box"); }, 20, "the village");
     Pause(3);
@@ -531,7 +531,7 @@ TEST_F(LongStoryScenario, TheThursdayTrain) {
     WaitUntil([&] { return InScenes().FindObject("[MissionCompleteView] - ButtonClose"); }, 10, "the end of the story");
     Picture("thursday_done");
     Press("[MissionCompleteView] - ButtonClose");
-    WaitUntil([&] { return Banner() == "Go to location Fisherman village"; }, 10, "the way to another mission");
+    WaitUntil([&] { return Banner() == "Go to location Fishermen's village"; }, 10, "the way to another mission");
 }
 
 TEST_F(MissionScenario, EachStepInTheVillageBeginsByItself) {
@@ -705,7 +705,7 @@ TEST_F(StationMissionScenario, TheCarriageBecomesAHomeAndTheTrainLeaves) {
         EXPECT_EQ(place->goal->ActiveSelf(), place->LocationType == ELocationType::FishermanVillage);
     Press("[MapView] - ButtonClose");
     Pause(1);
-    EXPECT_EQ(Banner(), "Go to location Fisherman village");
+    EXPECT_EQ(Banner(), "Go to location Fishermen's village");
     Picture("line_banner");
 
     SceneServices().Resolve<ILocationService>().LoadLocation(ELocationType::FishermanVillage);

@@ -9,6 +9,7 @@
 #include "model/attribute_point.h"
 #include "model/container.h"
 #include "model/container_item.h"
+#include "model/signals/prompts.h"
 #include "services/offers/start_offers.h"
 #include "ui/hud/interact_view.h"
 #include "ui/items/player_panels.h"
@@ -58,6 +59,10 @@ TEST_F(ProgressScenario, PointsBesideTheEquipment) {
 TEST_F(ProgressScenario, WhatWaitsInTheInboxIsTaken) {
     Load("TestLocation");
     Uid inbox = World().container().inboxEntity()->uid();
+    std::string gains;
+    auto log = SceneServices().Resolve<SignalBus>().Subscribe<SignalDisplayLog>(
+        [&](const SignalDisplayLog& line) { gains += Format(line.Message, line.Count) + ";"; });
+    Pause(6); // until the log listens
     auto arrive = [&](EObjectType type, int count) {
         ContainerActionExtensions::CreateAddItemInContainer(
             World().containerAction(), {.ObjectType = type, .Count = count, .ContainerUid = inbox});
@@ -93,6 +98,7 @@ TEST_F(ProgressScenario, WhatWaitsInTheInboxIsTaken) {
     EXPECT_EQ(waiting(), "Apple 2;Revolver 1;");
     Click(*view.ButtonClose);
     EXPECT_EQ(badge.TextNotification->Value(), "2");
+    EXPECT_EQ(gains, "+3 Wood;+2 Apple;+1 Revolver;") << "once each";
 }
 
 } // namespace

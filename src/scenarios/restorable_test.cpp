@@ -82,6 +82,18 @@ TEST_F(RestorablePlayableTest, Restore_Station_Success) {
     AssertRestored();
 }
 
+TEST_F(RestorablePlayableTest, WhatHeCarriesHasAGreenEdge) {
+    const ItemVo &carried = Settings().itemsToRestore.at(0), &missing = Settings().itemsToRestore.at(1);
+    CarryAtStart({carried});
+    Load("TestLocation");
+    InteractWith(*GameWorld().GetEntityWithUid(Broken().uid()));
+    for (auto& slot : *AssertUiViewActive<RestorableItemsView>().linkableContainerItems)
+        if (EObjectType type = slot->ObjectType(); type == carried.Type || type == missing.Type) {
+            EXPECT_EQ(slot->ImageSelect->GetObject().ActiveSelf(), type == carried.Type);
+        }
+    Picture("restorable_carried");
+}
+
 TEST_F(RestorablePlayableTest, Restore_SkipTime_WithCoins) {
     OpenBroken(1);
     SetPlayerCoins(100);

@@ -46,6 +46,12 @@ TEST_F(ScreensScenario, EveryWayToPay) {
     AssertUiViewInactive<ActionForSurvivalPointsView>();
     EXPECT_EQ(player.survivalPoints(), 10);
 
+    Ask(SignalActionForSurvivalPoints{.SurvivalPoints = 0}, "ActionForSurvivalPoints");
+    auto& gift = AssertUiViewActive<ActionForSurvivalPointsView>();
+    EXPECT_TRUE(gift.Free->ActiveSelf() && !gift.Price->ActiveSelf());
+    Click(*gift.SurvivalPointsButton);
+    AssertUiViewInactive<ActionForSurvivalPointsView>();
+
     Ask(SignalActionForAd{.AdPlace = "InventoryExpand"}, "ActionForAd");
     Click(*AssertUiViewActive<ActionForVideoView>().VideoAdButton);
     AssertUiViewInactive<ActionForVideoView>(10);
@@ -55,7 +61,7 @@ TEST_F(ScreensScenario, EveryWayToPay) {
     Click(*AssertUiViewActive<VideoAdOrCoinsView>().VideoAdButton);
     AssertUiViewInactive<VideoAdOrCoinsView>(10);
     EXPECT_EQ(Coins(), 70);
-    EXPECT_EQ(paidWith_, "Coins SurvivalPoints Ads Ads ");
+    EXPECT_EQ(paidWith_, "Coins SurvivalPoints SurvivalPoints Ads Ads ");
 
     // Without keys he is told so, and can still pay.
     Ask(SignalKeysCoinsOrAds{.Keys = 2, .AdPlace = "InventoryExpand"}, "VideoAdOrKeys");
@@ -69,7 +75,7 @@ TEST_F(ScreensScenario, EveryWayToPay) {
     AssertUiViewInactive<KeysCoinsOrAdsView>();
     OpenInventory();
     InventoryHasItem(0, EObjectType::DropContainerKey, 1);
-    EXPECT_EQ(paidWith_, "Coins SurvivalPoints Ads Ads Keys ");
+    EXPECT_EQ(paidWith_, "Coins SurvivalPoints SurvivalPoints Ads Ads Keys ");
 }
 
 TEST_F(ScreensScenario, AFingerTurnsTheCharacter) {

@@ -296,7 +296,7 @@ TEST_F(TravelScenario, CoinsEndATripAtOnceAndAllThatIsOwnedComesAlong) {
     Choose(Station);
     ObjectInactive(Travel);
     Choose(Village);
-    AssertLabel("[TravelView] - TextHeader", "Fisherman village");
+    AssertLabel("[TravelView] - TextHeader", "Fishermen's village");
     Press("[TravelView] - ButtonFastTravel");
     Arrive(Village);
     EXPECT_EQ(Purse().trainFuel(), 24);

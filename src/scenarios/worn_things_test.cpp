@@ -11,6 +11,7 @@
 #include "model/container.h"
 #include "model/container_item.h"
 #include "ui/hud/inbox.h"
+#include "ui/items/item_info.h"
 #include "ui/items/loot_windows.h"
 
 namespace {
@@ -92,6 +93,19 @@ TEST_F(BackpacksTest, ALargerOneTakesOverWhatTheOtherHolds) {
     EXPECT_EQ(Worn(EEquipmentType::Backpack)->objectType(), EObjectType::MilitaryBackpack);
     EXPECT_EQ(ItemsIn(Worn(EEquipmentType::Backpack)->uid()).Count(), 1u);
     Close();
+}
+
+/// They stand in the other panel.
+TEST_F(BackpacksTest, TheCardOfWhatItHoldsLeavesTheButtonsFree) {
+    CarryAtStart({{EObjectType::TouristBackpack, 1}, {EObjectType::Makarov, 1}, {EObjectType::Makarov, 1}});
+    Load("TestLocation");
+    OpenInventory();
+    DragItem(Cell<InventoryView>(0), Cell<BackpackView>(0));
+    Tap(&Cell<BackpackView>(0));
+    Pause(0.5f);
+    Rect card = AssertUiViewActive<WeaponItemInfoView>().MovablePivot->ScreenRect();
+    Rect button = AssertUiViewActive<InventoryView>().ButtonPutOn->GetTransform().Rectangle()->ScreenRect();
+    EXPECT_GT(card.y, button.y + button.height);
 }
 
 class TwoBatsTest : public WornThingsTest {

@@ -71,7 +71,7 @@ private:
 };
 
 /// A component beside a canvas that implements this decides which of its elements can be touched at all. What it
-/// refuses lets the touch through to what lies behind.
+/// refuses lets the touch through to what lies behind. When that changes, the controls have to show it: `ShowState`.
 struct ITouchFilter {
     virtual ~ITouchFilter() = default;
     virtual bool CanTouch(const SceneObject& element) const = 0;

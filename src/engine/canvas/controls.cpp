@@ -1,5 +1,7 @@
 #include "engine/canvas/controls.h"
 
+#include "engine/canvas/canvas.h"
+
 REGISTER_COMPONENT(Button)
 REGISTER_COMPONENT(Toggle)
 REGISTER_COMPONENT(ToggleGroup)
@@ -24,8 +26,15 @@ Graphic* Control::Target() const {
     return target_.Get();
 }
 
+static bool IsShut(const Graphic& face) {
+    const Canvas* canvas = face.GetObject().GetInParent<Canvas>();
+    const ITouchFilter* filter = canvas ? canvas->GetObject().Get<ITouchFilter>() : nullptr;
+    return filter && !filter->CanTouch(face.GetObject());
+}
+
 void Control::ShowState() {
-    if (Graphic* target = Target()) target->Tint(!Reacts() ? idleTint_ : held_ ? pressedTint_ : Color());
+    if (Graphic* target = Target())
+        target->Tint(!Reacts() || IsShut(*target) ? idleTint_ : held_ ? pressedTint_ : Color());
 }
 
 void Control::OnPointerDown(PointerEvent&) {

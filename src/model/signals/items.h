@@ -16,13 +16,15 @@ struct SignalAddItemInContainer {
     std::string ToContainerName, LocationName;
     Uid FromContainerUid;
     std::optional<EContainerID> DropContainerID;
+    bool WasCarried = false; // only changes its place among the player's things
 
     FIELDS(SignalAddItemInContainer, ObjectType, AddedCount, Source, IsInventoryOrInbox, ToContainerName, LocationName,
-           FromContainerUid, DropContainerID)
+           FromContainerUid, DropContainerID, WasCarried)
     static SignalMarks Marks() {
         return SignalMarks()
             .GameLog(GameLogType::AddItemToContainer, {"AddedCount", "ObjectType"})
             .LogIf("IsInventoryOrInbox")
+            .LogUnless("WasCarried")
             .LogUnless("Source", ItemToContainerSource::DiaryReward);
     }
 };

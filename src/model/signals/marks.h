@@ -67,6 +67,10 @@ public:
         logIf = field;
         return *this;
     }
+    SignalMarks& LogUnless(std::string_view field) {
+        logIfNot = field;
+        return *this;
+    }
     /// No line if the field, an enumeration, has this value.
     template <class E>
     SignalMarks& LogUnless(std::string_view field, E value) {
@@ -90,7 +94,7 @@ public:
     std::vector<UserPropertyUpdate> userProperties;
     bool updatesUsername = false;
     std::optional<Line<GameLogType>> log;
-    std::string_view logIf; // a field that must be true
+    std::string_view logIf, logIfNot; // a field that must be true, and one that must not
     std::pair<std::string_view, int> logUnless;
     std::optional<Line<EGameNotificationType>> notification;
 

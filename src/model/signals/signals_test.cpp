@@ -26,6 +26,7 @@ void CheckMarks() {
             for (auto& [field, name] : report.names) known(field);
         }
         known(marks.logIf);
+        known(marks.logIfNot);
         known(marks.logUnless.first);
         if (marks.log)
             for (auto argument : marks.log->arguments) known(argument);

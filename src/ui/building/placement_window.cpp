@@ -44,8 +44,9 @@ public:
     }
     void Tick() override {
         if (!IsActive()) return;
-        std::string whyNot(preview_.WhyNot());
-        if (whyNot.empty()) whyNot = Missing();
+        std::string missing = Missing(), whyNot(preview_.WhyNot());
+        preview_.LacksMaterial(!missing.empty());
+        if (whyNot.empty()) whyNot = missing;
         PlacementView& view = View();
         view.whyNotText->Value(whyNot);
         if (auto* face = view.ButtonInteract->GetObject().Get<Image>())

@@ -157,9 +157,12 @@ private:
     void UpdateButtons() {
         std::vector<ItemVo> open;
         for (Slot* slot : Slots())
-            if (const ContainerItemEntity* item = slot->LinkedEntity(); item && item->hasObjectType())
-                if (int more = item->capacity() - (item->hasCount() ? item->count() : 0); more > 0)
-                    open.push_back({item->objectType(), more});
+            if (const ContainerItemEntity* item = slot->LinkedEntity(); item && item->hasObjectType()) {
+                int more = item->capacity() - (item->hasCount() ? item->count() : 0);
+                if (more > 0) open.push_back({item->objectType(), more});
+                slot->ImageSelect->GetObject().SetActive(more <=
+                                                         containers_.GetCurrentPlayerCountByType(item->objectType()));
+            }
         View().TextMissing->Value(missing_.Tell(open));
         View().SetCanBeRestored(service_.CanBeRestored(uid_), std::ranges::any_of(open, [this](const ItemVo& item) {
                                     return containers_.GetCurrentPlayerCountByType(item.Type) > 0;

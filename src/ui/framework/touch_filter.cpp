@@ -1,5 +1,6 @@
 #include "ui/framework/touch_filter.h"
 
+#include "engine/canvas/controls.h"
 #include "engine/windows/ui_view.h"
 
 REGISTER_COMPONENT(TouchFilter)
@@ -7,6 +8,19 @@ REGISTER_COMPONENT(TouchFilter)
 void TouchFilter::SetFilter(const std::vector<int64_t>& objectIds) {
     allowed_.insert(objectIds.begin(), objectIds.end());
     for (UiView* view : GetObject().GetAllInChildren<UiView>()) shut_.insert(view->GetObject().InstanceId());
+    hasChanged_ = true;
+}
+
+void TouchFilter::DropFilter() {
+    allowed_.clear();
+    shut_.clear();
+    hasChanged_ = true;
+}
+
+void TouchFilter::Frame() {
+    bool isShutting = !allowed_.empty() && IsAnyAllowedShown();
+    if (std::exchange(isShutting_, isShutting) == isShutting && !std::exchange(hasChanged_, false)) return;
+    for (Control* control : GetObject().GetAllInChildren<Control>(true)) control->ShowState();
 }
 
 bool TouchFilter::CanTouch(const SceneObject& element) const {

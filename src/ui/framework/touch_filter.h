@@ -17,22 +17,20 @@ public:
     virtual void DropFilter() = 0;
 };
 
-/// Stands beside the game's canvas.
-class TouchFilter final : public Component, public IUiFilter, public ITouchFilter {
+/// Stands beside the game's canvas. What is shut out looks so.
+class TouchFilter final : public Component, public IUiFilter, public ITouchFilter, public IFrameHook {
 public:
     using Interfaces = TypeList<IUiFilter>;
     bool BlockAll() const override { return blockAll_; }
     void BlockAll(bool block) override { blockAll_ = block; }
     void SetFilter(const std::vector<int64_t>& objectIds) override;
-    void DropFilter() override {
-        allowed_.clear();
-        shut_.clear();
-    }
+    void DropFilter() override;
     bool CanTouch(const SceneObject& element) const override;
+    void Frame() override;
 
 private:
     bool IsAnyAllowedShown() const;
 
     std::unordered_set<int64_t> allowed_, shut_; // controls, and the views that were open besides
-    bool blockAll_ = false;
+    bool blockAll_ = false, isShutting_ = false, hasChanged_ = false;
 };

@@ -54,6 +54,7 @@ void GameLog::Configure() {
         if (!marks || !marks->log) continue;
         listening_ += bus_.Subscribe(signal, [this, signal, marks](const void* payload) {
             if (!marks->logIf.empty() && !*Read<bool>(signal, payload, marks->logIf)) return;
+            if (!marks->logIfNot.empty() && *Read<bool>(signal, payload, marks->logIfNot)) return;
             auto& [exception, value] = marks->logUnless;
             auto* found = exception.empty() ? nullptr : Read<int>(signal, payload, exception);
             if (found && *found == value) return;

@@ -19,6 +19,7 @@
 #include "model/events/container_item.h"
 #include "model/records/object_type.h"
 #include "places/location_settings.h"
+#include "ui/items/player_panels.h"
 
 REGISTER_COMPONENT(ResourceItemInfoView)
 REGISTER_COMPONENT(ConsumableItemInfoView)
@@ -52,7 +53,8 @@ void AItemInfoView::OfferToPass(EPassing way) {
     TextPass->Value(way == EPassing::Take ? "Take" : way == EPassing::PutIn ? "Put into the chest" : "Take off");
 }
 
-void AItemInfoView::StandBeside(const Vector3& slot) {
+void AItemInfoView::StandBeside(const Vector3& slot, ::RectTransform& buttons) {
+    buttons_ = buttons;
     Vector3 place = GetTransform().InverseTransformPoint(slot);
     bool toTheRight = place.x < 0;
     MovablePivot->Pivot({toTheRight ? 0.f : 1.f, 0.5f});
@@ -71,8 +73,13 @@ void AItemInfoView::Frame() {
     auto within = [](float value, float low, float high) {
         return low < high ? std::clamp(value, low, high) : (low + high) / 2;
     };
-    constexpr float margin = 20, buttons = 220; // what can be done with the thing is offered at the bottom
-    float bottom = std::max(margin, std::min(buttons, whole.height - own.height - margin));
+    constexpr float margin = 20;
+    float bottom = margin;
+    if (buttons_ && buttons_->GetObject().ActiveInHierarchy()) {
+        ::Rect row = buttons_->ScreenRect();
+        auto top = Rectangle().FromScreen({row.x, row.y + row.height});
+        if (top) bottom = std::max(margin, std::min(top->y - whole.y + margin, whole.height - own.height - margin));
+    }
     Vector2 fitting{within(place.x, whole.x + margin - own.x, whole.x + whole.width - margin - own.x - own.width),
                     within(place.y, whole.y + bottom - own.y, whole.y + whole.height - margin - own.y - own.height)};
     if (!(fitting == place)) MovablePivot->AnchoredPosition(fitting);
@@ -152,7 +159,7 @@ public:
             signalBus_.Fire(SignalCloseItemInfo{}); // of another kind of thing
             OpenWindow<TWindow>(signalBus_, EWindowLayer::Local);
         }
-        this->View().StandBeside(signal.SlotWorldPosition);
+        this->View().StandBeside(signal.SlotWorldPosition, *inventory_.ButtonDrop->Rectangle().Parent());
         this->View().OfferToPass(item ? passing_.WayOf(*item) : EPassing::None);
         UpdateView();
     }
@@ -176,6 +183,7 @@ private:
         Close();
     }
     StackPassing& passing_ = Need();
+    InventoryView& inventory_ = Need();
     Subscription gone_;
     float tappedAt_ = 0;
 };

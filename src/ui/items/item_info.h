@@ -52,8 +52,8 @@ public:
 
     void Describe(EObjectType type);
     void OfferToPass(EPassing way);
-    /// On the side that looks to the middle of the screen.
-    void StandBeside(const Vector3& slot);
+    /// On the side that looks to the middle of the screen, and above what can be done with the thing.
+    void StandBeside(const Vector3& slot, ::RectTransform& buttons);
     void Frame() override;
     DERIVED_FIELDS(AItemInfoView, UiView, (MovablePivot, Required()), (ImageIcon, Required()),
                    (TextItemCaption, Required()), (TextInfo, Required()), (ButtonCloseBack, Required()),
@@ -66,6 +66,7 @@ private:
     ILocationSettingsBase* locations_ = nullptr;
     IObjectLocalizer* texts_ = nullptr;
     IItemInfoHelper* helper_ = nullptr;
+    Ref<::RectTransform> buttons_;
 };
 
 class ResourceItemInfoView final : public AItemInfoView {

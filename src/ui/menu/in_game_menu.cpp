@@ -1,6 +1,5 @@
 #include "ui/menu/in_game_menu.h"
 
-#include "engine/audio/sound_player.h"
 #include "engine/container/named_services.h"
 #include "engine/data/resources.h"
 #include "engine/data/text.h"
@@ -74,11 +73,10 @@ void InGameSettingsViewController::InitializeUi() {
     view.ToggleMusic->IsOn(settings.MusicEnabled);
     view.SoundFxToggle->IsOn(settings.SoundFxEnabled);
     view.ShadowToggle->IsOn(settings.ShadowsEnabled);
-    view.SliderMusicVolume->Value(settings.MusicVolume);
-    view.SliderSoundVolume->Value(settings.SoundFxVolume);
     view.SliderCameraFarDistance->Value(FarDistance());
-    view.SliderCameraSensitivity->Value(settings.CameraSensitivity);
-    ShowValues();
+    ShowDistance();
+    common_.Show({*view.ToggleMusic, *view.SoundFxToggle, *view.SliderMusicVolume, *view.SliderSoundVolume,
+                  *view.SliderCameraSensitivity, *view.MusicLoudValueText, *view.SoundFxLoudValueText});
 
     game_.ReplaceSoundFx(settings.SoundFxVolume);
     game_.isSoundFxEnabled(settings.SoundFxEnabled);
@@ -92,37 +90,17 @@ void InGameSettingsViewController::InitializeUi() {
             Save();
             CloseWindow(signalBus_, EWindowLayer::Local);
         });
-    subscriptions_ += view.ToggleMusic->onChange.Add([this](bool on) {
-        settingsService_.Settings().MusicEnabled = on;
-        vzAudioSettings_.MusicEnabled(on);
-    });
-    subscriptions_ += view.SoundFxToggle->onChange.Add([this](bool on) {
-        settingsService_.Settings().SoundFxEnabled = on;
-        vzAudioSettings_.SoundFxEnabled(on);
-        game_.isSoundFxEnabled(on);
-    });
+    subscriptions_ += view.SoundFxToggle->onChange.Add([this](bool on) { game_.isSoundFxEnabled(on); });
+    subscriptions_ += view.SliderSoundVolume->onChange.Add([this](float value) { game_.ReplaceSoundFx(value); });
     subscriptions_ += view.ShadowToggle->onChange.Add([this](bool on) {
         settingsService_.Settings().ShadowsEnabled = on;
         graphicsService_.ShadowEnabled(on);
     });
-    subscriptions_ += view.SliderMusicVolume->onChange.Add([this](float value) {
-        settingsService_.Settings().MusicVolume = value;
-        vzAudio_.SetMusicVolume(value);
-        ShowValues();
-    });
-    subscriptions_ += view.SliderSoundVolume->onChange.Add([this](float value) {
-        settingsService_.Settings().SoundFxVolume = value;
-        vzAudio_.SetFxAndUiVolume(value);
-        game_.ReplaceSoundFx(value);
-        ShowValues();
-    });
     subscriptions_ += view.SliderCameraFarDistance->onChange.Add([this](float value) {
         FarDistance() = value;
         graphicsService_.ViewDistance(value);
-        ShowValues();
+        ShowDistance();
     });
-    subscriptions_ += view.SliderCameraSensitivity->onChange.Add(
-        [this](float value) { settingsService_.Settings().CameraSensitivity = value; });
     for (auto& [toggle, type] : {std::pair{view.antiAliasingOff, EAntiAliasingType::AntiAliasingOff},
                                  {view.antiAliasing2X, EAntiAliasingType::AntiAliasing2X},
                                  {view.antiAliasing4X, EAntiAliasingType::AntiAliasing4X},
@@ -132,11 +110,8 @@ void InGameSettingsViewController::InitializeUi() {
         });
 }
 
-void InGameSettingsViewController::ShowValues() {
-    InGameSettingsView& view = View();
-    view.MusicLoudValueText->Value(std::to_string(static_cast<int>(view.SliderMusicVolume->Value() * 100)));
-    view.SoundFxLoudValueText->Value(std::to_string(static_cast<int>(view.SliderSoundVolume->Value() * 100)));
-    view.CameraFarDistanceValueText->Value(Format("{0}", view.SliderCameraFarDistance->Value()));
+void InGameSettingsViewController::ShowDistance() {
+    View().CameraFarDistanceValueText->Value(Format("{0}", View().SliderCameraFarDistance->Value()));
 }
 
 void InGameSettingsViewController::AntiAliasing(EAntiAliasingType type) {

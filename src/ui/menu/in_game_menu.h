@@ -7,6 +7,7 @@
 #include "engine/windows/ui_initializable.h"
 #include "engine/windows/window.h"
 #include "player/player_settings.h"
+#include "ui/menu/common_settings.h"
 
 class GameContext;
 class ICloudPersistenceService;
@@ -18,8 +19,6 @@ class IMailService;
 class IMatchModeService;
 class ISceneLoadingManager;
 class ITutorialService;
-class IVzAudio;
-class IVzAudioSettings;
 class Resources;
 class Timers;
 
@@ -93,17 +92,16 @@ protected:
 private:
     /// The far distance that counts on this platform.
     float& FarDistance();
-    void ShowValues();
+    void ShowDistance();
     void AntiAliasing(EAntiAliasingType type);
     void Save();
 
     SignalBus& signalBus_ = Need();
     GameContext& game_ = Need();
     IInGameSettingsService& settingsService_ = Need();
-    IVzAudio& vzAudio_ = Need();
-    IVzAudioSettings& vzAudioSettings_ = Need();
     IGraphicsService& graphicsService_ = Need();
     IDevice& device_ = Need();
+    CommonSettings common_;
     Subscriptions subscriptions_;
 };
 

@@ -1,4 +1,4 @@
-// What can be switched off before a game begins.
+// What can be set before a game begins.
 
 #include "engine/audio/sound_player.h"
 #include "engine/audio/ui_sounds.h"
@@ -9,6 +9,7 @@
 #include "engine/signals/windows.h"
 #include "engine/windows/window.h"
 #include "services/analytics/analyticable.h"
+#include "ui/menu/common_settings.h"
 #include "world/in_game_settings.h"
 
 struct SettingsWindow final : WindowBase {
@@ -22,13 +23,16 @@ class SettingsView final : public Extends<UiView, IAnalyticable, IVzUiSoundPlaya
 public:
     Ref<Button> CloseButton;
     Ref<Toggle> MusicToggle, SoundFxToggle, VibrationToggle;
+    Ref<Slider> MusicVolume, SoundFxVolume, LookSpeed;
+    Ref<Text> MusicVolumeText, SoundFxVolumeText;
     std::vector<AnalyticControl> AnalyticControls() override {
         return {{MusicToggle.Get(), "music", "music"},
                 {SoundFxToggle.Get(), "soundFx", "soundFx"},
                 {VibrationToggle.Get(), "vibration", "vibration"}};
     }
     DERIVED_FIELDS(SettingsView, UiView, (CloseButton, Part(), UiSound()), (MusicToggle, Part(), UiSound()),
-                   (SoundFxToggle, Part(), UiSound()), (VibrationToggle, Part(), UiSound()))
+                   (SoundFxToggle, Part(), UiSound()), (VibrationToggle, Part(), UiSound()), (MusicVolume, Part()),
+                   (SoundFxVolume, Part()), (LookSpeed, Part()), (MusicVolumeText, Part()), (SoundFxVolumeText, Part()))
 };
 REGISTER_COMPONENT(SettingsView)
 
@@ -40,17 +44,12 @@ public:
         view.MusicToggle->IsOn(audio_.MusicEnabled());
         view.SoundFxToggle->IsOn(audio_.SoundFxEnabled());
         view.VibrationToggle->IsOn(vibration_.Enabled());
-        sounds_.SetFxAndUiVolume(options_.Settings().SoundFxVolume);
-        subscriptions_ += view.MusicToggle->onChange.Add([this](bool on) {
-            Log::Info("[SettingsController] MusicOn: {0}", on);
-            audio_.MusicEnabled(on);
-            Keep(&InGameSettingsVo::MusicEnabled, on);
-        });
-        subscriptions_ += view.SoundFxToggle->onChange.Add([this](bool on) {
-            Log::Info("[SettingsController] SoundFx: {0}", on);
-            audio_.SoundFxEnabled(on);
-            Keep(&InGameSettingsVo::SoundFxEnabled, on);
-        });
+        common_.Show({*view.MusicToggle, *view.SoundFxToggle, *view.MusicVolume, *view.SoundFxVolume, *view.LookSpeed,
+                      *view.MusicVolumeText, *view.SoundFxVolumeText});
+        subscriptions_ +=
+            view.MusicToggle->onChange.Add([](bool on) { Log::Info("[SettingsController] MusicOn: {0}", on); });
+        subscriptions_ +=
+            view.SoundFxToggle->onChange.Add([](bool on) { Log::Info("[SettingsController] SoundFx: {0}", on); });
         subscriptions_ += view.VibrationToggle->onChange.Add([this](bool on) {
             Log::Info("[SettingsController] Vibration: {0}", on);
             vibration_.Enabled(on);
@@ -58,18 +57,15 @@ public:
         subscriptions_ += view.CloseButton->onClick.Add([this] { CloseWindow(signalBus_, EWindowLayer::Local); });
     }
 
-private:
-    void Keep(bool InGameSettingsVo::*option, bool on) {
-        InGameSettingsVo options = options_.Settings();
-        options.*option = on;
-        options_.SaveSettings(options);
-    }
+protected:
+    void OnHide() override { options_.SaveSettings(options_.Settings()); }
 
-    IVzAudio& sounds_ = Need();
+private:
     IVzAudioSettings& audio_ = Need();
     IVibrationService& vibration_ = Need();
     IInGameSettingsService& options_ = Need();
     SignalBus& signalBus_ = Need();
+    CommonSettings common_;
     Subscriptions subscriptions_;
 };
 REGISTER_SERVICE(SettingsController)

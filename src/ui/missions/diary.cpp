@@ -142,6 +142,7 @@ void AMissionDiaryViewController::Fill(MissionElement& element, EMissionId missi
                                        bool running) {
     element.textTitle->Value(localizer_.GetMissionInfo(missionId).Title);
     element.MissionId = missionId;
+    element.button->Interactable(type != EMissionViewType::Undiscovered);
     element.SetMissionViewType(type);
     element.SetRunningStatus(running);
 }

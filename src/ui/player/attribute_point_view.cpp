@@ -12,7 +12,7 @@ void AttributeUpgradeButtonView::SetPoints(int points) {
     const AttributeUpgrade* next = upgrades_->GetUpgradeNullable(attribute, points + 1);
     textGain->Value(next ? GainOf(attribute, *next) : "");
     price_ = next ? next->coinsPrice * prices_->SurvivalPointsPerCoins() : 0;
-    textPrice->Value(next ? Format("{0}", price_) : "");
+    textPrice->Value(!next ? "" : price_ > 0 ? Format("{0}", price_) : "Free");
 }
 void AttributeUpgradeButtonView::Frame() {
     const AttributeEntity* player = purse_ ? purse_->playerEntity() : nullptr;

@@ -34,11 +34,16 @@ class ActionForSurvivalPointsView final : public AActionView {
 public:
     Ref<Button> SurvivalPointsButton;
     Ref<Text> SurvivalPointsCount;
+    Ref<SceneObject> Price, Free; // one of them; the first points cost nothing
     DERIVED_FIELDS(ActionForSurvivalPointsView, AActionView, (SurvivalPointsButton, Part()),
-                   (SurvivalPointsCount, Part()))
+                   (SurvivalPointsCount, Part()), (Price, Required()), (Free, Required()))
 
 protected:
-    void ShowPrice(int price) override { SurvivalPointsCount->Value(Format("{0}", price)); }
+    void ShowPrice(int price) override {
+        SurvivalPointsCount->Value(Format("{0}", price));
+        Price->SetActive(price > 0);
+        Free->SetActive(price <= 0);
+    }
 };
 class ActionForVideoView final : public AActionView {
 public:
