@@ -57,13 +57,19 @@ void UnderWaterPostProcessing::SetSettings(const IUnderWaterPosyProcessingSettin
 
 void UnderWaterPostProcessing::OnDisabled() { GetEngine().render.water = {}; }
 
+Rect UnderWaterPostProcessing::Area() const {
+    constexpr float Endless = 1e6f;
+    const Model* lake = settings_.waterPlaneTransform->GetObject().GetInParent<Model>();
+    if (!lake) return {-Endless, -Endless, 2 * Endless, 2 * Endless};
+    Vector3 corner = lake->GetTransform().TransformPoint(lake->offset) - lake->size / 2;
+    return {corner.x, corner.z, lake->size.x, lake->size.z};
+}
+
 bool UnderWaterPostProcessing::IsInDryHole() const {
     constexpr float FeetToHead = 1.5f;
-    const Transform &surface = *settings_.waterPlaneTransform, *head = player_ ? player_->Follow() : nullptr;
-    const Model* lake = surface.GetObject().GetInParent<Model>();
-    if (!head || !lake || head->Position().y - FeetToHead > surface.Position().y) return false;
-    Vector3 off = head->Position() - lake->GetTransform().TransformPoint(lake->offset);
-    return std::abs(off.x) > lake->size.x / 2 || std::abs(off.z) > lake->size.z / 2;
+    const Transform* head = player_ ? player_->Follow() : nullptr;
+    return head && head->Position().y - FeetToHead <= settings_.waterPlaneTransform->Position().y &&
+           !Area().Contains({head->Position().x, head->Position().z});
 }
 
 void UnderWaterPostProcessing::AfterFrame() {
@@ -83,6 +89,7 @@ void UnderWaterPostProcessing::AfterFrame() {
     float approach = -flat.Dot(forward), distance = approach == 0 ? -1 : (near - origin).Dot(forward) / approach;
 
     auto& water = GetEngine().render.water;
+    water.area = Area();
     water.color = settings_.underWaterMaterial->color.WithAlpha(settings_.underWaterMaterial->alpha);
     GetEngine().render.globals.Float("WaterSurface", surface);
     auto from = camera->WorldToViewport(origin - flat * distance),

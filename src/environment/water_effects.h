@@ -98,6 +98,8 @@ protected:
     void OnDisabled() override;
 
 private:
+    /// From shore to shore; without end where no lake is seen.
+    Rect Area() const;
     /// In a pit on dry land, below the surface of the lake.
     bool IsInDryHole() const;
 

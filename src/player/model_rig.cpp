@@ -61,7 +61,7 @@ struct BodyRigHandler {
 
     bool enabled = true;
 
-    /// Who looks out of his own eyes bends as he looks up and down: so what his hand holds stays in his sight.
+    /// Who looks out of his own eyes bends as he looks up and down: so his hands stay in his sight.
     void Update(const Vector3& lookPoint, bool isAiming, bool bends, float seconds) {
         auto* head = headEffector->GetObject().Get<MultiParentConstraint>();
         if (head) head->weight = Lerp(head->weight, isAiming ? 1.f : 0.f, seconds);
@@ -275,7 +275,8 @@ void ModelRigBehaviour::AfterFrame() {
     UpdateHandWeights();
     approach(whenAimRig->weight, isAiming ? 1.f : 0.f);
     const GameEntity* player = game_->playerEntity();
-    bodyRigHandler.Update(lookPoint, isAiming, isGrabOnly_ && player && player->isFirstPerson(), seconds);
+    bool isNoGunHeld = canHoldWeapon_ && (isGrabOnly_ || !isThingHeld_);
+    bodyRigHandler.Update(lookPoint, isAiming, isNoGunHeld && player && player->isFirstPerson(), seconds);
 }
 
 } // namespace

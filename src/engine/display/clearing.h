@@ -3,11 +3,13 @@
 
 #include "engine/math/math.h"
 
-/// Everything below its surface lies in it. It hides what is far, and from below also what is above.
+/// Everything below its surface and within its shores lies in it. It hides what is far, and from below also what is
+/// above.
 struct Water {
     Color color{0, 0, 0, 0}; // clear: there is none
     float surface = 0;       // world height
     float time = 0;          // seconds, by which it ripples
+    Rect area;               // seen from above: x and z of the world
 };
 
 /// What stands in the way of the eye. Round two lines from the eye everything that may fade does so, and so does what

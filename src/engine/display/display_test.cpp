@@ -229,6 +229,23 @@ TEST_F(DisplayTest, NearThingsHideFarOnesAndMirroredOnesAreWhole) {
     EXPECT_GT(At(130, 50).g, 0.3f);
     EXPECT_GT(At(100, 75).b, 0.3f);
     EXPECT_EQ(At(100, 5), Black);
+
+    picture.instances[1].isAtHand = true;
+    Draw();
+    EXPECT_GT(At(100, 50).g, 0.3f) << "no wall hides what one holds";
+}
+
+TEST_F(DisplayTest, APitBesideTheLakeIsDry) {
+    LookAtOrigin();
+    Put("box", {0, 0, 0}, {8, 4, 1}, Red);
+    Clearing clearing;
+    clearing.water = {Blue, -0.2f, 0, {0, -50, 50, 100}}; // on the right
+    picture.view.position.y = 0.5f;
+    display->Draw(picture, {}, clearing);
+    pixels = display->Read();
+    EXPECT_EQ(At(80, 20).b, 0);
+    EXPECT_GT(At(120, 20).b, 0.1f);
+    EXPECT_EQ(At(120, 80).b, 0) << "above its surface";
 }
 
 TEST_F(DisplayTest, SunShadowNightAndGlow) {

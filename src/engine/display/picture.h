@@ -60,6 +60,7 @@ struct Picture {
         float glow = 0;    // how much of its colour it keeps in the dark
         float blink = 0;   // lights it up to be noticed
         bool castsShadow = true;
+        bool isAtHand = false; // of whoever sees: nothing hides it, so that it never sinks into a wall
     };
 
     struct Particle {

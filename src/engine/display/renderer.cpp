@@ -9,8 +9,8 @@
 namespace {
 
 // Inputs of the programs, by number. The world's instances follow its corners.
-constexpr std::initializer_list<const char*> WorldInputs = {"corner", "normal", "color",     "place", "row0",    "row1",
-                                                            "row2",   "tint",   "imageRect", "light", "isPlayer"};
+constexpr std::initializer_list<const char*> WorldInputs = {"corner", "normal", "color",     "place", "row0", "row1",
+                                                            "row2",   "tint",   "imageRect", "light", "whose"};
 constexpr std::initializer_list<const char*> ParticleInputs = {"corner", "place", "color"};
 constexpr std::initializer_list<const char*> CanvasInputs = {"position", "image", "color", "place", "extent", "edge"};
 
@@ -440,6 +440,8 @@ void Renderer::State::SetAir(const gl::Program& program, const Picture& picture)
     constexpr float Murk = 0.16f; // of a metre of water
     program.Set("water", Light4(water.color).WithAlpha(water.color.a > 0 ? Murk : 0));
     program.Set("waves", Vector2{water.surface, water.time});
+    program.Set("shores",
+                Color{water.area.x, water.area.y, water.area.x + water.area.width, water.area.y + water.area.height});
 }
 
 void Renderer::State::DrawRuns(const std::vector<WorldBatch::Run>& runs) {
@@ -464,7 +466,7 @@ void Renderer::State::DrawRun(const WorldBatch::Run& run) {
     input(7, 4, offsetof(Instance, color));
     input(8, 4, offsetof(Instance, image));
     input(9, 4, offsetof(Instance, glow));
-    input(10, 1, offsetof(Instance, isPlayer));
+    input(10, 2, offsetof(Instance, isPlayer));
     gl::FrontFace(run.mirrored ? GL_CCW : GL_CW);
     gl::DrawElementsInstanced(GL_TRIANGLES, mesh->count, GL_UNSIGNED_INT, nullptr, static_cast<GLsizei>(run.count));
     gl::FrontFace(GL_CW);

@@ -21,6 +21,7 @@ vec4 Fog(vec3 way, float distance) {
 
 uniform vec4 water; // a: how much a metre of it hides; 0: there is none
 uniform vec2 waves; // height of the surface, seconds
+uniform vec4 shores; // where it ends: west, south, east, north
 
 // Metres of water before something in this direction at this distance.
 float WaterBefore(vec3 way, float distance) {
@@ -51,7 +52,7 @@ in vec4 color;  // a: glow
 in vec2 place;
 in vec4 row0, row1, row2, tint, imageRect;
 in vec4 light; // glow, blink, the least and the most that is to be seen of it
-in float isPlayer;
+in vec2 whose; // the player's; at hand of whoever sees
 
 uniform mat4 camera, lightView;
 uniform vec3 eye, toLight, sun, skyLight, equatorLight, groundLight;
@@ -75,13 +76,17 @@ void main() {
     vec3 world = vec3(dot(row0, at), dot(row1, at), dot(row2, at));
     gl_Position = camera * vec4(world, 1.0);
     ray = world - eye;
+    if (whose.y > 0.0) { // before all else, and in the light in which the eye is
+        gl_Position.z = mix(-gl_Position.w, gl_Position.z, 0.01);
+        ray *= 0.1;
+    }
     shadowPlace = (lightView * vec4(world, 1.0)).xyz * 0.5 + 0.5;
 #ifdef IMAGES
     imagePlace = normal.w > 0.5 ? imageRect.xy + place * imageRect.zw : nothing;
 #endif
 
 #ifdef FADES
-    presence = vec3(light.zw, isPlayer);
+    presence = vec3(light.zw, whose.x);
 #endif
 
     vec3 x = vec3(row0.x, row1.x, row2.x), y = vec3(row0.y, row1.y, row2.y), z = vec3(row0.z, row1.z, row2.z);
@@ -188,7 +193,10 @@ void main() {
 
     float distance = length(ray);
     vec4 fog = Fog(ray / distance, distance);
-    seen = ThroughWater(mix(seen, fog.rgb, fog.a), ray / distance, distance);
+    seen = mix(seen, fog.rgb, fog.a);
+    vec2 at = eye.xz + ray.xz;
+    bool isInPit = eye.y > waves.x && (any(lessThan(at, shores.xy)) || any(greaterThan(at, shores.zw)));
+    if (!isInPit) seen = ThroughWater(seen, ray / distance, distance);
     result = vec4(sqrt(seen) * alpha, alpha);
 #endif
 }

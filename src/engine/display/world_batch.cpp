@@ -175,6 +175,6 @@ void WorldBatch::Append(std::vector<Run>& runs, const Group& group, const Item& 
     const Picture::Instance& from = *item.instance;
     Rect image =
         from.image.empty() ? Rect{atlas.Nothing().x, atlas.Nothing().y, 0, 0} : atlas.Image(from.image, 128).Part();
-    instances_.push_back(
-        {from.matrix, from.color, from.glow, from.blink, item.presence, image, item.presence.isPlayer ? 1.f : 0.f});
+    instances_.push_back({from.matrix, from.color, from.glow, from.blink, item.presence, image,
+                          item.presence.isPlayer ? 1.f : 0.f, from.isAtHand ? 1.f : 0.f});
 }

@@ -25,7 +25,7 @@ public:
         float glow, blink;
         Clearing::Presence presence;
         Rect image; // in the atlas
-        float isPlayer;
+        float isPlayer, isAtHand;
     };
     struct Run {
         std::shared_ptr<const Mesh> mesh;

@@ -25,6 +25,7 @@ private:
 struct WaterLine {
     Color color{0, 0, 0, 0};
     Vector2 from, to;
+    Rect area; // of the whole water, seen from above
 };
 
 struct RenderSettings {

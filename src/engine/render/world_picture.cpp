@@ -72,6 +72,12 @@ struct FollowedBody {
             if (object == root) return true;
         return false;
     }
+    /// For who looks out of his eyes. His feet are not.
+    bool IsAtHand(const Model& part, const Vector3& eye) const {
+        constexpr float Inside = 0.5f, Reach = 1; // metres
+        return root && Distance(eye, head) < Inside && Distance(eye, part.GetTransform().Position()) < Reach &&
+               Has(part.GetObject());
+    }
 };
 FollowedBody FollowedBodyOf(Camera& camera) {
     VirtualCamera* live = LiveEye(camera);
@@ -210,10 +216,15 @@ Picture TakePicture(Engine& engine, const Palette& palette, const Daylight& dayl
         };
         if (clearing) *clearing = ClearingOf(*camera);
         bool fades = clearing && clearing->radius > 0;
-        FollowedBody followed = fades ? FollowedBodyOf(*camera) : FollowedBody();
+        FollowedBody followed = FollowedBodyOf(*camera);
         for (Model* model : models) {
             if (!seen(*model) || model->mesh.empty() || portrayed.contains(model)) continue;
             picture.instances.push_back(InstanceOf(*model, palette));
+            if (model->showsSky) {
+                picture.instances.back().color = picture.sky.horizon;
+                picture.instances.back().glow = 1;
+            }
+            picture.instances.back().isAtHand = followed.IsAtHand(*model, eye.Position());
             if (!fades) continue;
             if (followed.Has(model->GetObject())) clearing->presence.push_back(followed.presence);
             else clearing->presence.push_back(PresenceOf(*model, eye.Position(), followed.head));
@@ -236,7 +247,8 @@ Picture TakePicture(Engine& engine, const Palette& palette, const Daylight& dayl
         Color color =
             Lerp(LitWater(settings.water.color, picture.ambient.sky), picture.sky.horizon, Grey * picture.sky.overcast)
                 .WithAlpha(settings.water.color.a);
-        if (clearing) clearing->water = {color, settings.globals.Float("WaterSurface"), engine.clock.Time()};
+        if (clearing)
+            clearing->water = {color, settings.globals.Float("WaterSurface"), engine.clock.Time(), settings.water.area};
         picture.canvas.push_back(UnderWater(settings.water, color, camera->ScreenSize()));
     }
     picture.particles.insert(picture.particles.end(), engine.gizmos.Points().begin(), engine.gizmos.Points().end());
