@@ -445,6 +445,19 @@ protected:
     }
 };
 
+/// Also when another mission has led there before.
+TEST_F(LongStoryScenario, EachMissionLeadsToTheTrain) {
+    Load("SheriffShelter");
+    for (auto mission : {EMissionId::BobMedicine, EMissionId::RuralMail}) {
+        World().missionAction().CreateEntity().AddCreateMission(mission);
+        Pause(2);
+        World().missionAction().CreateEntity().AddActivateMission(mission);
+        Pause(6);
+        EXPECT_EQ(Banner(), "Go to location Fishermen's village");
+        IsMarked("Throttle");
+    }
+}
+
 /// The train rolls: who pulled once more would stop it.
 TEST_F(LongStoryScenario, AfterTheLeverTheTaskSpeaksOfTheMap) {
     LoadAfterLocationBinding();

@@ -127,7 +127,7 @@ bool StandsBefore(const Vector3& body, const Vector3& other, const Vector3& eye,
 /// him. Before the player he is seen through.
 float PresenceOfEnemy(const SceneObject& body, const Vector3& eye, const Vector3& player) {
     constexpr float Inside = 0.6f, Beside = 0.9f, Height = 2.3f; // metres
-    constexpr float Shoulders = 0.5f, Faint = 0.45f;
+    constexpr float Shoulders = 0.5f, Faint = 0.65f;
     Vector3 place = body.GetTransform().Position(), way = eye - place;
     if (way.y > Height) return 1;
     float presence = Clamp01(InverseLerp(Inside, Beside, Vector3{way.x, 0, way.z}.Magnitude()));

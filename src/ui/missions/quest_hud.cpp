@@ -244,12 +244,14 @@ void QuestViewController::MarkTrain() {
     bool leadsAway = View().root->ActiveSelf() && Goal() && lever && !lever->isUsed();
     auto here = location_.Value();
     Vector3 place = lever ? GameEntityExtensions::GetPosition(*lever) : Vector3();
-    if (marker && (!leadsAway || Distance(marker->position(), place) > 1)) marker->isDestroyed(true); // it rolls out
-    if (marker || !leadsAway || !here) return;
     MarkerInfo info(EMarkerType::Quest);
     info.Sprite = Sprite::Of("marker");
     info.Offset = {0, 0.8f, 0};
     if (QuestEntity* running = QuestExtensions::GetFirstRunningQuest(quests_)) info.QuestUid = running->uid();
+    bool isOfIt = marker && marker->hasMarked() && marker->marked().Info.QuestUid == info.QuestUid;
+    if (marker && (!leadsAway || !isOfIt || Distance(marker->position(), place) > 1)) // it rolls out
+        marker->isDestroyed(true);
+    if (marker || !leadsAway || !here) return;
     wayMarker_ = GameExtensions::CreateEmptyMarker(game_, place, info, here->LocationUid()).uid();
 }
 
