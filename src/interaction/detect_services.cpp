@@ -160,11 +160,12 @@ float DetectInteractableService::Worth(const GameEntity& thing) {
 float DetectInteractableService::Effort(const GameEntity& thing, const Vector3& ahead, Vector3 toEdge, Vector3 toMiddle,
                                         float beside) const {
     constexpr float Reach = 2.2f, AtHand = 1.2f, Shoulders = 0.4f, AtHisFeet = 0.45f; // metres
-    constexpr float Seen = 55, Turn = 50; // degrees: out of his own eyes; that cost as much as a metre
+    constexpr float Aimed = 45, Seen = 55, Turn = 50; // degrees; the last cost as much as a metre
     toEdge.y = toMiddle.y = 0;
     float distance = toEdge.Magnitude(), angle = Angle(ahead, toEdge);
     const GameEntity* player = game_.playerEntity();
     if (IsOpenDoor(thing)) beside = 0; // he closes it if it stands in his way
+    else if (thing.isResource()) beside = std::min(beside, Aimed); // there he would have the axe in his hand
     else if (player && player->isFirstPerson()) beside = std::min(beside, Seen);
     else if (distance < AtHand) beside *= 1.5f; // the camera is behind him
 
