@@ -3,6 +3,7 @@
 #include "building/constructions_service.h"
 #include "building/placement_service.h"
 #include "engine/canvas/controls.h"
+#include "engine/physics/collider.h"
 #include "engine/render/model.h"
 #include "engine/render/particle_system.h"
 #include "engine/scene/camera.h"
@@ -561,6 +562,29 @@ TEST_F(AboardScenario, ARoomIsBuiltAndTravels) {
     Picture("aboard_room");
     TravelTo(Station);
     for (const ConstructionPlace& cell : {Floor, Left, Right, End, Door, Top}) EXPECT_TRUE(At(cell)) << ToText(cell);
+}
+
+TEST_F(AboardScenario, ARailingMakesWayForWallsAndDoors) {
+    GoOn();
+    DestroyZombies();
+    auto railings = [this] {
+        size_t count = 0;
+        for (Collider* collider : InScenes().FindAll<Collider>())
+            count += collider->IsActive() && collider->GetObject().Tag() == "Railing";
+        return count;
+    };
+    const size_t all = railings();
+    GameEntity& wall = Aboard(EObjectType::WoodenWall, {-3, 0, 18});
+    Aboard(EObjectType::Door, {3, 0, 18});
+    Aboard(EObjectType::WoodenWall, {0, 0, 21}); // across the deck
+    SetPlayerPosition(ToWorld({0, 0.1f, 4}));
+    LookAt(ToWorld({0, 0.6f, 9}));
+    Pause(0.5f);
+    Picture("aboard_railing");
+    EXPECT_EQ(railings(), all - 2);
+    wall.ReplaceHealth(0);
+    Pause(0.5f);
+    EXPECT_EQ(railings(), all - 1);
 }
 
 } // namespace

@@ -1,10 +1,13 @@
 #include "train/train_views.h"
 
+#include "building/construction_place_utils.h"
 #include "building/furniture_view.h"
 #include "crafting/station_view.h"
 #include "engine/audio/audio_source.h"
 #include "engine/physics/collider.h"
 #include "engine/tween/scene_tweens.h"
+#include "model/action.h"
+#include "model/components/constructions_map.h"
 #include "model/game.h"
 #include "model/systems/match_mode_service.h"
 #include "model/systems/uid_generator.h"
@@ -14,6 +17,7 @@ REGISTER_COMPONENT(DollyCartView)
 REGISTER_COMPONENT(LocomotiveMoveHandleView)
 REGISTER_COMPONENT(LocomotiveView)
 REGISTER_COMPONENT(CarriageView)
+REGISTER_COMPONENT(RailingView)
 
 void DollyCartView::OnLink(GameEntity& entity) {
     entity.ReplaceTransform(GetTransform());
@@ -113,4 +117,17 @@ void CarriageView::OnOwner(GameEntity& entity, Uid value) {
     GameEntity* train = static_cast<GameContext&>(entity.ItsContext()).GetEntityWithUid(value);
     auto* cart = train && train->hasLink() ? dynamic_cast<IDollyCartView*>(train->link().View.Get()) : nullptr;
     if (cart) cart->AddCartTail(*dollyCartTail_);
+}
+
+void RailingView::Frame() {
+    const GameEntity* carriage = game_->carriageEntity();
+    if (!carriage || !carriage->hasTransform() || !carriage->hasConstructionsMap()) return;
+    Vector3 onDeck = carriage->transform()->InverseTransformPoint(GetTransform().Position());
+    onDeck.y = 0;
+    bool isFree = carriage->constructionsMap().IsEmpty(
+        ConstructionPlaceVectorExtensions::ToPossiblePlace(onDeck, ESectionType::Wall));
+    if (isFree == model_->Enabled()) return;
+    model_->Enabled(isFree);
+    collider_->Enabled(isFree);
+    action_->CreateEntity().AddRebakeAllSurfaces(GetTransform().Position());
 }

@@ -8,7 +8,9 @@
 #include "train/throttle_view.h"
 #include "train/use_handler.h"
 
+class ActionContext;
 class BoxCollider;
+class GameContext;
 class IMatchModeService;
 class PlayerRespawnPlace;
 
@@ -123,4 +125,21 @@ private:
     std::vector<Ref<ChestView>> chestViews_;
     Ref<Transform> deck_;
     Bounds buildingGround_; // where the player can build on the deck, seen from there
+};
+
+/// Along a tile of the deck. Makes way for a wall or a door while one stands at that edge.
+class RailingView final : public Component, public IFrameHook {
+public:
+    void Construct(GameContext& game, ActionContext& action) {
+        game_ = &game;
+        action_ = &action;
+    }
+    void Frame() override;
+    DERIVED_FIELDS(RailingView, Component, (model_, Near()), (collider_, Near()))
+
+private:
+    Ref<Model> model_;
+    Ref<Collider> collider_;
+    GameContext* game_ = nullptr;
+    ActionContext* action_ = nullptr;
 };

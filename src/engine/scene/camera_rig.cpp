@@ -108,6 +108,14 @@ float VirtualCamera::Aside(const Vector3& from, const Vector3& way) {
     return offset.x < 0 ? -side : side;
 }
 
+/// However it is turned: a wall that was built, a leaf, or what is beside and above a door.
+static bool IsPanel(const Collider& collider) {
+    std::optional<Matrix34> box = collider.AsBox();
+    if (!box) return false;
+    float x = box->Direction({1, 0, 0}).Magnitude(), z = box->Direction({0, 0, 1}).Magnitude();
+    return box->Direction({0, 1, 0}).Magnitude() > 0.8f && std::min(x, z) < 0.15f && std::max(x, z) > 0.9f;
+}
+
 bool StopsCameras(const Collider& collider) {
     static const uint32_t solid = Layers::Mask({"Default", "Ground", "Floor", "Train"}),
                           usable = Layers::Mask({"Interactable"});
@@ -116,9 +124,9 @@ bool StopsCameras(const Collider& collider) {
     if (!Layers::Has(solid | usable, layer)) return false;
     Vector3 size = collider.Bounds().Size();
     float length = std::max(size.x, size.z), width = std::min(size.x, size.z);
-    if (length <= 1) return false;
     // Of what can be used, doors and walls that were built; trees, boulders and chests fade instead.
-    if (Layers::Has(usable, layer)) return size.y > 1.8f;
+    if (Layers::Has(usable, layer)) return IsPanel(collider) || (length > 1 && size.y > 1.8f);
+    if (length <= 1) return false;
     static const int plain = Layers::ByName("Default");
     bool isRoof = size.y < 0.25f && width > 2,
          isFurniture = size.y < 1 && width > 0.5f && length < 3.8f && !isRoof, // or a boat

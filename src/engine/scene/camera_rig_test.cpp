@@ -69,6 +69,8 @@ TEST_F(CameraRigTest, TheCameraKeepsAwayFromWallsAndNotFromWhatIsSmall) {
                  {"railing", "Default", {0.1f, 0.56f, 10}, false},
                  {"boat", "Default", {1.3f, 0.6f, 3.4f}, false},
                  {"built wall", "Interactable", {3, 3, 0.14f}, true},
+                 {"beside a built door", "Interactable", {0.95f, 3, 0.14f}, true},
+                 {"above a built door", "Interactable", {1.1f, 0.84f, 0.14f}, true},
                  {"crate", "Interactable", {1.4f, 1.2f, 0.8f}, false}};
     for (auto& c : cases) {
         thing.Layer(Layers::ByName(c.layer));
