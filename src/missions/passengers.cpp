@@ -1,8 +1,12 @@
 // Those who wait for the Thursday train.
 #include "engine/engine.h"
+#include "engine/scene/scenes.h"
+#include "missions/mission_service.h"
 #include "model/components/standard.h"
 #include "model/game.h"
+#include "model/game_ecs_systems.h"
 #include "model/records/constructions_map.h"
+#include "model/systems/location_initialize_system.h"
 
 namespace {
 
@@ -58,5 +62,19 @@ private:
     GameContext* game_ = nullptr;
 };
 REGISTER_COMPONENT(PassengersView)
+
+/// From the day on which the train has brought them they live at the station.
+class PeopleAtTheStationSystem final : public ALocationInitializeSystem {
+protected:
+    void InitializeLocation() override {
+        if (!missions_.IsMissionCompleted(EMissionId::ThursdayTrain)) return;
+        if (SceneObject* people = scenes_.FindObject("7.4.3 Passengers", true)) people->SetActive(true);
+    }
+
+private:
+    IMissionService& missions_ = Need();
+    Scenes& scenes_ = Need();
+};
+REGISTER_GAME_SYSTEM(PeopleAtTheStationSystem)
 
 } // namespace
