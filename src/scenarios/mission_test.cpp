@@ -561,6 +561,7 @@ TEST_F(LongStoryScenario, TheThursdayTrain) {
     WaitUntil([&] { return InScenes().FindObject("7.4.3 Passengers"); }, 20, "who gets off at the station");
     EXPECT_FALSE(InScenes().FindObject("7.4.1 Passengers"));
     Listen("thursday_up_the_line");
+    Listen("thursday_is_told");
     IsCompleted(EMissionId::ThursdayTrain, 6);
 
     // No story is left, but there are other missions.
@@ -568,6 +569,14 @@ TEST_F(LongStoryScenario, TheThursdayTrain) {
     Picture("thursday_done");
     Press("[MissionCompleteView] - ButtonClose");
     WaitUntil([&] { return Banner() == "Go to location Fishermen's village"; }, 10, "the way to another mission");
+    GameStored();
+    Restart();
+    LoadAfterLocationBinding();
+    EXPECT_TRUE(InScenes().FindObject("7.4.3 Passengers")) << "they live here now";
+    Pause(1);
+    LookAt(PlaceOf("7.4.3 Passengers"));
+    Pause(1);
+    Picture("thursday_later");
 }
 
 TEST_F(MissionScenario, EachStepInTheVillageBeginsByItself) {
