@@ -542,14 +542,22 @@ TEST_F(LongStoryScenario, TheThursdayTrain) {
     Listen("thursday_end");
     Pause(5);
     auto& carriage = *GameWorld().carriageEntity();
-    for (int z : {0, 1, 2, 3}) {
-        EXPECT_EQ(Banner(), Format("Build four walls in your carriage  {0}/4", z));
-        SceneServices().Resolve<IFurnitureFactory>().Create(carriage, EObjectType::WoodenWall, {0, 0, z}, {});
+    int built = 0;
+    for (ConstructionPlace edge : {ConstructionPlace{3, 0, 6}, {-3, 0, 6}, {0, 0, 3}, {0, 0, 9}}) {
+        EXPECT_EQ(Banner(), Format("Build four walls in your carriage  {0}/4", built++));
+        SceneServices().Resolve<IFurnitureFactory>().Create(carriage, EObjectType::WoodenWall, edge,
+                                                            Quaternion::Euler(0, edge.x ? 90 : 0, 0));
         Pause(0.5f);
     }
     Listen("thursday_walls");
     Board();
     WaitUntil([&] { return InScenes().FindObject("7.4.1 Passengers"); }, 10, "who comes behind him");
+    auto areSheltered = [&] {
+        return std::ranges::all_of(InScenes().FindObject("7.4.1 Passengers")->Children(), [](SceneObject* passenger) {
+            return Bounds({0, 0, 3}, {3, 1, 3}).Contains(passenger->GetTransform().LocalPosition());
+        });
+    };
+    EXPECT_TRUE(areSheltered());
     Listen("thursday_thirteen");
     LookAt(PlaceOf("7.4.1 Passengers"));
     Pause(1);
@@ -560,11 +568,13 @@ TEST_F(LongStoryScenario, TheThursdayTrain) {
     LoadAfterLocationBinding();
     Pause(1);
     EXPECT_TRUE(InScenes().FindObject("7.4.1 Passengers")) << "they wait for him, on another day too";
+    EXPECT_TRUE(areSheltered());
     EXPECT_EQ(Banner(), "Go to location Railway station");
     SceneServices().Resolve<ILocationService>().LoadLocation(ELocationType::Station);
     WaitUntil([&] { return InScenes().FindObject("7.4.3 Passengers"); }, 20, "who gets off at the station");
     EXPECT_FALSE(InScenes().FindObject("7.4.1 Passengers"));
     Listen("thursday_up_the_line");
+    Listen("thursday_is_told");
     IsCompleted(EMissionId::ThursdayTrain, 6);
 
     // No story is left, but there are other missions.
@@ -572,6 +582,14 @@ TEST_F(LongStoryScenario, TheThursdayTrain) {
     Picture("thursday_done");
     Press("[MissionCompleteView] - ButtonClose");
     WaitUntil([&] { return Banner() == "Go to location Fishermen's village"; }, 10, "the way to another mission");
+    GameStored();
+    Restart();
+    LoadAfterLocationBinding();
+    EXPECT_TRUE(InScenes().FindObject("7.4.3 Passengers")) << "they live here now";
+    Pause(1);
+    LookAt(PlaceOf("7.4.3 Passengers"));
+    Pause(1);
+    Picture("thursday_later");
 }
 
 TEST_F(MissionScenario, EachStepInTheVillageBeginsByItself) {

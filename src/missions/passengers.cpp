@@ -1,0 +1,80 @@
+// Those who wait for the Thursday train.
+#include "engine/engine.h"
+#include "engine/scene/scenes.h"
+#include "missions/mission_service.h"
+#include "model/components/standard.h"
+#include "model/game.h"
+#include "model/game_ecs_systems.h"
+#include "model/records/constructions_map.h"
+#include "model/systems/location_initialize_system.h"
+
+namespace {
+
+/// They ride between the walls that the player has built in his carriage, beside what else stands there.
+class PassengersView final : public Component {
+public:
+    void Construct(GameContext& game) { game_ = &game; }
+
+protected:
+    void OnStarted() override {
+        const GameEntity* carriage = game_->carriageEntity();
+        if (!carriage || !carriage->hasConstructionsMap()) return;
+        auto& passengers = GetObject().Children();
+        auto places = PlacesOn(Sheltered(*carriage));
+        auto taken = std::ranges::stable_partition(places, [this](const Vector3& place) { return IsFree(place); });
+        size_t free = places.size() - taken.size();
+        if (free >= passengers.size()) places.resize(free); // or else they lean on what is in their way
+        for (size_t i = 0; i < passengers.size(); i++)
+            passengers[i]->GetTransform().LocalPosition(places[i * places.size() / passengers.size()]);
+    }
+
+private:
+    static constexpr int Tile = 6, Edge = Tile / 2;
+
+    /// The tiles with the most walls at their sides, of the one row that a deck has.
+    static std::vector<ConstructionPlace> Sheltered(const GameEntity& carriage) {
+        const ConstructionsMap& built = carriage.constructionsMap();
+        int last = static_cast<int>(carriage.bounds().Max().z / (Tile * ConstructionPlace::LENGTH)) * Tile, most = 0;
+        std::vector<ConstructionPlace> tiles;
+        for (ConstructionPlace tile{0, 0, -last}; tile.z <= last; tile.z += Tile) {
+            int walls = !built.IsEmpty(tile + ConstructionPlace{Edge, 0, 0}) +
+                        !built.IsEmpty(tile + ConstructionPlace{-Edge, 0, 0});
+            if (walls > most) tiles.clear();
+            most = std::max(most, walls);
+            if (walls == most) tiles.push_back(tile);
+        }
+        return tiles;
+    }
+    static std::vector<Vector3> PlacesOn(const std::vector<ConstructionPlace>& tiles) {
+        std::vector<Vector3> places;
+        for (const ConstructionPlace& tile : tiles)
+            for (int z = -2; z <= 2; z++)
+                for (int x = -2; x <= 2; x++) places.push_back(Vector3(x, 0, tile.z + z) * ConstructionPlace::LENGTH);
+        return places;
+    }
+    bool IsFree(const Vector3& place) const {
+        static const uint32_t things = Layers::Mask({"Default", "Interactable"});
+        std::array<Collider*, 1> found;
+        return !GetEngine().physics.OverlapBox(GetTransform().TransformPoint(place + Vector3::Up()), {0.2f, 0.7f, 0.2f},
+                                               found, GetTransform().Rotation(), things, Triggers::Ignore);
+    }
+
+    GameContext* game_ = nullptr;
+};
+REGISTER_COMPONENT(PassengersView)
+
+/// From the day on which the train has brought them they live at the station.
+class PeopleAtTheStationSystem final : public ALocationInitializeSystem {
+protected:
+    void InitializeLocation() override {
+        if (!missions_.IsMissionCompleted(EMissionId::ThursdayTrain)) return;
+        if (SceneObject* people = scenes_.FindObject("7.4.3 Passengers", true)) people->SetActive(true);
+    }
+
+private:
+    IMissionService& missions_ = Need();
+    Scenes& scenes_ = Need();
+};
+REGISTER_GAME_SYSTEM(PeopleAtTheStationSystem)
+
+} // namespace
