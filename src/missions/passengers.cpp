@@ -21,8 +21,9 @@ protected:
         if (!carriage || !carriage->hasConstructionsMap()) return;
         auto& passengers = GetObject().Children();
         auto places = PlacesOn(Sheltered(*carriage));
-        auto taken = std::ranges::stable_partition(places, [this](const Vector3& place) { return IsFree(place); });
-        size_t free = places.size() - taken.size();
+        auto taken =
+            std::stable_partition(places.begin(), places.end(), [this](const Vector3& place) { return IsFree(place); });
+        auto free = static_cast<size_t>(taken - places.begin());
         if (free >= passengers.size()) places.resize(free); // or else they lean on what is in their way
         for (size_t i = 0; i < passengers.size(); i++)
             passengers[i]->GetTransform().LocalPosition(places[i * places.size() / passengers.size()]);
