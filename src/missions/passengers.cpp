@@ -1,4 +1,5 @@
 // Those who wait for the Thursday train.
+#include "building/construction_place_utils.h"
 #include "engine/engine.h"
 #include "engine/scene/scenes.h"
 #include "missions/mission_service.h"
@@ -50,7 +51,8 @@ private:
         std::vector<Vector3> places;
         for (const ConstructionPlace& tile : tiles)
             for (int z = -2; z <= 2; z++)
-                for (int x = -2; x <= 2; x++) places.push_back(Vector3(x, 0, tile.z + z) * ConstructionPlace::LENGTH);
+                for (int x = -2; x <= 2; x++)
+                    places.push_back(ConstructionPlaceVectorExtensions::ToVector3(tile + ConstructionPlace{x, 0, z}));
         return places;
     }
     bool IsFree(const Vector3& place) const {

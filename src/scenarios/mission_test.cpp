@@ -554,7 +554,7 @@ TEST_F(LongStoryScenario, TheThursdayTrain) {
     WaitUntil([&] { return InScenes().FindObject("7.4.1 Passengers"); }, 10, "who comes behind him");
     auto areSheltered = [&] {
         return std::ranges::all_of(InScenes().FindObject("7.4.1 Passengers")->Children(), [](SceneObject* passenger) {
-            return Bounds({0, 0, 3}, {3, 1, 3}).Contains(passenger->GetTransform().LocalPosition());
+            return Bounds{{0, 0, 3}, {3, 1, 3}}.Contains(passenger->GetTransform().LocalPosition());
         });
     };
     EXPECT_TRUE(areSheltered());

@@ -122,6 +122,8 @@ void AMissionDiaryViewController::OpenPage() {
             Select(element.MissionId);
         });
     }
+    view.lockedHint->SetActive(std::ranges::any_of(
+        missionIds, [this](EMissionId mission) { return LookOf(mission) == EMissionViewType::Undiscovered; }));
     MissionEntity* running = MissionExtensions::GetRunningMission(missions_);
     if (running && view.GetMissionById(running->missionId())) Select(running->missionId());
     else if (!missionIds.empty()) Select(missionIds.front());

@@ -68,7 +68,7 @@ class CollectionMission final : public UiListCollection<MissionElement> {};
 
 class AMissionDiaryView : public Extends<UiView, IVzUiSoundPlayable> {
 public:
-    Ref<SceneObject> root, content;
+    Ref<SceneObject> root, content, lockedHint;
     Ref<CollectionMission> missions;
     Ref<Text> textDescription;
     Ref<CollectionQuest> quests;
@@ -77,9 +77,9 @@ public:
     /// Both null if there is none.
     MissionElement* GetMissionById(EMissionId missionId) const;
     MissionElement* GetSelectedMission() const;
-    DERIVED_FIELDS(AMissionDiaryView, UiView, (root, Required()), (content, Required()), (missions, Near()),
-                   (textDescription, Required()), (quests, Near()), (buttonActivateMission, Required(), UiSound()),
-                   (buttonStopMission, Required(), UiSound()))
+    DERIVED_FIELDS(AMissionDiaryView, UiView, (root, Required()), (content, Required()), (lockedHint, Required()),
+                   (missions, Near()), (textDescription, Required()), (quests, Near()),
+                   (buttonActivateMission, Required(), UiSound()), (buttonStopMission, Required(), UiSound()))
 };
 class StoryDiaryView final : public AMissionDiaryView {};
 class SideDiaryView final : public AMissionDiaryView {};
