@@ -34,7 +34,7 @@ static bool IsShut(const Graphic& face) {
 
 void Control::ShowState() {
     if (Graphic* target = Target())
-        target->Tint(!Reacts() || IsShut(*target) ? idleTint_ : held_ ? pressedTint_ : Color());
+        target->Tint(!Reacts() ? idleTint_ : IsShut(*target) ? shutTint_ : held_ ? pressedTint_ : Color());
 }
 
 void Control::OnPointerDown(PointerEvent&) {

@@ -17,7 +17,7 @@ public:
     void OnPointerUp(PointerEvent& event) override;
     void ShowState();
 
-    DERIVED_FIELDS(Control, Widget, interactable_, target_, pressedTint_, idleTint_)
+    DERIVED_FIELDS(Control, Widget, interactable_, target_, pressedTint_, idleTint_, shutTint_)
 
 protected:
     void OnEnabled() override { ShowState(); }
@@ -27,6 +27,7 @@ private:
     bool interactable_ = true, held_ = false;
     mutable Ref<Graphic> target_;
     Color pressedTint_{0.78f, 0.78f, 0.78f, 1}, idleTint_{0.78f, 0.78f, 0.78f, 0.5f}; // idle: it does not react
+    Color shutTint_; // while an `ITouchFilter` lets nobody touch it
 };
 
 class Button final : public Control, public IPointerClickHandler {

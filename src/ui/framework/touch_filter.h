@@ -17,7 +17,7 @@ public:
     virtual void DropFilter() = 0;
 };
 
-/// Stands beside the game's canvas. What is shut out looks so.
+/// Stands beside the game's canvas. What is shut out can look so.
 class TouchFilter final : public Component, public IUiFilter, public ITouchFilter, public IFrameHook {
 public:
     using Interfaces = TypeList<IUiFilter>;
