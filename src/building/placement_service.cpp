@@ -23,6 +23,7 @@ namespace {
 
 /// Where nobody sees it.
 constexpr Vector3 InvisiblePoint{0, -9000, 0};
+constexpr const char* ItStands = "It stands. Look where the next one shall be";
 
 } // namespace
 
@@ -230,7 +231,8 @@ void ConstructionPreviewService::Paint() {
 }
 
 void ConstructionPreviewService::Occupy() {
-    whyNot_ = "Something is in the way";
+    built_ = place_;
+    whyNot_ = ItStands;
     if (preview_) Paint();
 }
 
@@ -248,6 +250,8 @@ Vector3 ConstructionPreviewService::Fit(GameEntity& container, const Vector3& po
         whyNot_ = "The train needs this way. Climb aboard to build on it";
     else if (canBuild && preview_->HasCollisions())
         whyNot_ = preview_->HasPlayer() ? "You are standing in the way" : "Something is in the way";
+    if (built_ != place_) built_.reset(); // he looks at the next one
+    else if (!whyNot_.empty()) whyNot_ = ItStands;
     return canBuild ? ToVector3(place) : point;
 }
 
@@ -269,6 +273,7 @@ void ConstructionPreviewService::Hide() {
     setting_ = nullptr;
     type_ = EObjectType::None;
     whyNot_ = {};
+    built_.reset();
     rotationPlace_ = 0;
     rotation_ = {};
 }

@@ -137,6 +137,7 @@ private:
     std::string_view whyNot_;
     Uid container_;
     ConstructionPlace place_;
+    std::optional<ConstructionPlace> built_; // here, and he has not looked away yet
     Quaternion rotation_;
     EObjectType type_{};
     PreviewObject* preview_ = nullptr;

@@ -506,8 +506,12 @@ TEST_F(AboardScenario, WhoStandsBesideTheTrainBuildsOnIt) {
         Picture(Format("beside {0}", look.what));
     }
     UiTest::Press("[PlacementView] Button - Interact");
-    EXPECT_EQ(Shown().WhyNot(), "Something is in the way");
+    const std::string_view done = "It stands. Look where the next one shall be";
+    EXPECT_EQ(Shown().WhyNot(), done);
     EXPECT_TRUE(GhostIsRed()) << "in the same frame";
+    Pause(0.3f);
+    EXPECT_EQ(Shown().WhyNot(), done);
+    Picture("beside it stands");
 }
 
 TEST_F(AboardScenario, ACampfireGlowsWhereItStands) {
