@@ -33,8 +33,10 @@ static bool IsShut(const Graphic& face) {
 }
 
 void Control::ShowState() {
-    if (Graphic* target = Target())
-        target->Tint(!Reacts() ? idleTint_ : IsShut(*target) ? shutTint_ : held_ ? pressedTint_ : Color());
+    Graphic* target = Target();
+    if (!target) return;
+    bool looksShut = shutTint_ != Color() && IsShut(*target); // few ever do, and to ask takes time
+    target->Tint(!Reacts() ? idleTint_ : looksShut ? shutTint_ : held_ ? pressedTint_ : Color());
 }
 
 void Control::OnPointerDown(PointerEvent&) {
