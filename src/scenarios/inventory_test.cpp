@@ -8,6 +8,7 @@
 #include "model/attribute.h"
 #include "model/components/standard.h"
 #include "model/container.h"
+#include "model/signals/prompts.h"
 #include "places/object_spawn_settings.h"
 #include "player/player_settings.h"
 #include "player/progress/experience_settings.h"
@@ -128,6 +129,20 @@ TEST_F(UseItemFromInventoryPlayableTest, TheChosenStackStaysChosenWhenAnotherOne
     Pause(1);
     AssertEmpty(2);
     AssertOffers("Use Drop Split");
+}
+
+// --- what is told of a thing ---
+
+TEST_F(InventoryTest, ItsCardNamesWhoMakesIt) {
+    Load("TestLocation");
+    for (auto& [type, makers] :
+         std::vector<std::pair<EObjectType, std::string>>{{EObjectType::Thread, "Produced in Workbench"},
+                                                          {EObjectType::Rope, "Produced in Workbench or your hands"},
+                                                          {EObjectType::PlantFiber, "Produced in Garden bed"},
+                                                          {EObjectType::Wood, "No station to produce"}}) {
+        SceneServices().Resolve<SignalBus>().Fire(SignalShowItemInfo{.ItemType = type});
+        EXPECT_EQ(AssertUiViewActive<ResourceItemInfoView>().textProducedInStation->Value(), makers);
+    }
 }
 
 // --- splitting ---

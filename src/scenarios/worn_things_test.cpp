@@ -61,6 +61,7 @@ TEST_F(BackpacksTest, TheOneOnTheBackCounts) {
     Pause(1);
     Press("[InventoryView] Button - PutOn");
     EXPECT_EQ(Worn(EEquipmentType::Backpack)->objectType(), EObjectType::MilitaryBackpack);
+    AssertUiViewInactive<ClothingItemInfoView>(); // it told of the place where the backpack lay
     AssertOnlyWornIsEquipped();
     InventoryHasItem(0, EObjectType::TouristBackpack, 1);
     DragItem(Cell<InventoryView>(1), Cell<BackpackView>(6));

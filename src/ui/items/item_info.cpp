@@ -42,10 +42,10 @@ void AItemInfoView::Describe(EObjectType type) {
     textFoundOnLocations->GetObject().SetActive(!places.empty());
     textFoundOnLocations->Value("Can be found on " + ::Join(places, ", "));
     if (!textProducedInStation) return;
-    auto station = helper_->GetStationToProduce(type);
-    if (!station) return textProducedInStation->Value("No station to produce");
-    auto thing = ParseEnum<EObjectType>(*station); // stations are called like the things that they are
-    textProducedInStation->Value("Produced in " + (thing ? texts_->GetLocalization(*thing).title : "your hands"));
+    std::vector<std::string> makers;
+    if (auto station = helper_->GetStationToProduce(type)) makers.push_back(texts_->GetLocalization(*station).title);
+    if (helper_->IsMadeByHand(type)) makers.push_back("your hands");
+    textProducedInStation->Value(makers.empty() ? "No station to produce" : "Produced in " + ::Join(makers, " or "));
 }
 
 void AItemInfoView::OfferToPass(EPassing way) {
@@ -134,7 +134,9 @@ ITEM_INFO_WINDOW(Other)
 namespace {
 
 template <EItemInfo Info, class TView, class TWindow>
-class AItemInfoViewController : public Extends<UiController<TView>, IItemInfoViewController, IInitializable> {
+class AItemInfoViewController : public Extends<UiController<TView>, IItemInfoViewController, IInitializable>,
+                                public Object,
+                                public IInContainerListener {
 public:
     void Initialize() override {
         subscriptions_ += signalBus_.Subscribe<SignalCloseItemInfo>([this](const SignalCloseItemInfo&) { Close(); });
@@ -154,7 +156,11 @@ public:
         type_ = signal.ItemType;
         uid_ = signal.EntityUid;
         ContainerItemEntity* item = Item();
-        gone_ = item ? item->OnDestroy([this](Entity&) { Close(); }) : Subscription(); // nothing is left to describe
+        following_.Clear();
+        if (item) {
+            following_ += item->Listen(*this);
+            following_ += item->OnDestroy([this](Entity&) { Close(); });
+        }
         if (!this->View().IsShow()) {
             signalBus_.Fire(SignalCloseItemInfo{}); // of another kind of thing
             OpenWindow<TWindow>(signalBus_, EWindowLayer::Local);
@@ -164,9 +170,13 @@ public:
         UpdateView();
     }
 
+    /// What it says and offers held where the thing lay.
+    void OnInContainer(ContainerItemEntity& moved, Uid) final {
+        if (&moved == Item()) Close();
+    }
+
 protected:
     virtual void UpdateView() { this->View().Describe(type_); }
-    void OnHide() override { gone_.End(); }
     /// Null for a thing that does not lie anywhere, such as one of a recipe.
     ContainerItemEntity* Item() const { return uid_ == Uid() ? nullptr : items_.GetEntityWithUid(uid_); }
 
@@ -184,7 +194,7 @@ private:
     }
     StackPassing& passing_ = Need();
     InventoryView& inventory_ = Need();
-    Subscription gone_;
+    Subscriptions following_;
     float tappedAt_ = 0;
 };
 
@@ -239,7 +249,6 @@ REGISTER_SERVICE(OtherItemInfoViewController)
 /// One that lies before the player is described as it is, with its stars and its wear.
 class WeaponItemInfoViewController final
     : public AItemInfoViewController<EItemInfo::Weapon, WeaponItemInfoView, WeaponItemInfoWindow>,
-      public Object,
       public IContainerItemDurabilityListener,
       public IContainerItemMaxDurabilityListener,
       public IContainerItemQualityListener {
@@ -249,11 +258,6 @@ public:
         subscriptions_ += View().ButtonRepair->GetButton().onClick.Add([this] { Ask<SignalShowRepairItemInfo>(); });
         subscriptions_ +=
             View().ButtonImprovement->GetButton().onClick.Add([this] { Ask<SignalShowImprovementItemInfo>(); });
-    }
-    void HandleShow(const SignalShowItemInfo& signal) override {
-        AItemInfoViewController::HandleShow(signal);
-        ContainerItemEntity* item = Item();
-        changes_ = item ? item->Listen(*this) : Subscription();
     }
 
     void OnDurability(ContainerItemEntity& item, float) override {
@@ -304,18 +308,19 @@ private:
     IRepairService& repairs_ = Need();
     IImprovementService& improvements_ = Need();
     ContainerContext& containers_ = Need();
-    Subscription changes_;
 };
 REGISTER_SERVICE(WeaponItemInfoViewController)
 
 class ItemInfoHelper final : public Implements<IItemInfoHelper> {
 public:
-    std::optional<std::string> GetStationToProduce(EObjectType type) const override {
+    std::optional<EObjectType> GetStationToProduce(EObjectType type) const override {
         for (const StationReceipt& receipt : stations_.Receipts())
-            if (receipt.outcome.Type == type) return NameOf(receipt.stationType);
-        for (const BlueprintReceipt& receipt : blueprints_.Receipts())
-            if (receipt.outcome.Type == type) return "Blueprint";
+            if (receipt.outcome.Type == type) return ParseEnum<EObjectType>(NameOf(receipt.stationType));
         return {};
+    }
+    bool IsMadeByHand(EObjectType type) const override {
+        return std::ranges::any_of(blueprints_.Receipts(),
+                                   [type](auto& receipt) { return receipt.outcome.Type == type; });
     }
 
 private:

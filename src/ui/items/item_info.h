@@ -17,8 +17,9 @@ class IObjectsSettingBase;
 class IItemInfoHelper {
 public:
     virtual ~IItemInfoHelper() = default;
-    /// The name of the station that makes such a thing; none if nothing does.
-    virtual std::optional<std::string> GetStationToProduce(EObjectType type) const = 0;
+    /// The first station that makes such a thing; it is called like the thing that it is itself.
+    virtual std::optional<EObjectType> GetStationToProduce(EObjectType type) const = 0;
+    virtual bool IsMadeByHand(EObjectType type) const = 0;
 };
 
 enum class EItemInfo { Resource, Weapon, Consumable, Clothing, Other };

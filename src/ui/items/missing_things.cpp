@@ -1,6 +1,5 @@
 #include "ui/items/missing_things.h"
 
-#include "crafting/crafting_settings.h"
 #include "engine/container/named_services.h"
 #include "engine/data/text.h"
 #include "items/container_service.h"
@@ -33,13 +32,8 @@ std::string MissingThings::WaysTo(EObjectType type) const {
     auto& places = objects_.GetObject(type).locations;
     if (here && std::ranges::count(places, here->LocationType())) ways.push_back("found here");
     else if (!places.empty()) ways.push_back("found at " + locations_.GetTitle(places.front()));
-    bool isHandmade =
-        std::ranges::any_of(recipes_.Receipts(), [type](auto& recipe) { return recipe.outcome.Type == type; });
-    if (isHandmade) {
-        ways.push_back("made by hand");
-    } else if (auto maker = makers_.GetStationToProduce(type)) {
-        auto station = ParseEnum<EObjectType>(*maker);
-        if (station) ways.push_back("made at " + texts_.GetLocalization(*station).title);
-    }
+    if (makers_.IsMadeByHand(type)) ways.push_back("made by hand");
+    else if (auto station = makers_.GetStationToProduce(type))
+        ways.push_back("made at " + texts_.GetLocalization(*station).title);
     return Join(ways, ", ");
 }

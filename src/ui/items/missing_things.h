@@ -4,7 +4,6 @@
 #include "engine/container/service.h"
 #include "model/records/items.h"
 
-class IBlueprintReceiptsBase;
 class IContainerService;
 class IItemInfoHelper;
 class ILocationSettingsBase;
@@ -27,5 +26,4 @@ private:
     ILocationSettingsBase& locations_ = Need();
     ILocationViewHolder& here_ = Need();
     IItemInfoHelper& makers_ = Need();
-    IBlueprintReceiptsBase& recipes_ = Need();
 };
