@@ -25,6 +25,14 @@ public:
         for (auto& graph : graphs_.AllMissions()) add(graph->missionId);
         return sorted;
     }
+    std::optional<EMissionId> MissionToDo() const override {
+        if (MissionEntity* running = MissionExtensions::GetRunningMission(missions_)) return running->missionId();
+        for (EMissionType type : {EMissionType::Story, EMissionType::Side}) {
+            auto sorted = SortedMissionIds(type);
+            if (!sorted.empty() && IsMissionAvailable(sorted.front())) return sorted.front();
+        }
+        return {};
+    }
     bool IsMissionRunning(EMissionId missionId) const override {
         MissionEntity* mission = missions_.GetEntityWithMissionId(missionId);
         return mission && mission->missionStatus() == EMissionStatus::Running;

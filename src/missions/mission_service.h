@@ -8,6 +8,8 @@ public:
     virtual ~IMissionService() = default;
     /// Those that are under way, then the completed ones, then the others.
     virtual std::vector<EMissionId> SortedMissionIds(EMissionType missionType) const = 0;
+    /// The one that runs, or else the first that waits; the story comes before the others.
+    virtual std::optional<EMissionId> MissionToDo() const = 0;
     virtual bool IsMissionRunning(EMissionId missionId) const = 0;
     virtual bool IsMissionAvailable(EMissionId missionId) const = 0;
     virtual bool IsMissionUndiscovered(EMissionId missionId) const = 0;

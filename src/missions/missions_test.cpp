@@ -189,6 +189,15 @@ TEST_F(MissionsTest, OneMissionRunsAndTheOthersWait) {
     EXPECT_EQ(Quests(Pitfall), "Stopped ");
 }
 
+TEST_F(MissionsTest, WhatRunsIsToBeDoneFirstAndThenTheStory) {
+    EXPECT_EQ(service().MissionToDo(), std::nullopt);
+    for (EMissionId missionId : {Pitfall, FirstSteps}) CreateMission(missionId);
+    EXPECT_EQ(service().MissionToDo(), Pitfall);
+    all.missionAction().CreateEntity().AddStopMission(Pitfall);
+    game.Frames();
+    EXPECT_EQ(service().MissionToDo(), FirstSteps);
+}
+
 TEST_F(MissionsTest, AnotherLocationGivesTheRunningQuestNewTasks) {
     CreateMission(FirstSteps);
     auto before = all.quest().GetGroup(QuestMatcher::BTree()).GetSingleEntity()->bTree();

@@ -58,6 +58,22 @@ TEST_F(DiaryPlayableTest, OpenDiary_With_CompletedMission) {
     EXPECT_EQ(Offers(page), "set aside");
 }
 
+TEST_F(DiaryPlayableTest, WhoBeginsAnotherMissionReadsWhichOneWaits) {
+    Load("TestLocation");
+    Create(EMissionId::FirstSteps);
+    Frame();
+    Create(EMissionId::ExitToExploration);
+    SideDiaryView& page = OpenDiary();
+    auto waits = [&] { return page.textSetAside->GetObject().ActiveSelf() ? page.textSetAside->Value() : ""; };
+    EXPECT_EQ(waits(), "");
+    Choose(page, EMissionId::ExitToExploration);
+    EXPECT_EQ(waits(), "\"First steps\" will wait here");
+    Press("[Diary] Button - Begin");
+    EXPECT_EQ(waits(), "");
+    Choose(page, EMissionId::FirstSteps);
+    EXPECT_EQ(waits(), "\"Down the line\" will wait here");
+}
+
 TEST_F(DiaryPlayableTest, ItsButtonsAreHeard) {
     Load("TestLocation");
     Create(EMissionId::FirstSteps);

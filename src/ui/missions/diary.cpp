@@ -1,16 +1,15 @@
 #include "ui/missions/diary.h"
 
 #include "engine/container/named_services.h"
+#include "engine/data/text.h"
 #include "engine/signals/signal_bus.h"
 #include "engine/tween/scene_tweens.h"
-#include "missions/mission_entities.h"
 #include "missions/mission_graph.h"
 #include "missions/steps/quest_nodes.h"
 #include "model/components/standard.h"
-#include "model/mission.h"
 #include "model/mission_action.h"
-#include "model/mission_completed.h"
 #include "model/quest.h"
+#include "model/records/quest_types.h"
 #include "model/signals/missions.h"
 
 REGISTER_COMPONENT(MissionElement)
@@ -124,8 +123,8 @@ void AMissionDiaryViewController::OpenPage() {
     }
     view.lockedHint->SetActive(std::ranges::any_of(
         missionIds, [this](EMissionId mission) { return LookOf(mission) == EMissionViewType::Undiscovered; }));
-    MissionEntity* running = MissionExtensions::GetRunningMission(missions_);
-    if (running && view.GetMissionById(running->missionId())) Select(running->missionId());
+    auto toDo = service_.MissionToDo();
+    if (toDo && view.GetMissionById(*toDo)) Select(*toDo);
     else if (!missionIds.empty()) Select(missionIds.front());
     view.root->SetActive(true);
 }
@@ -166,6 +165,11 @@ void AMissionDiaryViewController::ShowButtons(const MissionElement& selected) {
          isRunning = service_.IsMissionRunning(selected.MissionId);
     View().buttonActivateMission->GetObject().SetActive(isAvailable && !isRunning);
     View().buttonStopMission->GetObject().SetActive(isAvailable && isRunning);
+    auto other = service_.MissionToDo();
+    bool takesOver = isAvailable && !isRunning && other && service_.IsMissionRunning(*other);
+    View().textSetAside->GetObject().SetActive(takesOver);
+    if (takesOver)
+        View().textSetAside->Value(Format("\"{0}\" will wait here", localizer_.GetMissionInfo(*other).Title));
 }
 
 /// What comes later is no secret that the diary gives away. A quest that only waits for its last words is done.
@@ -211,10 +215,10 @@ void DiaryNavigationViewController::InitializeUi() {
         });
 }
 
-/// Opens where the running mission stands.
+/// Opens where the mission stands that the screen names.
 void DiaryNavigationViewController::OnShow() {
-    MissionEntity* running = MissionExtensions::GetRunningMission(missions_);
-    bool isStory = running && graphs_.GetMissionType(running->missionId()) == EMissionType::Story;
+    auto toDo = service_.MissionToDo();
+    bool isStory = toDo && graphs_.GetMissionType(*toDo) == EMissionType::Story;
     Turn(isStory ? EMissionType::Story : EMissionType::Side);
 }
 void DiaryNavigationViewController::OnHide() {

@@ -70,7 +70,7 @@ class AMissionDiaryView : public Extends<UiView, IVzUiSoundPlayable> {
 public:
     Ref<SceneObject> root, content, lockedHint;
     Ref<CollectionMission> missions;
-    Ref<Text> textDescription;
+    Ref<Text> textDescription, textSetAside; // the second one says who makes room for the chosen mission
     Ref<CollectionQuest> quests;
     Ref<Button> buttonActivateMission, buttonStopMission;
 
@@ -78,7 +78,7 @@ public:
     MissionElement* GetMissionById(EMissionId missionId) const;
     MissionElement* GetSelectedMission() const;
     DERIVED_FIELDS(AMissionDiaryView, UiView, (root, Required()), (content, Required()), (lockedHint, Required()),
-                   (missions, Near()), (textDescription, Required()), (quests, Near()),
+                   (missions, Near()), (textDescription, Required()), (textSetAside, Required()), (quests, Near()),
                    (buttonActivateMission, Required(), UiSound()), (buttonStopMission, Required(), UiSound()))
 };
 class StoryDiaryView final : public AMissionDiaryView {};
@@ -113,8 +113,6 @@ private:
     /// A mission has begun, was stopped or is done.
     void OnChanged(EMissionId missionId);
 
-    MissionContext& missions_ = Need();
-    MissionCompletedContext& completed_ = Need();
     QuestContext& quests_ = Need();
     MissionActionContext& actions_ = Need();
     IMissionService& service_ = Need();
@@ -174,7 +172,7 @@ private:
 
     IStoryDiaryViewController& story_ = Need();
     ISideDiaryViewController& side_ = Need();
-    MissionContext& missions_ = Need();
+    IMissionService& service_ = Need();
     IMissionGraphBase& graphs_ = Need();
     IVzAudio& audio_ = Need();
     Subscriptions subscriptions_;

@@ -219,13 +219,13 @@ void QuestViewController::GuideToMission() {
 QuestViewController::Task QuestViewController::WayToMission() const {
     auto here = location_.Value();
     if (!here) return {};
+    if (auto mission = missions_.MissionToDo())
+        return {Format(input_.IsAtDesk() ? "\"{0}\" waits in your diary (J)" : "\"{0}\" waits in your diary",
+                       localizer_.GetMissionInfo(*mission).Title)};
     std::optional<ELocationType> elsewhere;
     bool isHere = false;
     for (auto& graph : graphs_.AllMissions()) {
         if (graphs_.GetMissionType(graph->missionId) == EMissionType::Tutorial) continue;
-        if (missions_.IsMissionAvailable(graph->missionId))
-            return {Format(input_.IsAtDesk() ? "\"{0}\" waits in your diary (J)" : "\"{0}\" waits in your diary",
-                           localizer_.GetMissionInfo(graph->missionId).Title)};
         auto* first = dynamic_cast<QuestInfoNode*>(graph->FirstStartQuestInfo());
         if (!first || !missions_.IsMissionUndiscovered(graph->missionId)) continue;
         auto steps = resolver_.ResolveSteps(*first);
