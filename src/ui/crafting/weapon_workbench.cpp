@@ -259,6 +259,8 @@ public:
         for (ContainerItemEntity* weapon : service_.GetAllPlayerWeapons())
             view.weaponCollection->Add(icons_.GetIconObject(weapon->objectType())).EntityUid = weapon->uid();
         view.weaponCollection->SelectFirst();
+        view.ofWeapon->SetActive(Weapon());
+        view.unarmed->SetActive(!Weapon());
     }
 
     // Any thing that moved may be a module.

@@ -140,12 +140,14 @@ public:
     Ref<ItemStarsView> starsView;
     Ref<Image> dragImage; // turns the weapon
     Ref<WeaponModuleCharacteristicsView> characteristicsView;
+    Ref<SceneObject> ofWeapon, unarmed; // one of them is shown
     Color availableColor, disabledColor;
     void SetAvailable(Button& button, bool available);
     DERIVED_FIELDS(WeaponModuleView, UiView, (buttonClose, Part()), (installModuleButton, Part()),
                    (uninstallModuleButton, Part()), (modulePlacementCollection, Near()), (moduleCollection, Near()),
                    (weaponCollection, Near()), (textTitle, Part()), (starsView, Near()), (dragImage, Part()),
-                   (characteristicsView, Near()), availableColor, disabledColor)
+                   (characteristicsView, Near()), (ofWeapon, Required()), (unarmed, Required()), availableColor,
+                   disabledColor)
 };
 
 // --- the questions before a module goes on or off ---
