@@ -164,7 +164,7 @@ float DetectInteractableService::Effort(const GameEntity& thing, const Vector3& 
     toEdge.y = toMiddle.y = 0;
     float distance = toEdge.Magnitude(), angle = Angle(ahead, toEdge);
     const GameEntity* player = game_.playerEntity();
-    if (IsOpenDoor(thing)) beside = 0; // he closes it if it stands in his way
+    if (IsOpenDoor(thing)) beside = 0;                             // he closes it if it stands in his way
     else if (thing.isResource()) beside = std::min(beside, Aimed); // there he would have the axe in his hand
     else if (player && player->isFirstPerson()) beside = std::min(beside, Seen);
     else if (distance < AtHand) beside *= 1.5f; // the camera is behind him
@@ -234,9 +234,8 @@ bool DetectTargetService::LookAtTarget(GameEntity& player, const Vector3& positi
     last_ = transform;
     hasFocus_ = true;
     GameEntity* entity = GetEntityByTransform(&transform);
-    bool isOwnTrain = entity && entity->isLocomotive(); // a red crosshair would say: shoot here
-    if (entity && !entity->isIgnoreInteracting() && !isOwnTrain && (entity->hasHealth() || entity->isAi()))
-        player.ReplaceTarget(entity->uid());
+    // Walls and trains have health too, but a red crosshair would say: shoot here.
+    if (entity && !entity->isIgnoreInteracting() && entity->isAi()) player.ReplaceTarget(entity->uid());
     return true;
 }
 

@@ -283,4 +283,14 @@ TEST_F(DetectionTest, TargetsAreAsFarAsTheWeaponReaches) {
     EXPECT_FALSE(aim());
 }
 
+TEST_F(DetectionTest, WhatThePlayerHasBuiltIsNoTarget) {
+    GameEntity &wall = Entity(Box("Interactable", {0, 1.5f, 8})), &player = Entity(scenes.Create("Player"));
+    wall.AddHealth(100);
+    player.isPlayer(true);
+    player.AddLookPoint(*eyes);
+    player.AddItemInHands(Weapon(EWeaponAttackType::Range));
+    Look();
+    EXPECT_FALSE(player.hasTarget());
+}
+
 } // namespace
