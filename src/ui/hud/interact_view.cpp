@@ -87,27 +87,38 @@ Subscription AttackLinkableButton::OnInteractHeld(std::function<void(bool)> acti
 
 void AttackLinkableButton::Listen(GameEntity& entity) {
     listening_ += entity.Listen(*this);
+    if (GameEntity* focus = game_->interactInfoEntity()) listening_ += focus->Listen(*this);
     if (!entity.hasWeaponInteractInfo() || !entity.weaponInteractInfo()) Reset();
 }
 
-void AttackLinkableButton::OnWeaponInteractInfo(GameEntity&, const std::optional<InteractInfo>& value) {
-    if (value == cachedWeaponInteractInfo_) return;
-    cachedWeaponInteractInfo_ = value;
-    if (!value) return Reset();
-    auto& weapon = dynamic_cast<const WeaponInteractParameters&>(*value->Parameters);
-    ShowWeapon(true);
-    ImageIcon->Sprite(iconsDatabase_->GetIconObject(weapon.WeaponType));
-    ImageFillDurability->Amount(weapon.RemainWeaponDurabilityCoeff);
-    ImageFillReload->Amount(weapon.ReloadCoeff);
+void AttackLinkableButton::Follow(std::optional<InteractInfo>& known, const std::optional<InteractInfo>& value) {
+    if (value == known) return;
+    known = value;
+    if (weapon_) {
+        auto& weapon = dynamic_cast<const WeaponInteractParameters&>(*weapon_->Parameters);
+        Show(weapon.WeaponType, weapon.RemainWeaponDurabilityCoeff, weapon.ReloadCoeff);
+    } else if (focus_ && focus_->Type == InteractType::Resource && focus_->Success) {
+        auto& resource = dynamic_cast<const ResourceInteractParameters&>(*focus_->Parameters);
+        Show(resource.ToolTypeRequired, resource.RemainToolDurabilityCoeff, 0);
+    } else {
+        Reset();
+    }
+}
+
+void AttackLinkableButton::Show(EObjectType thing, float durability, float reload) {
+    SetShown(true);
+    ImageIcon->Sprite(iconsDatabase_->GetIconObject(thing));
+    ImageFillDurability->Amount(durability);
+    ImageFillReload->Amount(reload);
 }
 
 void AttackLinkableButton::Reset() {
-    ShowWeapon(false);
+    SetShown(false);
     ImageFillDurability->Amount(0);
     ImageFillReload->Amount(0);
 }
 
-void AttackLinkableButton::ShowWeapon(bool shown) {
+void AttackLinkableButton::SetShown(bool shown) {
     if (DurabilityElements) DurabilityElements->SetActive(shown);
     ImageIcon->GetObject().SetActive(shown);
     ImageIconUnavailable->GetObject().SetActive(shown);

@@ -88,10 +88,16 @@ protected:
     void Listen(GameEntity& entity) override;
 };
 
-/// The weapon in hand: its icon, its durability, and when it is ready again.
-class AttackLinkableButton final : public ListeningUiView<GameEntity>, public IWeaponInteractInfoListener {
+/// What a press strikes with: the weapon in hand, or the tool for what the player looks at. Its icon, its durability,
+/// and when it is ready again.
+class AttackLinkableButton final : public ListeningUiView<GameEntity>,
+                                   public IWeaponInteractInfoListener,
+                                   public IInteractInfoListener {
 public:
-    void Construct(IIconsDatabase& icons) { iconsDatabase_ = &icons; }
+    void Construct(IIconsDatabase& icons, GameContext& game) {
+        iconsDatabase_ = &icons;
+        game_ = &game;
+    }
 
     Ref<Image> ImageIcon, ImageIconUnavailable;
     Ref<SceneObject> DurabilityElements; // some buttons have none
@@ -99,7 +105,10 @@ public:
     Ref<Button> ButtonInteract;
 
     Subscription OnInteractHeld(std::function<void(bool)> action);
-    void OnWeaponInteractInfo(GameEntity& entity, const std::optional<InteractInfo>& value) override;
+    void OnWeaponInteractInfo(GameEntity&, const std::optional<InteractInfo>& value) override {
+        Follow(weapon_, value);
+    }
+    void OnInteractInfo(GameEntity&, const std::optional<InteractInfo>& value) override { Follow(focus_, value); }
     void Reset() override;
     DERIVED_FIELDS(AttackLinkableButton, LinkableUiView, (ImageIcon, Required()), (ImageIconUnavailable, Required()),
                    DurabilityElements, (ImageFillDurability, Required()), (ImageFillReload, Required()),
@@ -109,10 +118,13 @@ protected:
     void Listen(GameEntity& entity) override;
 
 private:
-    void ShowWeapon(bool shown);
+    void Follow(std::optional<InteractInfo>& known, const std::optional<InteractInfo>& value);
+    void Show(EObjectType thing, float durability, float reload);
+    void SetShown(bool shown);
 
     IIconsDatabase* iconsDatabase_ = nullptr;
-    std::optional<InteractInfo> cachedWeaponInteractInfo_;
+    GameContext* game_ = nullptr;
+    std::optional<InteractInfo> weapon_, focus_;
 };
 
 /// What the buttons of all modes of play have in common.

@@ -246,6 +246,25 @@ TEST_F(InteractViews, TheAttackButtonShowsTheWeapon) {
     EXPECT_FALSE(button.DurabilityElements->ActiveSelf());
 }
 
+TEST_F(InteractViews, TheAttackButtonShowsTheToolForWhatThePlayerLooksAt) {
+    game.ReplaceInteractInfo({});
+    AttackLinkableButton& button = *view->attackLinkableButton;
+    button.Link(info);
+    auto look = [&](const std::optional<InteractInfo>& at) {
+        GameEntity& focus = *game.interactInfoEntity();
+        EachListener<IInteractInfoListener>(focus, GameComponentsLookup::InteractInfoListener,
+                                            [&](auto& listener) { listener.OnInteractInfo(focus, at); });
+        return button.ImageIcon->GetObject().ActiveSelf() ? button.ImageIcon->Sprite()->Name() : "";
+    };
+    auto rock =
+        std::make_shared<ResourceInteractParameters>(Uid{7}, EObjectType::StoneBoulder, EObjectType::Hammer, 0.5f);
+    EXPECT_EQ(look(InteractInfo{InteractType::Resource, rock}), "Hammer");
+    EXPECT_EQ(button.ImageFillDurability->Amount(), 0.5f);
+    EXPECT_EQ(look(InteractInfo{InteractType::Resource, rock, false}), "") << "he has none";
+    EXPECT_EQ(look(InteractInfo{InteractType::Resource, rock}), "Hammer");
+    EXPECT_EQ(look(std::nullopt), "");
+}
+
 TEST_F(InteractViews, TheStealthButtonPressesOnlyWhileItIsAvailable) {
     StealthButtonView& button = *view->ButtonStealth;
     int presses = 0;
