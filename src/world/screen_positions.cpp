@@ -23,7 +23,8 @@ ScreenPositionResult MarkerService::GetMarkerScreenPositionClampByEllipse(const 
     if (projected->way.z > 0 && visible.Contains(projected->point)) return {projected->point, true};
     auto [right, up, ahead] = projected->way;
     if (ahead < 0) right = std::copysign(std::hypot(right, ahead), right); // to the side to which to turn round
-    return {visible.NormalizedToPointOnEllipse(Vector2{right, up}.Normalized()), false};
+    Vector2 way{right / visible.width, up / visible.height}; // seen from the middle the marker lies before its target
+    return {visible.NormalizedToPointOnEllipse(way.Normalized()), false};
 }
 
 ScreenPositionResult MarkerService::GetMarkerScreenPositionWithoutClamp(const Vector3& worldPosition) {

@@ -150,10 +150,13 @@ TEST_F(MarkersTest, TargetsOutOfSightStayAtTheEdge) {
         Vector2 marker, direction;
         bool front;
     } cases[] = {
-        {{0, 0, 10}, {0, 0}, {0, -1}, true},      {{0, 0, -10}, {500, 0}, {1, 0}, false}, // to turn round
-        {{10, 0, 1}, {500, 0}, {1, 0}, false},    {{10, 0, -1}, {500, 0}, {1, 0}, false},
+        {{0, 0, 10}, {0, 0}, {0, -1}, true},
+        {{0, 0, -10}, {500, 0}, {1, 0}, false}, // to turn round
+        {{10, 0, 1}, {500, 0}, {1, 0}, false},
+        {{10, 0, -1}, {500, 0}, {1, 0}, false},
         {{10, 0, 0}, {500, 0}, {1, 0}, false}, // beside the camera
         {{0, -20, 1}, {0, -400}, {0, -1}, false},
+        {{2, -3, 1}, {235.29f, -352.94f}, {0.5547f, -0.832f}, false}, // where it leaves the picture
     };
     for (auto& c : cases) {
         GameEntity& target = Thing(c.at);
