@@ -108,14 +108,16 @@ protected:
     static Vector3 WorldPoint(const GameEntity& owner, const MarkerEntity& marker) {
         return GameEntityExtensions::GetPosition(owner) + MarkerEntityExtensions::GetOffset(marker);
     }
-    /// Beside what is written on the screen. False if it would be a lie there: a sign above somebody's head points at
-    /// him or at nothing.
+    /// Beside what is written on the screen. False if it would be a lie there: a sign above somebody's head, or on
+    /// something to use, is there or nowhere.
     bool Uncover(const MarkerEntity& marker, ScreenPositionResult& screen) {
         if (!texts_) texts_ = view_.Texts();
         Rect shape = ShapeOf(marker);
         Vector2 free = Beside(*texts_, shape, screen.Value, view_.LayerRect().Rect());
         if (free == screen.Value) return true;
-        if (screen.IsTargetFront && marker.markerType() == EMarkerType::Circle && !marker.hasInQuest()) return false;
+        bool isOnItsOwner = marker.markerType() == EMarkerType::Interactable ||
+                            (marker.markerType() == EMarkerType::Circle && !marker.hasInQuest());
+        if (screen.IsTargetFront && isOnItsOwner) return false;
         screen.Value = free;
         texts_->push_back({free.x + shape.x, free.y + shape.y, shape.width, shape.height}); // the next one stays away
         return true;
@@ -226,8 +228,7 @@ protected:
     }
     void UpdatePosition(const GameEntity& owner, MarkerEntity& marker) override {
         auto screen = service_.GetMarkerScreenPositionWithoutClamp(WorldPoint(owner, marker));
-        if (marker.isVisible() && screen.IsTargetFront) Uncover(marker, screen);
-        Place(marker, screen, screen.IsTargetFront);
+        Place(marker, screen, screen.IsTargetFront && (!marker.isVisible() || Uncover(marker, screen)));
     }
 };
 REGISTER_GAME_SYSTEM(ShowClosestInFocusHideOverScreenMarkerPositionSystem)
@@ -264,16 +265,17 @@ public:
             game_.hasInteractInfo() && game_.interactInfo() ? game_.interactInfo()->Parameters.get() : nullptr;
         for (MarkerEntity* marker : markers_) {
             if (marker->markerType() != EMarkerType::Interactable) continue;
-            // The button beside it says what it is.
-            if (offer && marker->owner().Uid == offer->GetInteractedObjectUid()) marker->isVisible(false);
-            else Update(*marker);
+            bool isOffered = offer && marker->owner().Uid == offer->GetInteractedObjectUid();
+            if (offer && !isOffered) marker->isVisible(false); // the button means something else
+            else Update(*marker, isOffered);
         }
         focused_.swap(stillFocused_);
         stillFocused_.clear();
     }
 
 private:
-    void Update(MarkerEntity& marker) {
+    /// What is offered shows at once: several things may stand side by side.
+    void Update(MarkerEntity& marker, bool isOffered) {
         auto& settings = effects_.InteractableMarkerSettings();
         GameEntity* owner = game_.GetEntityWithUid(marker.owner().Uid);
         if (!marker.isFront() || !owner || !owner->hasLink()) return marker.isVisible(false);
@@ -282,14 +284,15 @@ private:
         if (distance >= settings.visibilityDistance + settings.hideOutDistance) return marker.isVisible(false);
 
         Vector3 position = marker.position();
-        if (!marker.isVisible() && !(distance <= settings.visibilityDistance &&
-                                     IsSeen(place, settings.visibilityDistance) && service_.MarkerInFocus(position)))
+        if (!marker.isVisible() && !isOffered &&
+            !(distance <= settings.visibilityDistance && IsSeen(place, settings.visibilityDistance) &&
+              service_.MarkerInFocus(position)))
             return; // and its time starts anew
 
         auto before = focused_.find(marker.uid());
         float inFocus = before == focused_.end() ? 0 : before->second + time_.DeltaTime();
         stillFocused_[marker.uid()] = inFocus;
-        if (before == focused_.end() || inFocus <= settings.showAfterFocusTimeS) return;
+        if (!isOffered && (before == focused_.end() || inFocus <= settings.showAfterFocusTimeS)) return;
         marker.isVisible(true);
         float nearness = distance <= settings.visibilityDistance
                              ? 1

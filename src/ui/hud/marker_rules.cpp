@@ -4,6 +4,7 @@
 #include "model/systems/command_system.h"
 
 #include "engine/ecs/reactive_system.h"
+#include "engine/physics/collider.h"
 #include "items/containers.h"
 #include "items/icons.h"
 #include "model/action.h"
@@ -113,11 +114,17 @@ protected:
             marker.ReplaceVisibilityType(EMarkerVisibilityType::ShowClosestInFocusHideOverScreen);
             marker.isControlVisibleManual(true);
             marker.isVisible(false);
-            if (object->hasStation() || object->isFurniture()) marker.ReplaceOffset(Vector3::Up());
+            marker.ReplaceOffset(object->isDropContainer() ? ToMiddle(*object) : Vector3::Up());
         }
     }
 
 private:
+    static Vector3 ToMiddle(const GameEntity& object) {
+        const Transform* body = object.hasLink() && object.link().View ? object.link().View->LinkTransform() : nullptr;
+        const Collider* collider = body ? body->GetObject().Get<Collider>() : nullptr;
+        return collider ? collider->Bounds().center - body->Position() : Vector3();
+    }
+
     ContainerContext& containers_ = Need();
     ContainerItemContext& items_ = Need();
     MarkerContext& marker_ = Need();

@@ -2,7 +2,9 @@
 
 #include "engine/canvas/canvas.h"
 #include "engine/physics/collider.h"
+#include "interaction/interact_parameters.h"
 #include "items/icons.h"
+#include "model/components/interact_info.h"
 #include "model/components/marker_info.h"
 #include "model/components/standard.h"
 #include "model/records/marker_types.h"
@@ -261,6 +263,16 @@ TEST_F(MarkersTest, WhatCanBeUsedShowsAfterALongLook) {
     EXPECT_NEAR(MarkerOf(chest)->hideLerp(), 0.5f, 0.001f);
     chest.ReplacePosition({0, 0, settings.visibilityDistance + settings.hideOutDistance});
     EXPECT_FALSE(look(0.1f));
+
+    chest.ReplacePosition({0, 0, 2});
+    auto offer = [&](Uid thing) {
+        game.game.ReplaceInteractInfo(
+            InteractInfo{InteractType::Usable, std::make_shared<UsableInteractParameters>(thing)});
+    };
+    offer(chest.uid());
+    EXPECT_TRUE(look(0.1f)) << "at once";
+    offer(player->uid());
+    EXPECT_FALSE(look(settings.showAfterFocusTimeS + 1)) << "the button means something else";
 }
 
 TEST_F(MarkersTest, ATapTurnsThePlayer) {
