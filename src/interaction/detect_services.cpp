@@ -115,15 +115,14 @@ bool DetectInteractableService::LookAround(const Vector3& position, const Vector
         Transform& transform = collider->GetTransform();
         const GameEntity* thing = GetEntityByTransform(&transform);
         if (!IsUsable(thing) || IsUsedUp(*thing)) continue;
-        Vector3 middle = collider->Bounds().center, nearest = collider->Bounds().ClosestPoint(eyes);
-        float effort =
-            &transform == nearCrosshair ? 0 : Effort(*thing, ahead, nearest - eyes, middle - position, beside);
+        Bounds body = collider->Bounds();
+        float effort = &transform == nearCrosshair ? 0 : Effort(*thing, body, eyes, position, ahead, beside);
         effort -= Worth(*thing);
         if (&transform == last_.Get()) effort -= 0.1f; // no flicker between two
         auto isHidden = [&](const Vector3& point) {
             return HasObstacles(eyes, point, FarReach, transform, collider->IsTrigger());
         };
-        if (effort >= least || (isHidden(middle) && isHidden(nearest))) continue;
+        if (effort >= least || (isHidden(body.center) && isHidden(body.ClosestPoint(eyes)))) continue;
         least = effort;
         best = &transform;
     }
@@ -157,11 +156,12 @@ float DetectInteractableService::Worth(const GameEntity& thing) {
     return thing.isDropContainer() || thing.isLoot() || thing.isNote() || thing.hasDoor() ? Something : 0;
 }
 
-float DetectInteractableService::Effort(const GameEntity& thing, const Vector3& ahead, Vector3 toEdge, Vector3 toMiddle,
-                                        float beside) const {
+float DetectInteractableService::Effort(const GameEntity& thing, const Bounds& body, const Vector3& eyes,
+                                        const Vector3& sight, const Vector3& ahead, float beside) const {
     constexpr float Reach = 2.2f, AtHand = 1.2f, Shoulders = 0.4f, AtHisFeet = 0.45f; // metres
-    constexpr float Aimed = 45, Seen = 55, Turn = 50; // degrees; the last cost as much as a metre
-    toEdge.y = toMiddle.y = 0;
+    constexpr float Aimed = 45, Seen = 55, Behind = 120, Turn = 50; // degrees; the last cost as much as a metre
+    auto flat = [](const Vector3& way) { return Vector3{way.x, 0, way.z}; };
+    Vector3 toEdge = flat(body.ClosestPoint(eyes) - eyes), toMiddle = flat(body.center - eyes);
     float distance = toEdge.Magnitude(), angle = Angle(ahead, toEdge);
     const GameEntity* player = game_.playerEntity();
     if (IsOpenDoor(thing)) beside = 0;                             // he closes it if it stands in his way
@@ -172,9 +172,11 @@ float DetectInteractableService::Effort(const GameEntity& thing, const Vector3& 
     bool isBefore = angle < 90 && distance * std::sin(angle * Deg2Rad) < Shoulders;
     bool isBeside = distance < Reach && angle < beside;
     bool isSought = IsOfTask(thing) && angle < OnIt;
-    bool isAtHisFeet = distance < AtHisFeet && !IsOpenDoor(thing); // he has just come through it
-    bool isInReach = isAtHisFeet || isBefore || isBeside || isSought;
-    return isInReach ? distance + Angle(ahead, toMiddle) / Turn : std::numeric_limits<float>::max();
+    // What he has turned his back on is over for him.
+    bool isAhead = Angle(ahead, toMiddle) < Behind && (isBefore || isBeside || isSought);
+    bool isAtHisFeet = toMiddle.Magnitude() < AtHisFeet && !IsOpenDoor(thing); // he has just come through it
+    return isAhead || isAtHisFeet ? distance + Angle(ahead, flat(body.center - sight)) / Turn
+                                  : std::numeric_limits<float>::max();
 }
 
 bool DetectInteractableService::LookAtFloor(const Vector3& position, const Vector3& lookDirection) {

@@ -81,7 +81,8 @@ private:
     /// How many metres he would go for it rather than for others.
     static float Worth(const GameEntity& thing);
     /// How far a thing is from what he wants: the least is taken. The largest number if he does not reach it.
-    float Effort(const GameEntity& thing, const Vector3& ahead, Vector3 toEdge, Vector3 toMiddle, float beside) const;
+    float Effort(const GameEntity& thing, const Bounds& body, const Vector3& eyes, const Vector3& sight,
+                 const Vector3& ahead, float beside) const;
     /// From where the player's eyes are; from the other place if he has none.
     Vector3 EyesOr(const Vector3& position) const;
     /// Furniture that stands on a floor, to be moved.

@@ -199,14 +199,21 @@ TEST_F(DetectionTest, AnEmptyThingIsOfferedOnlyWhileHeLooksAtIt) {
 }
 
 /// The camera is behind him: he sees it beside him, or even behind.
-TEST_F(DetectionTest, WhatIsAtHandIsOfferedAsFarAsHeSeesIt) {
+TEST_F(DetectionTest, WhatIsAtHandIsOfferedUntilHeTurnsHisBackOnIt) {
     GameEntity& player = game.game.CreateEntity();
     player.isPlayer(true);
     player.AddLookPoint(*eyes);
-    Entity(Box("Interactable", {1.4f, 1, -0.7f}));
+    SceneObject& box = Box("Interactable", {1.4f, 1, -0.7f});
+    Entity(box);
     EXPECT_EQ(Look(), "+1");
     player.isFirstPerson(true);
     EXPECT_EQ(Look(), "-1");
+    player.isFirstPerson(false);
+    EXPECT_EQ(Look(), "+1");
+    box.GetTransform().Position({0.2f, 1, -0.8f}); // he leans on it
+    EXPECT_EQ(Look(), "-1");
+    box.GetTransform().EulerAngles({0, 45, 0});
+    EXPECT_EQ(Look(), "");
 }
 
 TEST_F(DetectionTest, ReachBeginsAtThePlayerHoweverFarBehindTheCameraIs) {
