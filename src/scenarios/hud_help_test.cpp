@@ -213,6 +213,15 @@ TEST_F(HudHelpScenario, TheTargetIsNamedAsLongAsItIsInSight) {
     EXPECT_EQ(shown(), "");
 }
 
+/// Hunger and thirst go on while he looks through his things.
+TEST_F(HudHelpScenario, WoundsShowBehindAWindow) {
+    Load("TestLocation");
+    OpenInventory();
+    Contexts::sharedInstance().attribute().playerEntity()->ReplaceHealth(20);
+    Pause(0.3f);
+    EXPECT_GT(AssertUiViewActive<DamageView>().fullScreenDamage->Color().a, 0.3f);
+}
+
 TEST_F(HudHelpScenario, AFingerPointsAtAButton) {
     Load("TestLocation");
     auto& finger = SceneServices().Resolve<IFingerTutorialController>();

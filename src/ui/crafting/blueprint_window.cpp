@@ -87,7 +87,7 @@ protected:
         AddControllersNamed({"DragViewController"});
         if (matchMode_.CurrentMode() == EMatchMode::Regular) AddControllersNamed({"CoinsViewController"});
         AddControllersNamed({"BlueprintCraftStartViewController", "BlueprintCraftContainerViewController",
-                             "FastMenuViewController", "CloseViewController"});
+                             "FastMenuViewController", "CloseViewController", "DamageViewController"});
     }
 
 private:

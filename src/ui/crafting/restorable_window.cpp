@@ -27,7 +27,7 @@ struct RestorableWindow final : WindowBase {
                      {"RestorableController", "DragViewController", "SurvivalPointsLimitViewController",
                       "SmallSurvivalPointsViewController", "CoinsViewController", "InventoryViewController",
                       "BackpackViewController", "RestorableTimeViewController", "RestorableItemsViewController",
-                      "CloseViewController"}) {}
+                      "CloseViewController", "DamageViewController"}) {}
 };
 REGISTER_SERVICE(RestorableWindow)
 

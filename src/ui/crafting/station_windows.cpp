@@ -23,7 +23,7 @@ protected:
                              "SmallSurvivalPointsViewController", "CoinsViewController", "InventoryViewController",
                              "BackpackViewController"});
         AddPage();
-        AddControllersNamed({"StationMenuChangeViewController", "CloseViewController"});
+        AddControllersNamed({"StationMenuChangeViewController", "CloseViewController", "DamageViewController"});
     }
     virtual void AddPage() = 0;
 };

@@ -123,7 +123,7 @@ struct DropContainerWindow final : WindowBase {
         : WindowBase("DropContainer",
                      {"DragViewController", "SurvivalPointsLimitViewController", "SmallSurvivalPointsViewController",
                       "CoinsViewController", "InventoryViewController", "BackpackViewController",
-                      "DropContainerViewController", "CloseViewController"}) {}
+                      "DropContainerViewController", "CloseViewController", "DamageViewController"}) {}
 };
 REGISTER_SERVICE(DropContainerWindow)
 
@@ -132,15 +132,16 @@ struct ComplexDropContainerWindow final : WindowBase {
         : WindowBase("ComplexContainer",
                      {"DragViewController", "SurvivalPointsLimitViewController", "SmallSurvivalPointsViewController",
                       "CoinsViewController", "InventoryViewController", "BackpackViewController",
-                      "InnerDropContainerViewController", "ComplexDropContainerViewController",
-                      "CloseViewController"}) {}
+                      "InnerDropContainerViewController", "ComplexDropContainerViewController", "CloseViewController",
+                      "DamageViewController"}) {}
 };
 REGISTER_SERVICE(ComplexDropContainerWindow)
 
 struct ChestWindow final : WindowBase {
     ChestWindow()
-        : WindowBase("Chest", {"DragViewController", "SurvivalPointsLimitViewController",
-                               "SmallSurvivalPointsViewController", "CoinsViewController", "InventoryViewController",
-                               "BackpackViewController", "ChestViewController", "CloseViewController"}) {}
+        : WindowBase("Chest",
+                     {"DragViewController", "SurvivalPointsLimitViewController", "SmallSurvivalPointsViewController",
+                      "CoinsViewController", "InventoryViewController", "BackpackViewController", "ChestViewController",
+                      "CloseViewController", "DamageViewController"}) {}
 };
 REGISTER_SERVICE(ChestWindow)

@@ -165,7 +165,7 @@ struct EquipmentWindow final : WindowBase {
                      {"DragViewController", "SurvivalPointsLimitViewController", "SmallSurvivalPointsViewController",
                       "CoinsViewController", "InventoryViewController", "BackpackViewController",
                       "AttributePointsViewController", "AttributesPanelViewController", "EquipmentViewController",
-                      "FastMenuViewController", "CloseViewController"}) {}
+                      "FastMenuViewController", "CloseViewController", "DamageViewController"}) {}
 };
 REGISTER_SERVICE(EquipmentWindow)
 

@@ -238,6 +238,6 @@ void DiaryNavigationViewController::Turn(EMissionType page) {
 struct DiaryWindow final : WindowBase {
     DiaryWindow()
         : WindowBase("Diary", {"DiaryNavigationViewController", "StoryDiaryViewController", "SideDiaryViewController",
-                               "CloseViewController"}) {}
+                               "CloseViewController", "DamageViewController"}) {}
 };
 REGISTER_SERVICE(DiaryWindow)

@@ -141,7 +141,7 @@ struct PerksWindow final : WindowBase {
     PerksWindow()
         : WindowBase("Perks", {"PerkUpgradeViewController", "SurvivalPointsLimitViewController",
                                "SurvivalPointsViewController", "PerkPointsViewController", "PerksViewController",
-                               "FastMenuViewController", "CloseViewController"}) {}
+                               "FastMenuViewController", "CloseViewController", "DamageViewController"}) {}
 };
 REGISTER_SERVICE(PerksWindow)
 
