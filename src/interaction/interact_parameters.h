@@ -7,6 +7,9 @@
 class GameContext;
 class GameEntity;
 
+/// What the use button would use now; the empty one if it offers nothing.
+Uid OfferedThing(GameContext& game);
+
 struct IObjectTypeInteractParameters {
     virtual ~IObjectTypeInteractParameters() = default;
     virtual EObjectType GetObjectType() const = 0;

@@ -1,5 +1,6 @@
 // What is left when no kind of thing has taken a look or its end.
 #include "engine/ecs/reactive_system.h"
+#include "interaction/interact_parameters.h"
 #include "interaction/interact_system.h"
 #include "model/action.h"
 #include "model/components/interact_info.h"
@@ -27,10 +28,7 @@ protected:
             if (GameEntity* owner = object->hasOwner() ? game_.GetEntityWithUid(object->owner().Uid) : nullptr)
                 owner->isInteracting(false);
         }
-        if (!game_.hasInteractInfo()) return;
-        auto& info = game_.interactInfo();
-        if (info && info->Parameters && info->Parameters->GetInteractedObjectUid() == uid)
-            game_.ReplaceInteractInfo(std::nullopt);
+        if (OfferedThing(game_) == uid) game_.ReplaceInteractInfo(std::nullopt);
     }
 };
 REGISTER_GAME_SYSTEM(RemoveInteractingFromItemSystem)

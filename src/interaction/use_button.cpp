@@ -18,6 +18,12 @@
 #include "world/layer_masks.h"
 #include "world/ray_cast_provider.h"
 
+Uid OfferedThing(GameContext& game) {
+    if (!game.hasInteractInfo()) return Uid::Empty();
+    auto& info = game.interactInfo();
+    return info && info->Parameters ? info->Parameters->GetInteractedObjectUid() : Uid::Empty();
+}
+
 GameEntity* ToolForFocus(GameContext& game) {
     if (!game.hasInteractInfo()) return nullptr;
     auto& info = game.interactInfo();

@@ -6,11 +6,11 @@
 #include "engine/scene/camera.h"
 #include "engine/scene/transform.h"
 #include "interaction/detect_services.h"
+#include "interaction/interact_parameters.h"
 #include "model/events/marker.h"
 #include "model/game.h"
 #include "model/game_ecs_systems.h"
 #include "model/marker.h"
-#include "model/records/interact_info.h"
 #include "model/records/marker_types.h"
 #include "ui/hud/marker_rules.h"
 #include "world/camera_holders.h"
@@ -261,12 +261,11 @@ public:
         GameEntity* player = game_.playerEntity();
         if (!player || !player->hasLink() || !player->hasLookPoint() || !player->lookPoint()) return;
         eyes_ = player->lookPoint()->Position();
-        auto* offer =
-            game_.hasInteractInfo() && game_.interactInfo() ? game_.interactInfo()->Parameters.get() : nullptr;
+        Uid offered = OfferedThing(game_);
         for (MarkerEntity* marker : markers_) {
             if (marker->markerType() != EMarkerType::Interactable) continue;
-            bool isOffered = offer && marker->owner().Uid == offer->GetInteractedObjectUid();
-            if (offer && !isOffered) marker->isVisible(false); // the button means something else
+            bool isOffered = marker->owner().Uid == offered;
+            if (offered != Uid::Empty() && !isOffered) marker->isVisible(false); // the button means something else
             else Update(*marker, isOffered);
         }
         focused_.swap(stillFocused_);

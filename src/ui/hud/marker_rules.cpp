@@ -5,6 +5,7 @@
 
 #include "engine/ecs/reactive_system.h"
 #include "engine/physics/collider.h"
+#include "interaction/interact_parameters.h"
 #include "items/containers.h"
 #include "items/icons.h"
 #include "model/action.h"
@@ -13,6 +14,7 @@
 #include "model/container_item.h"
 #include "model/game.h"
 #include "model/game_ecs_systems.h"
+#include "model/input.h"
 #include "model/marker.h"
 #include "model/records/marker_types.h"
 #include "model/systems/uid_generator.h"
@@ -209,7 +211,7 @@ private:
 };
 REGISTER_GAME_SYSTEM(SetMarkerVisibleSystem)
 
-/// A tap turns the player towards what the marker stands for.
+/// A tap turns the player towards what the marker stands for, or uses it if that is offered to him.
 class PressedMarkerSystem final : public AReactiveSystemWithPool<MarkerEntity> {
 protected:
     Trigger GetTrigger() const override { return MarkerMatcher::Pressed().Added(); }
@@ -219,11 +221,15 @@ protected:
     void Execute(std::span<MarkerEntity* const> markers) override {
         for (MarkerEntity* marker : markers) {
             marker->isPressed(false);
-            action_.ReplaceLookTo(marker->owner().Uid, {}, {});
+            Uid owner = marker->owner().Uid;
+            if (owner == OfferedThing(game_)) input_.CreateEntity().isInteract(true);
+            else action_.ReplaceLookTo(owner, {}, {});
         }
     }
 
 private:
+    GameContext& game_ = Need();
+    InputContext& input_ = Need();
     ActionContext& action_ = Need();
 };
 REGISTER_GAME_SYSTEM(PressedMarkerSystem)

@@ -7,6 +7,7 @@
 #include "model/components/interact_info.h"
 #include "model/components/marker_info.h"
 #include "model/components/standard.h"
+#include "model/input.h"
 #include "model/records/marker_types.h"
 #include "model/records/object_type.h"
 #include "model/tables/tables.h"
@@ -275,7 +276,7 @@ TEST_F(MarkersTest, WhatCanBeUsedShowsAfterALongLook) {
     EXPECT_FALSE(look(settings.showAfterFocusTimeS + 1)) << "the button means something else";
 }
 
-TEST_F(MarkersTest, ATapTurnsThePlayer) {
+TEST_F(MarkersTest, ATapTurnsThePlayerOrUsesWhatIsOffered) {
     GameEntity& target = Thing({0, 0, 5});
     target.AddMarked(MarkerInfo(EMarkerType::Exclamation));
     game.Frames();
@@ -283,6 +284,12 @@ TEST_F(MarkersTest, ATapTurnsThePlayer) {
     game.Frames();
     EXPECT_EQ(game.contexts.action().lookTo().TargetUid, target.uid());
     EXPECT_FALSE(MarkerOf(target)->isPressed());
+
+    game.game.ReplaceInteractInfo(
+        InteractInfo{InteractType::Usable, std::make_shared<UsableInteractParameters>(target.uid())});
+    MarkerOf(target)->isPressed(true);
+    game.Frames();
+    EXPECT_EQ(game.contexts.input().GetGroup(InputMatcher::Interact()).Count(), 1) << "he has it before him";
 }
 
 } // namespace
