@@ -82,9 +82,9 @@ protected:
             Frames(2);
         }
     }
-    void HoldKey(EKey key) {
+    void HoldKey(EKey key, float seconds = 0.1f) {
         Hand().Key(key, true);
-        Pause(0.1f);
+        Pause(seconds);
         Hand().Key(key, false);
     }
     void HoldMouse(EMouseButton button) {
@@ -110,8 +110,12 @@ TEST_F(HarvestResourcePlayableTest, Harvest_Test) {
     harvests("the left mouse button", [&] { HoldMouse(EMouseButton::Left); });
     harvests("the right mouse button", [&] { HoldMouse(EMouseButton::Right); });
 
-    Attack(5);
-    EXPECT_GE(Count(EObjectType::Plank), planks + 3); // stroke after stroke
+    for (auto& strike : std::vector<std::function<void()>>{[&] { Attack(5); }, [&] { HoldKey(EKey::E, 5); }}) {
+        strike();
+        Pause(2);
+        EXPECT_GE(Count(EObjectType::Plank), planks + 3); // stroke after stroke
+        planks = Count(EObjectType::Plank);
+    }
 
     FakeTouchLeft(2000); // without a tree there is nothing to strike
     Pause(2);

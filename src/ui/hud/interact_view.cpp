@@ -77,12 +77,16 @@ void EditPlacementLinkableView::OnGameMode(GameEntity&, GameMode mode) {
 
 // --- attack ---
 
-Subscription AttackLinkableButton::OnInteractHeld(std::function<void(bool)> action) {
-    auto& events = PointerEvents::Of(*ButtonInteract);
+static Subscription OnHeld(Button& button, std::function<void(bool)> action) {
+    auto& events = PointerEvents::Of(button);
     auto both = std::make_shared<Subscriptions>();
     *both += events.down.Add([action](PointerEvent&) { action(true); });
     *both += events.up.Add([action](PointerEvent&) { action(false); });
     return Subscription([both] { both->Clear(); });
+}
+
+Subscription AttackLinkableButton::OnInteractHeld(std::function<void(bool)> action) {
+    return OnHeld(*ButtonInteract, std::move(action));
 }
 
 void AttackLinkableButton::Listen(GameEntity& entity) {
@@ -142,6 +146,8 @@ void InteractViewController::Initialize() {
 
     onClick(view.interactLinkableButton->ButtonInteract, [this] { Interact(); });
     onClick(view.interactLinkableButton->ButtonHarvest, [this] { Interact(); });
+    subscriptions_ += OnHeld(*view.interactLinkableButton->ButtonHarvest, // one blow after another
+                             [this](bool held) { input_.isInteractHeld(held); });
     view.ConnectAttack(input_, touchpadViewController_, subscriptions_);
     onClick(view.attackLinkableButton->ButtonInteract, [this] { ExplainWhyNot(); });
     onClick(view.ButtonInventory->Button, [this] { OpenInventory(); });
