@@ -115,24 +115,29 @@ struct Animator::Run {
     /// The first transition that may begin; takes its triggers.
     const Transition* Find(const Layer& layer) {
         const AnimatorState& state = *layer.current.state;
-        auto holds = [&](const Transition& transition) {
-            return (!transition.after || layer.current.time >= *transition.after) &&
-                   std::all_of(transition.when.begin(), transition.when.end(),
-                               [&](auto& c) { return c.Holds(values[c.index]); });
-        };
-        const Transition* found = nullptr;
         for (const Transition& transition : layer.data->any) {
             bool leaves = transition.to != state.name && std::find(transition.except.begin(), transition.except.end(),
                                                                    state.name) == transition.except.end();
-            if (!found && leaves && holds(transition)) found = &transition;
+            if (leaves && Holds(transition, layer.current)) return Take(transition);
         }
-        for (const Transition& transition : state.next)
-            if (!found && holds(transition)) found = &transition;
-        if (found)
-            for (const Condition& condition : found->when)
-                if (controller->parameters.list[condition.index].type == ParameterType::Trigger)
-                    values[condition.index] = 0;
-        return found;
+        return FindNext(layer.current);
+    }
+    /// The same, of the state's own.
+    const Transition* FindNext(const Playing& playing) {
+        for (const Transition& transition : playing.state->next)
+            if (Holds(transition, playing)) return Take(transition);
+        return nullptr;
+    }
+    bool Holds(const Transition& transition, const Playing& playing) const {
+        return (!transition.after || playing.time >= *transition.after) &&
+               std::all_of(transition.when.begin(), transition.when.end(),
+                           [&](auto& c) { return c.Holds(values[c.index]); });
+    }
+    const Transition* Take(const Transition& transition) {
+        for (const Condition& condition : transition.when)
+            if (controller->parameters.list[condition.index].type == ParameterType::Trigger)
+                values[condition.index] = 0;
+        return &transition;
     }
 
     Pose PoseOf(const Playing& playing) const {
@@ -265,9 +270,15 @@ void Animator::Update(float seconds) {
         }
         if (const Transition* transition = layer.next.state ? nullptr : run->Find(layer)) {
             layer.next = begin(transition->to);
+            tell(layer.next, &StateBehaviour::OnStateEnter);
+            bool isChoice = transition->time <= 0 && layer.next.state->blend.empty(); // it has no pose to show
+            if (const Transition* chosen = isChoice ? run->FindNext(layer.next) : nullptr) {
+                tell(std::exchange(layer.next, begin(chosen->to)), &StateBehaviour::OnStateExit);
+                tell(layer.next, &StateBehaviour::OnStateEnter);
+                transition = chosen;
+            }
             layer.duration = transition->time;
             layer.progress = 0;
-            tell(layer.next, &StateBehaviour::OnStateEnter);
         }
         run->Advance(layer.current, seconds, events);
         if (layer.next.state) run->Advance(layer.next, seconds, events);

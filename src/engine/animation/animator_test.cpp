@@ -124,6 +124,9 @@ TEST_F(AnimatorTest, AnyStateLeavesAllButItsTarget) {
     Frames(3);
     EXPECT_EQ(state(), Animator::Hash("A"));
     EXPECT_EQ(animator.Parameters()[1].type, ParameterType::Int);
+    animator.SetBool(Animator::Hash("Die"), true);
+    Frames(1);
+    EXPECT_EQ(state(), Animator::Hash("Dead")) << "who only has to choose is never seen doing so";
 }
 
 TEST_F(AnimatorTest, ClipsCallMethodsByName) {

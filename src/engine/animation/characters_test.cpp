@@ -70,8 +70,9 @@ struct Variant : StateBehaviour {
     const char* parameter;
     explicit Variant(const char* parameter) : parameter(parameter) {}
     void OnStateEnter(Animator& animator, const AnimatorStateInfo&, int) override {
-        animator.SetInteger(Animator::Hash(parameter), statesCount - 1);
+        animator.SetInteger(Animator::Hash(parameter), picksFirst ? 0 : statesCount - 1);
     }
+    static inline bool picksFirst = false;
 };
 struct AttackRandomStateMachine : Variant {
     AttackRandomStateMachine() : Variant("AttackState") {}
@@ -207,6 +208,24 @@ TEST_F(CharacterAnimatorsTest, ZombiesActOutTheRules) {
         Seconds(0.1f);
         ASSERT_LT(Place(EBone::Head).y, 0.6f) << "who lies there dies lying";
     }
+}
+
+TEST_F(CharacterAnimatorsTest, WhoIsHitReelsAndNeverStandsThereLikeACross) {
+    for (const char* kind : {"zombie", "crawler"})
+        for (bool isFirst : {true, false}) {
+            Make(kind);
+            Set("Walk", 1);
+            Set("Speed", 0.75f);
+            Seconds(1);
+            Variant::picksFirst = isFirst;
+            Set("Impact", 1);
+            for (int i = 0; i < 15; i++) {
+                Seconds(0.03f);
+                Vector3 left = Place(EBone::LeftHand), right = Place(EBone::RightHand);
+                EXPECT_LT(std::abs(left.x - right.x), 1.15f) << kind << ", " << i;
+            }
+        }
+    Variant::picksFirst = false;
 }
 
 TEST_F(CharacterAnimatorsTest, WhoIsKilledWhileGettingUpSinksBack) {
