@@ -162,15 +162,18 @@ vec3 LampLight() {
 // How much of the sun's light gets here. Near edges of shadows it asks more often, so that they are no stairs.
 float Sunshine() {
     const float Near = 16.0; // metres
-    float sum = 0.0, count = 0.0, most = lit == vec3(0.0) ? 0.0 : dot(ray, ray) > Near * Near ? 1.0 : 8.0;
+    float sum = 0.0, count = 0.0, most = lit == vec3(0.0) ? 0.0 : dot(ray, ray) > Near * Near ? 1.0 : 9.0;
     vec3 at = shadowPlace + before;
-    vec2 step = most > 1.0 ? vec2(0.7, 1.7) / float(textureSize(shadows, 0).x) : vec2(0.0);
+    vec2 side = vec2(0.7, 1.7) / float(textureSize(shadows, 0).x), step = vec2(0.0);
     while (count < most) {
         sum += textureLod(shadows, at + vec3(step, 0.0), 0.0);
         count += 1.0;
-        if (count == 2.0 && (sum == 0.0 || sum == 2.0)) break;
-        // To the other side, then across, then in between and nearer.
-        step = mod(count, 4.0) == 2.0 ? vec2(step.y, -step.x) : count == 4.0 ? 0.4 * vec2(step.x + step.y, step.y - step.x) : -step;
+        if (count == 3.0 && (sum == 0.0 || sum == 3.0)) break;
+        // From the middle, for thin shadows, to one side and the other, then across, then in between and nearer.
+        step = count == 1.0            ? side
+               : mod(count, 4.0) == 3.0 ? vec2(step.y, -step.x)
+               : count == 5.0          ? 0.4 * vec2(step.x + step.y, step.y - step.x)
+                                       : -step;
     }
     return sum / max(count, 1.0);
 }

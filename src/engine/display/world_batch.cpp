@@ -143,8 +143,7 @@ void WorldBatch::Build(const Picture& picture, const Clearing& clearing, const M
     };
     std::vector<Picture::Instance> clouds = CloudsInTheSky(picture);
     for (size_t i = 0; i < picture.instances.size(); i++)
-        add(picture.instances[i],
-            clearing.radius > 0 && i < clearing.presence.size() ? clearing.presence[i] : Clearing::Presence());
+        add(picture.instances[i], i < clearing.presence.size() ? clearing.presence[i] : Clearing::Presence());
     for (auto& cloud : clouds) add(cloud, {});
 
     // What is near hides much of the rest, which then costs little: the ground and the hills come last.
