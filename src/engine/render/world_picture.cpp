@@ -114,28 +114,15 @@ bool IsWall(const SceneObject& object) {
                        [](auto& child) { return child->ActiveSelf() && IsWall(*child); });
 }
 
-/// Whether somebody covers another one, seen from there. A little before him he does not yet.
-bool StandsBefore(const Vector3& body, const Vector3& other, const Vector3& eye, float shoulders) {
-    constexpr float Near = 0.4f; // metres
-    Vector3 way = body - eye, line = other - eye;
-    way.y = line.y = 0;
-    float along = way.Dot(line.Normalized());
-    return along > 0 && along < line.Magnitude() - Near && (way - line.Normalized() * along).Magnitude() < shoulders;
-}
-
-/// Who comes from behind must not do so unseen: he never fades in parts, and wholly only when the eye would be inside
-/// him. Before the player he is seen through.
-float PresenceOfEnemy(const SceneObject& body, const Vector3& eye, const Vector3& player) {
+/// Who comes from behind is a danger, and never seen through; he goes only when the eye would be inside him.
+float PresenceOfEnemy(const SceneObject& body, const Vector3& eye) {
     constexpr float Inside = 0.6f, Beside = 0.9f, Height = 2.3f; // metres
-    constexpr float Shoulders = 0.5f, Faint = 0.65f;
-    Vector3 place = body.GetTransform().Position(), way = eye - place;
-    if (way.y > Height) return 1;
-    float presence = Clamp01(InverseLerp(Inside, Beside, Vector3{way.x, 0, way.z}.Magnitude()));
-    return StandsBefore(place, player, eye, Shoulders) ? std::min(presence, Faint) : presence;
+    Vector3 way = eye - body.GetTransform().Position();
+    return way.y > Height ? 1 : Clamp01(InverseLerp(Inside, Beside, Vector3{way.x, 0, way.z}.Magnitude()));
 }
 
 /// How much of it stays when it is in the way, and elsewhere.
-Clearing::Presence PresenceOf(const Model& model, const Vector3& eye, const Vector3& player) {
+Clearing::Presence PresenceOf(const Model& model, const Vector3& eye) {
     static const uint32_t fading = Layers::Mask({"Player", "CharacterEquipment", "Foliage"}),
                           enemies = Layers::Mask({"Ai"}), staying = Layers::Mask({"Ground", "Floor", "Train"});
     constexpr float Near = 10; // metres
@@ -145,7 +132,7 @@ Clearing::Presence PresenceOf(const Model& model, const Vector3& eye, const Vect
         else if (Layers::Has(staying, object->Layer())) return {};
         else if (Layers::Has(enemies, object->Layer())) {
             while (object->Parent() && Layers::Has(enemies, object->Parent()->Layer())) object = object->Parent();
-            float presence = PresenceOfEnemy(*object, eye, player);
+            float presence = PresenceOfEnemy(*object, eye);
             return {presence, presence, false};
         }
     return {IsWall(model.GetObject()) ? 1.f : 0.f, 1, false};
@@ -217,17 +204,23 @@ Picture TakePicture(Engine& engine, const Palette& palette, const Daylight& dayl
         if (clearing) *clearing = ClearingOf(*camera);
         bool fades = clearing && clearing->radius > 0;
         FollowedBody followed = FollowedBodyOf(*camera);
+        auto presenceOf = [&](const Model& model, bool isSeen) -> Clearing::Presence {
+            if (!isSeen) return {0, 0};
+            if (!fades) return {};
+            return followed.Has(model.GetObject()) ? followed.presence : PresenceOf(model, eye.Position());
+        };
         for (Model* model : models) {
-            if (!seen(*model) || model->mesh.empty() || portrayed.contains(model)) continue;
+            if (model->mesh.empty() || portrayed.contains(model)) continue;
+            // What he does not see of himself still belongs to his shadow.
+            bool isSeen = seen(*model);
+            if (!isSeen && !(clearing && model->IsActive() && followed.Has(model->GetObject()))) continue;
             picture.instances.push_back(InstanceOf(*model, palette));
             if (model->showsSky) {
                 picture.instances.back().color = picture.sky.horizon;
                 picture.instances.back().glow = 1;
             }
             picture.instances.back().isAtHand = followed.IsAtHand(*model, eye.Position());
-            if (!fades) continue;
-            if (followed.Has(model->GetObject())) clearing->presence.push_back(followed.presence);
-            else clearing->presence.push_back(PresenceOf(*model, eye.Position(), followed.head));
+            if (clearing) clearing->presence.push_back(presenceOf(*model, isSeen));
         }
         for (ParticleSystem* system : particleSystems) {
             if (!seen(*system)) continue;
