@@ -23,7 +23,10 @@ class CameraBrainUpdateSystem final : public ILateSystem {
 public:
     void Late() override {
         if (VirtualCamera* eye = camera_.GetThirdPersonVc()) eye->attacker = Attacker();
-        if (VirtualCamera* eye = camera_.GetFirstPersonVc()) LeanBack(*eye);
+        if (VirtualCamera* eye = camera_.GetFirstPersonVc()) {
+            LeanBack(*eye);
+            LookDown(*eye);
+        }
         camera_.Update();
         Camera* camera = camera_.GetCamera();
         if (GameEntity* entity = camera ? game_.cameraEntity() : nullptr)
@@ -37,6 +40,21 @@ private:
         const GameEntity* player = game_.playerEntity();
         eyes.leaning =
             MoveTowards(eyes.leaning, player && player->hasOnLadder() ? Metres : 0, Speed * time_.DeltaTime());
+    }
+    /// At who crawls before his feet: else nobody would seem to bite him.
+    void LookDown(VirtualCamera& eyes) {
+        constexpr float Near = 2.5f, Seen = 14, Beside = 50, Most = 30, Speed = 60; // metres, degrees, degrees a second
+        const GameEntity* enemy = eyes.follow ? hunters_.Nearest(Near) : nullptr;
+        float wanted = 0;
+        if (enemy && enemy->hasLookPoint() && enemy->lookPoint()) {
+            Vector3 place = enemy->position();
+            place.y = enemy->lookPoint()->Position().y;
+            Vector3 look = eyes.follow->EulerAngles(),
+                    way = Quaternion::LookRotation(place - eyes.follow->Position()).EulerAngles();
+            if (std::abs(DeltaAngle(look.y, way.y)) < Beside)
+                wanted = std::clamp(DeltaAngle(look.x, way.x) - Seen, 0.f, Most);
+        }
+        eyes.nodding = MoveTowards(eyes.nodding, wanted, Speed * time_.DeltaTime());
     }
     /// Where he stands who is at the player, hand to hand.
     std::optional<Vector3> Attacker() const {

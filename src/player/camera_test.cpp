@@ -1,6 +1,9 @@
+#include "combat/item_in_hand.h"
 #include "engine/physics/collider.h"
 #include "model/records/crosshair_state.h"
 #include "player/player_yard.h"
+#include "world/animation_keys.h"
+#include "world/model_view.h"
 
 #include <gtest/gtest.h>
 
@@ -67,6 +70,62 @@ TEST(PlayerCamera, LooksOutOfTheEyesWhereAWallIsBehindAndInAHouse) {
     expectFirstPerson(1, true, "in the house again");
     roof.Position({0, -50, 0});
     expectFirstPerson(3, true, "what he has chosen stays");
+}
+
+TEST(PlayerCamera, HisOwnEyesSeeEachBlowFromItsBeginningToItsEnd) {
+    PlayerYard yard;
+    yard.contexts.input().isTogglePerson(true);
+    GameEntity& axe = yard.Hold(EObjectType::Axe);
+    yard.Seconds(1);
+    const Transform& handle = dynamic_cast<ItemInHand&>(*axe.link().View).GetObject().Find("Shape")->GetTransform();
+    auto& animator = yard.player->modelView()->Animator();
+    for (int blow : {AnimationKeys::Attack, AnimationKeys::UseTool}) {
+        Vector3 first = *yard.Eye().WorldToViewport(handle.TransformPoint({0, 0.5f, 0}));
+        float way = 0;
+        animator.SetBool(blow, true);
+        for (int frame = 0; frame < 30; frame++) {
+            yard.Step();
+            auto seen = yard.Eye().WorldToViewport(handle.TransformPoint({0, 0.5f, 0}));
+            ASSERT_TRUE(seen);
+            EXPECT_TRUE(seen->x > 0 && seen->x < 1 && seen->y > 0 && seen->y < 1) << "frame " << frame;
+            way = std::max(way, Distance({seen->x, seen->y, 0}, {first.x, first.y, 0}));
+        }
+        EXPECT_GT(way, 0.2f) << "he strikes";
+    }
+}
+
+TEST(PlayerCamera, HisOwnEyesTurnToWhoCrawlsAtHisFeet) {
+    PlayerYard yard;
+    yard.contexts.input().isTogglePerson(true);
+    GameEntity& crawler = yard.contexts.game().CreateEntity();
+    crawler.isAi(true);
+    crawler.AddTarget(yard.player->uid());
+    crawler.AddPosition(yard.Position() + Vector3{0.2f, 0, 1.25f});
+    Transform& head = yard.engine.scenes.Create("Head").GetTransform();
+    head.Position(crawler.position() + Vector3{0, 0.45f, 0});
+    crawler.AddLookPoint(head);
+    yard.Seconds(1.5f);
+    auto seen = yard.Eye().WorldToViewport(head.Position());
+    ASSERT_TRUE(seen);
+    EXPECT_GT(seen->y, 0.1f);
+    EXPECT_LT(seen->y, 0.9f);
+    crawler.isDead(true);
+    yard.Seconds(1);
+    EXPECT_NEAR(DeltaAngle(0, yard.Eye().GetTransform().EulerAngles().x), 0, 1);
+}
+
+/// What is before his eyes is hidden from them, but not from the sun.
+TEST(PlayerCamera, HisShadowIsWholeAlsoWhenHeLooksOutOfHisOwnEyes) {
+    PlayerYard yard;
+    yard.contexts.input().isTogglePerson(true);
+    yard.Seconds(1);
+    Art art(yard.engine.resources);
+    Clearing clearing;
+    auto picture = TakePicture(yard.engine, art.palette, Daylight(yard.engine.resources), &clearing);
+    auto head = std::ranges::find(picture.instances, "playerHead", &Picture::Instance::mesh);
+    ASSERT_NE(head, picture.instances.end());
+    ASSERT_EQ(clearing.presence.size(), picture.instances.size());
+    EXPECT_EQ(clearing.presence[static_cast<size_t>(head - picture.instances.begin())].most, 0);
 }
 
 TEST(PlayerCamera, BringsThingsNearerWhenThePlayerLooksUp) {

@@ -18,7 +18,7 @@ void VirtualCamera::Apply(Camera& camera) {
     camera.farDistance = farDistance;
     if (!follow) return camera.GetTransform().Place(GetTransform().Position(), GetTransform().Rotation());
 
-    Quaternion rotation = follow->Rotation();
+    Quaternion rotation = follow->Rotation() * Quaternion::Euler(nodding, 0, 0);
     Vector3 position = follow->Position();
     constexpr float LongestStep = 2; // metres; further than that it was put elsewhere
     if (height_ && damping > 0 && std::abs(position.y - *height_) < LongestStep)

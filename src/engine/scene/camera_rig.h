@@ -19,6 +19,7 @@ public:
     float clearing = 0; // how far round its lines of sight to what it follows, and ahead, things fade
     int priority = 0;   // of several that are switched on the highest is taken
     float leaning = 0;  // metres by which it leans back for now
+    float nodding = 0;  // degrees by which it looks further down for now
     /// Where somebody stands who is at whom it follows, and is to be seen through him.
     std::optional<Vector3> attacker;
 
