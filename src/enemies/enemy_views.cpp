@@ -111,6 +111,7 @@ void ZombieView::OnLink(GameEntity& entity) {
 void ZombieView::OnUnlink(GameEntity&) {
     subscriptions_.Clear();
     stagger_ = {};
+    lying_ = {};
     hasTarget_ = staggers_ = false;
     steadyUntil_ = 0;
     auto model = std::exchange(model_, {});
@@ -256,6 +257,10 @@ void ZombieView::ShowNear(bool near) {
 }
 
 void ZombieView::AfterFrame() {
-    if (!isNear_ || !model_ || !meshAgent->IsOnNavMesh()) return;
+    if (!model_) return;
+    constexpr float Low = 1; // metres: it crawls
+    const GameEntity& entity = *LinkedEntity();
+    lying_.Update(model_->GetTransform(), entity.isDead() || entity.isFakeDead() || collider->Height() < Low);
+    if (!isNear_ || !meshAgent->IsOnNavMesh()) return;
     model_->Animator().SetBool(Keys::Walk, meshAgent->RemainingDistance() > 0.4f && meshAgent->speed > 0.01f);
 }

@@ -5,6 +5,7 @@
 #include "engine/physics/collider.h"
 #include "engine/time/timers.h"
 #include "world/linkable_view.h"
+#include "world/lying.h"
 #include "world/model_view.h"
 #include "world/sound_settings.h"
 #include "world/surface_sounds.h"
@@ -129,6 +130,7 @@ private:
     Ref<ZombieModelView> model_;
     Subscriptions subscriptions_;
     Subscription stagger_;
+    Lying lying_;
     float steadyUntil_ = 0;
     bool hasTarget_ = false, isNear_ = false, staggers_ = false;
 };

@@ -10,6 +10,7 @@
 #include "world/animation_keys.h"
 #include "world/camera_holders.h"
 #include "world/game_extensions.h"
+#include "world/lying.h"
 #include "world/state_behaviours.h"
 
 namespace {
@@ -314,14 +315,19 @@ REGISTER_COMPONENT(ModelAimingBehaviour)
 // --- going down ---
 
 class ModelDeathBehaviour final : public AModelBehaviour,
+                                  public IAfterFrameHook,
                                   public IPlayerDeadListener,
                                   public IPlayerDeadRemovedListener {
 public:
     void OnPlayerDead(GameEntity&) override { animator->SetBool(AnimationKeys::Dead, true); }
     void OnPlayerDeadRemoved(GameEntity&) override { animator->SetBool(AnimationKeys::Dead, false); }
+    void AfterFrame() override { lying_.Update(GetTransform(), animator->GetBool(AnimationKeys::Dead)); }
 
 protected:
     void OnLink(GameEntity& player) override { animator->SetBool(AnimationKeys::Dead, player.isPlayerDead()); }
+
+private:
+    Lying lying_;
 };
 REGISTER_COMPONENT(ModelDeathBehaviour)
 
