@@ -228,11 +228,14 @@ TEST_F(CharacterAnimatorsTest, WhoIsHitReelsAndNeverStandsThereLikeACross) {
     Variant::picksFirst = false;
 }
 
-TEST_F(CharacterAnimatorsTest, WhoIsKilledWhileGettingUpSinksBack) {
-    for (const char* kind : {"zombie", "crawler"}) {
+TEST_F(CharacterAnimatorsTest, WhoIsKilledWhileGettingUpSinksBackAsHeLay) {
+    for (auto [kind, isFirst] : {std::pair{"zombie", true}, {"zombie", false}, {"crawler", true}, {"crawler", false}}) {
         Make(kind);
+        Variant::picksFirst = isFirst;
         Set("Die", 1);
         Seconds(1.6f);
+        auto belly = [&] { return animator->Bone(EBone::Hips)->Forward().y; }; // 1: on his back
+        float lies = belly();
         Set("Die", 0);
         Seconds(0.5f);
         float height = Place(EBone::Head).y;
@@ -242,7 +245,9 @@ TEST_F(CharacterAnimatorsTest, WhoIsKilledWhileGettingUpSinksBack) {
             ASSERT_LT(Place(EBone::Head).y, height + 0.3f) << kind;
         }
         EXPECT_LT(Place(EBone::Head).y, 0.45f) << kind;
+        EXPECT_NEAR(belly(), lies, 0.2f) << kind;
     }
+    Variant::picksFirst = false;
 }
 
 } // namespace
