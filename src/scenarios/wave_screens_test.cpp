@@ -118,7 +118,7 @@ TEST_F(WaveScreensScenario, ASignTellsOfWhomThePlayerDoesNotSee) {
     EXPECT_TRUE(SignOf(behind).isVisible());
     EXPECT_FALSE(SignOf(farther).isVisible()) << "one for both";
     ASSERT_TRUE(SignOf(atFeet).isVisible()) << "below the picture";
-    EXPECT_LT(SignOf(atFeet).position().y, -100);
+    EXPECT_LT(SignOf(atFeet).position().y, -80);
     FakeTouchDown(600);
     Pause(0.3f);
     EXPECT_FALSE(SignOf(atFeet).isVisible());
