@@ -22,7 +22,10 @@ namespace {
 class CameraBrainUpdateSystem final : public ILateSystem {
 public:
     void Late() override {
-        if (VirtualCamera* eye = camera_.GetThirdPersonVc()) eye->attacker = Attacker();
+        if (VirtualCamera* eye = camera_.GetThirdPersonVc()) {
+            eye->attacker = Attacker();
+            StepAside(*eye);
+        }
         if (VirtualCamera* eye = camera_.GetFirstPersonVc()) {
             LeanBack(*eye);
             LookDown(*eye);
@@ -34,6 +37,13 @@ public:
     }
 
 private:
+    /// Past who stands right behind the player and would hide him.
+    void StepAside(VirtualCamera& eye) {
+        constexpr float Metres = 0.7f, Speed = 1.2f, Shoulders = 0.9f;
+        Vector3 way = eye.attacker && eye.follow ? eye.follow->InverseTransformPoint(*eye.attacker) : Vector3();
+        bool isHidden = way.z < 0 && std::abs(way.x) < Shoulders;
+        eye.stepping = MoveTowards(eye.stepping, isHidden ? Metres : 0, Speed * time_.DeltaTime());
+    }
     /// On a ladder: else a rung would be right before the eyes.
     void LeanBack(VirtualCamera& eyes) {
         constexpr float Metres = 0.16f, Speed = 0.5f;

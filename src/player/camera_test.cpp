@@ -94,13 +94,35 @@ TEST(PlayerCamera, HisOwnEyesSeeEachBlowFromItsBeginningToItsEnd) {
     }
 }
 
+GameEntity& Hunter(PlayerYard& yard, const Vector3& from) {
+    GameEntity& enemy = yard.contexts.game().CreateEntity();
+    enemy.isAi(true);
+    enemy.AddTarget(yard.player->uid());
+    enemy.AddPosition(yard.Position() + from);
+    return enemy;
+}
+
+TEST(PlayerCamera, StepsAsideForWhoStandsBehindThePlayer) {
+    PlayerYard yard;
+    const Transform& eye = yard.Eye().GetTransform();
+    auto between = [&](const GameEntity& enemy) { // degrees
+        Vector3 toPlayer = yard.Position() - eye.Position(), toEnemy = enemy.position() - eye.Position();
+        toPlayer.y = toEnemy.y = 0;
+        return Angle(toPlayer, toEnemy);
+    };
+    GameEntity& enemy = Hunter(yard, {0, 0, -1.4f});
+    float before = between(enemy);
+    yard.Seconds(1);
+    EXPECT_GT(between(enemy), before * 1.5f);
+    enemy.isDead(true);
+    yard.Seconds(1);
+    EXPECT_NEAR(between(enemy), before, 0.5f);
+}
+
 TEST(PlayerCamera, HisOwnEyesTurnToWhoCrawlsAtHisFeet) {
     PlayerYard yard;
     yard.contexts.input().isTogglePerson(true);
-    GameEntity& crawler = yard.contexts.game().CreateEntity();
-    crawler.isAi(true);
-    crawler.AddTarget(yard.player->uid());
-    crawler.AddPosition(yard.Position() + Vector3{0.2f, 0, 1.25f});
+    GameEntity& crawler = Hunter(yard, {0.2f, 0, 1.25f});
     Transform& head = yard.engine.scenes.Create("Head").GetTransform();
     head.Position(crawler.position() + Vector3{0, 0.45f, 0});
     crawler.AddLookPoint(head);

@@ -26,7 +26,9 @@ void VirtualCamera::Apply(Camera& camera) {
     height_ = position.y;
     Vector3 behind = rotation * Vector3{0, 0, offset.z - leaning};
     position = Above(position);
-    Vector3 side = rotation * Vector3{Aside(position, rotation * Vector3{offset.x, 0, 0}), 0, 0};
+    Vector3 side =
+        rotation *
+        Vector3{Aside(position, rotation * Vector3{offset.x + std::copysign(stepping, offset.x), 0, 0}), 0, 0};
     float back = Reach(position + side, behind);
     if (float cornered = Cornered(IsCornered(position, side, behind))) {
         side *= 1 - cornered;

@@ -20,6 +20,7 @@ public:
     int priority = 0;   // of several that are switched on the highest is taken
     float leaning = 0;  // metres by which it leans back for now
     float nodding = 0;  // degrees by which it looks further down for now
+    float stepping = 0; // metres by which it stands further aside for now
     /// Where somebody stands who is at whom it follows, and is to be seen through him.
     std::optional<Vector3> attacker;
 
