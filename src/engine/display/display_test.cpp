@@ -376,17 +376,16 @@ TEST_F(DisplayTest, WhatFadesIsSeenThroughEvenlyAndShowsOneFace) {
 
 TEST_F(DisplayTest, WhatIsNotSeenStillThrowsItsShadow) {
     LookAtOrigin();
-    picture.sun.direction = {0, 0, 1};
+    picture.sun.direction = {0, -0.2f, 1};
     Put("box", {0, 0, 6}, {30, 30, 1}, White);
-    Put("box", {0, 0, -8}, {1, 1, 1}, Red);
+    Put("box", {0, 1.1f, 0}, {1, 1, 1}, Red);
     Clearing clearing;
     for (float seen : {1.f, 0.f}) {
         clearing.presence = {{}, {seen, seen}};
-        picture.instances[1].matrix = Matrix34::Trs({0, 0, seen > 0 ? -8.f : 0.f}, {}, Vector3::One());
         display->Draw(picture, {}, clearing);
         pixels = display->Read();
         EXPECT_LT(LightAt(100, 50), LightAt(50, 50) * 0.8f);
-        EXPECT_NEAR(At(100, 50).r, At(100, 50).g, 0.1f) << "it hides the wall";
+        EXPECT_EQ(At(100, 69).b > 0.2f, seen == 0) << "the wall behind it";
     }
 }
 
