@@ -14,6 +14,7 @@
 #include "ui/player/attribute_point_view.h"
 #include "ui/player/perk_window.h"
 #include "ui/player/points_exchange.h"
+#include "ui/player/survival_point_views.h"
 
 namespace {
 
@@ -230,6 +231,11 @@ TEST_F(PerkScenario, CoinsBuyAPerk) {
     Perk(EPerkType::Medic).ReplaceLevel(4);
     Pause(0.5f);
     EXPECT_EQ(Offer(), "best");
+
+    Click(*AssertUiViewActive<SurvivalPointsView>().ButtonShowLimit);
+    Picture("perk_and_points");
+    Click(*AssertUiViewActive<SurvivalPointsLimitView>().ButtonPlus); // nothing covers it
+    AssertUiViewActive<CoinsToSurvivalPointsConvertView>();
 }
 
 class PerksPlayableTest : public PerkScenario {

@@ -139,7 +139,7 @@ REGISTER_SERVICE(PerkPointsViewController)
 
 struct PerksWindow final : WindowBase {
     PerksWindow()
-        : WindowBase("Perks", {"PerkUpgradeViewController", "SurvivalPointsLimitViewController",
+        : WindowBase("Perks", {"SurvivalPointsLimitViewController", "PerkUpgradeViewController",
                                "SurvivalPointsViewController", "PerkPointsViewController", "PerksViewController",
                                "FastMenuViewController", "CloseViewController", "DamageViewController"}) {}
 };
