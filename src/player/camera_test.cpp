@@ -94,6 +94,37 @@ TEST(PlayerCamera, HisOwnEyesSeeEachBlowFromItsBeginningToItsEnd) {
     }
 }
 
+TEST(PlayerCamera, HisArmsLeadOutOfThePictureWhicheverWayHeLooks) {
+    PlayerYard yard;
+    yard.contexts.input().isTogglePerson(true);
+    yard.Seconds(1);
+    auto& animator = yard.player->modelView()->Animator();
+    auto expectArms = [&](const std::string& when) {
+        auto isSeen = [&](EBone bone) {
+            auto seen = yard.Eye().WorldToViewport(animator.Bone(bone)->Position());
+            return seen && seen->x > 0 && seen->x < 1 && seen->y > 0 && seen->y < 1;
+        };
+        EXPECT_TRUE(isSeen(EBone::LeftHand) && isSeen(EBone::RightHand)) << when;
+        EXPECT_FALSE(isSeen(EBone::LeftLowerArm) || isSeen(EBone::RightLowerArm)) << "elbows, " << when;
+    };
+    for (float down : {0.f, 40.f, 60.f, -40.f}) {
+        yard.contexts.action().CreateEntity().AddPlayerLook(Quaternion::Euler(down, 0, 0));
+        yard.Step(3);
+        expectArms(Format("looking down by {0}", down));
+    }
+    yard.player->isStealthMode(true);
+    yard.Seconds(1);
+    expectArms("sneaking");
+    yard.player->isStealthMode(false);
+    yard.container->Resolve<YardHud>().stick = {0, 1};
+    yard.Seconds(1);
+    yard.Jump();
+    for (int frame = 0; frame < 30; frame++) {
+        yard.Step();
+        expectArms(Format("frame {0} of a jump", frame));
+    }
+}
+
 GameEntity& Hunter(PlayerYard& yard, const Vector3& from) {
     GameEntity& enemy = yard.contexts.game().CreateEntity();
     enemy.isAi(true);

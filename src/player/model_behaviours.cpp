@@ -1,5 +1,6 @@
 // How the player's model shows what the player does.
 
+#include "engine/animation/rig.h"
 #include "engine/engine.h"
 #include "engine/scene/camera.h"
 #include "model/components/weapon_vo.h"
@@ -343,8 +344,8 @@ protected:
 };
 REGISTER_COMPONENT(ModelKnockedBehaviour)
 
-/// In first person a raised weapon is held farther out, or it would fill the picture, and goes with the eye. Who looks
-/// at the map, or at his train from beside the track, sees none of that.
+/// Out of his own eyes his arms and a raised weapon go with the eye, whichever way it looks. Who looks at the map, or
+/// at his train from beside the track, sees none of that.
 class ModelFirstPersonBehaviour final : public AModelBehaviour, public IAfterFrameHook {
 public:
     void Construct(IPlayerCameraHolder& camera) { camera_ = &camera; }
@@ -352,30 +353,34 @@ public:
         if (!player_) return;
         bool firstPerson = player_->isFirstPerson() && !player_->isWorldMap();
         if (firstPerson != isFirstPerson_) Show(firstPerson);
-        const Camera* camera = firstPerson ? camera_->GetCamera() : nullptr;
-        if (camera) raised->Position(camera->GetTransform().TransformPoint(raisedAt));
+        static const int free = Animator::Hash("Free");
+        bool isInSight = animator->CurrentState(animator->LayerIndex("Sight")).id != free;
+        for (auto& constraint : inSight) constraint->weight = isInSight ? 1.f : 0.f;
     }
 
-    DERIVED_FIELDS(ModelFirstPersonBehaviour, AModelBehaviour, (raised, Required()), raisedAt)
+    DERIVED_FIELDS(ModelFirstPersonBehaviour, AModelBehaviour, (sight, Required()), inSight)
 
 protected:
     void OnLink(GameEntity& player) override {
         player_ = &player;
-        usuallyAt_ = raised->LocalPosition();
         Show(player.isFirstPerson());
+        // Eye and body have come to where they are seen; from here on both move as one.
+        following_ = GetEngine().loop.On(EPhase::EndOfFrame, [this] {
+            if (const Camera* camera = camera_->GetCamera())
+                sight->Place(camera->GetTransform().Position(), camera->GetTransform().Rotation());
+        });
     }
 
 private:
-    Ref<Transform> raised;
-    Vector3 raisedAt; // seen from the eye
-    Vector3 usuallyAt_;
+    Ref<Transform> sight;
+    std::vector<Ref<MultiParentConstraint>> inSight; // what goes with it
     bool isFirstPerson_ = false;
     IPlayerCameraHolder* camera_ = nullptr;
     GameEntity* player_ = nullptr;
+    Subscription following_;
 
     void Show(bool firstPerson) {
         isFirstPerson_ = firstPerson;
-        raised->LocalPosition(usuallyAt_);
         if (int jump = animator->LayerIndex("Jump"); jump >= 0) animator->LayerWeight(jump, firstPerson ? 0.f : 1.f);
         animator->SetBool(AnimationKeys::FirstPerson, firstPerson);
     }

@@ -46,6 +46,18 @@ private:
 };
 REGISTER_COMPONENT(HandBoneWrapper)
 
+/// A hand that holds something is a fist.
+class HandShapeWrapper final : public AHandRigWrapper {
+public:
+    DERIVED_FIELDS(HandShapeWrapper, AHandRigWrapper, (hand, Near()), (open, Required()), (closed, Required()))
+
+private:
+    void Weight(float weight) override { hand->mesh = weight > 0 ? closed : open; }
+    Ref<Model> hand;
+    std::string open, closed; // meshes
+};
+REGISTER_COMPONENT(HandShapeWrapper)
+
 // --- head and spine ---
 
 /// Moves on towards a goal by a part of the way.
@@ -61,8 +73,7 @@ struct BodyRigHandler {
 
     bool enabled = true;
 
-    /// Who looks out of his own eyes bends as he looks up and down: so his hands stay in his sight.
-    void Update(const Vector3& lookPoint, bool isAiming, bool bends, float seconds) {
+    void Update(const Vector3& lookPoint, bool isAiming, float seconds) {
         auto* head = headEffector->GetObject().Get<MultiParentConstraint>();
         if (head) head->weight = Lerp(head->weight, isAiming ? 1.f : 0.f, seconds);
 
@@ -75,7 +86,7 @@ struct BodyRigHandler {
                      seconds * headRotSpeed);
             if (isAiming) twist = twistAngleWhenAiming;
         }
-        spine1Effector->LocalEulerAngles({bends ? DeltaAngle(0, look.x) : 0, twist, 0});
+        spine1Effector->LocalEulerAngles({0, twist, 0});
     }
 };
 
@@ -274,9 +285,7 @@ void ModelRigBehaviour::AfterFrame() {
     approach(rotateWeaponWithBody->weight, isAiming ? 0.f : 1.f);
     UpdateHandWeights();
     approach(whenAimRig->weight, isAiming ? 1.f : 0.f);
-    const GameEntity* player = game_->playerEntity();
-    bool isNoGunHeld = canHoldWeapon_ && (isGrabOnly_ || !isThingHeld_);
-    bodyRigHandler.Update(lookPoint, isAiming, isNoGunHeld && player && player->isFirstPerson(), seconds);
+    bodyRigHandler.Update(lookPoint, isAiming, seconds);
 }
 
 } // namespace
