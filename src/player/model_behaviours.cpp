@@ -354,7 +354,8 @@ public:
         bool firstPerson = player_->isFirstPerson() && !player_->isWorldMap();
         if (firstPerson != isFirstPerson_) Show(firstPerson);
         static const int free = Animator::Hash("Free");
-        bool isInSight = animator->CurrentState(animator->LayerIndex("Sight")).id != free;
+        int layer = animator->LayerIndex("Sight");
+        bool isInSight = animator->CurrentState(layer).id != free && animator->NextState(layer).id != free;
         for (auto& constraint : inSight) constraint->weight = isInSight ? 1.f : 0.f;
     }
 
@@ -365,10 +366,7 @@ protected:
         player_ = &player;
         Show(player.isFirstPerson());
         // Eye and body have come to where they are seen; from here on both move as one.
-        following_ = GetEngine().loop.On(EPhase::EndOfFrame, [this] {
-            if (const Camera* camera = camera_->GetCamera())
-                sight->Place(camera->GetTransform().Position(), camera->GetTransform().Rotation());
-        });
+        following_ = GetEngine().loop.On(EPhase::EndOfFrame, [this] { FollowEye(); });
     }
 
 private:
@@ -379,6 +377,14 @@ private:
     GameEntity* player_ = nullptr;
     Subscription following_;
 
+    void FollowEye() {
+        const Camera* camera = camera_->GetCamera();
+        if (!camera || !camera_->Follow()) return;
+        const Transform& eye = camera->GetTransform();
+        Vector3 fromHead = eye.Position() - camera_->Follow()->Position();
+        constexpr float Head = 0.2f; // metres; farther away the camera is behind him, or on its way
+        if (Vector2{fromHead.x, fromHead.z}.Magnitude() < Head) sight->Place(eye.Position(), eye.Rotation());
+    }
     void Show(bool firstPerson) {
         isFirstPerson_ = firstPerson;
         if (int jump = animator->LayerIndex("Jump"); jump >= 0) animator->LayerWeight(jump, firstPerson ? 0.f : 1.f);
