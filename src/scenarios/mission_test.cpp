@@ -34,6 +34,7 @@
 #include "ui/hud/interact_view.h"
 #include "ui/hud/markers.h"
 #include "ui/missions/diary.h"
+#include "ui/missions/mission_news.h"
 #include "ui/missions/quest_hud.h"
 #include "ui/train/map_window.h"
 #include "world/camera_holders.h"
@@ -769,6 +770,7 @@ TEST_F(StationMissionScenario, TheCarriageBecomesAHomeAndTheTrainLeaves) {
     SceneServices().Resolve<ILocationService>().LoadLocation(ELocationType::FishermanVillage);
     LoadingEnds();
     Pause(2);
+    EXPECT_EQ(InScenes().FindFirst<MissionView>()->canvasGroup->Alpha(), 0) << "it goes on: that is no news";
     Listen("line_arrived");
     IsCompleted(EMissionId::ExitToExploration, 2);
 }

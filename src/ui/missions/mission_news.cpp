@@ -25,12 +25,14 @@ REGISTER_SERVICE(MissionCompleteViewController)
 
 void MissionViewController::Initialize() {
     stopped_ = bus_.Subscribe<SignalMissionStopped>([this](const SignalMissionStopped& signal) {
-        if (started_ == signal.MissionId) started_.reset();
+        constexpr float OnTheWayS = 1; // in another place it begins anew
+        if (started_ == signal.MissionId) forgetting_ = timers_.After(OnTheWayS, [this] { started_.reset(); });
     });
 }
 
 void MissionViewController::Announce(EMissionId missionId, bool isStart) {
     if (!View().IsShow() || !tutorial_.IsTutorialCompleted()) return;
+    if (isStart) forgetting_.End();
     if (isStart && std::exchange(started_, missionId) == missionId) return;
     View().IsNews = isWaiting_ = true;
     waiting_ = timers_.Every(

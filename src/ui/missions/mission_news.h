@@ -51,7 +51,7 @@ private:
     Timers& timers_ = Need();
     std::optional<EMissionId> started_; // the last one, until it is set aside
     bool isWaiting_ = false;            // while the title before it may still be seen
-    Subscription waiting_, stopped_;
+    Subscription waiting_, stopped_, forgetting_;
 };
 
 class MissionCompleteView final : public Extends<UiView, IVzUiSoundPlayable> {

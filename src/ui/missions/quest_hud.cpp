@@ -395,9 +395,10 @@ void QuestRewardsViewController::Show(const std::string& title, const std::vecto
 }
 
 /// Not above a window that the player has open: he is busy there. Nor while he is hunted: behind a window enemies stand
-/// still, but behind this one he goes on.
+/// still, but behind this one he goes on. Nor over the title of a mission, which stands in the same place.
 void QuestRewardsViewController::Open() {
-    if (windows_->Windows().size() > 1 || hunters_.AreWithin(TooNearToRead)) return Later();
+    bool isTitleSeen = mission_.canvasGroup->Alpha() > 0;
+    if (isTitleSeen || windows_->Windows().size() > 1 || hunters_.AreWithin(TooNearToRead)) return Later();
     constexpr float FadeS = 0.4f, ShownS = 2;
     QuestRewardsView& view = View();
     const Rewards& next = waiting_.front();

@@ -221,6 +221,7 @@ private:
     SignalBus& bus_ = Need();
     ITutorialService& tutorial_ = Need();
     Lazy<IWindowsController> windows_ = Need(); // which knows this window
+    MissionView& mission_ = Need();
     Hunters hunters_;
     std::deque<Rewards> waiting_; // the first one is shown
 };
