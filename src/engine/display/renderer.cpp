@@ -344,8 +344,8 @@ void Renderer::State::Resize(int width, int height, int wantedSamples, float wan
     for (auto& one : nooks)
         one =
             std::make_unique<Target>(std::max(world.width / part, 1), std::max(world.height / part, 1), Target::Colors);
-    const Target& fine = sampleCount ? world : *nooks[0]; // smooth edges are only copied whole
-    depths = std::make_unique<Target>(fine.width, fine.height, Target::Depths);
+    // As large as the world: in a smaller copy what belongs to a point is now from its left, now from its right.
+    depths = std::make_unique<Target>(world.width, world.height, Target::Depths);
 }
 
 void Renderer::State::UploadAtlas() {
