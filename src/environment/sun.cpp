@@ -30,6 +30,7 @@ public:
         float now = std::fmod(SmoothTime(), Day), rise = settings.timeSettings.startTime * Hour,
               set = settings.timeSettings.endTime * Hour;
         auto [sunrise, sunset] = settings.angleSettings;
+        render_.globals.Float("Hour", now / Hour);
 
         float strength = 1, angle;
         bool isDay = rise <= now && now <= set;
