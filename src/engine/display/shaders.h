@@ -155,7 +155,7 @@ vec3 LampLight() {
     vec3 way = lampPlace - ray, inFront = facing * 0.4 - way;
     if (abs(dot(inFront, roomAcross)) > 1.0 || abs(dot(inFront, roomAlong)) > 1.0 || inFront.y > 1.0 ||
         inFront.y < roomFloor) return vec3(0.0);
-    float distance = length(way), thrownBack = way.y > 0.2 ? 0.3 : 0.0;
+    float distance = length(way), thrownBack = 0.3 * smoothstep(-0.4, 0.6, way.y);
     return lampLight * (thrownBack + max(dot(facing, way) / distance, 0.0)) / (1.0 + 0.08 * distance * distance);
 }
 
@@ -188,7 +188,10 @@ void main() {
     float inside = clamp((1.0 - max(side.x, side.y)) * 8.0, 0.0, 1.0);
     float open = 1.0 - shadowStrength * inside * (1.0 - Sunshine());
     vec3 seen = always.rgb + lit * open;
-    if (lampLight.r > 0.0) seen = max(seen, own * LampLight());
+    if (lampLight.r > 0.0) { // by day it adds less
+        vec3 lamp = own * LampLight();
+        seen = sqrt(seen * seen + lamp * lamp);
+    }
 #ifdef IMAGES
     vec4 image = texture(atlas, imagePlace);
     seen *= 1.0 - image.a + image.rgb * image.rgb;

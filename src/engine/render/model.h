@@ -15,7 +15,6 @@ public:
     float glow = 0;  // how much of its colour it keeps in the dark
     float blink = 0; // lights it up to be noticed
     bool castsShadow = true;
-    bool showsSky = false; // a window, from within: as bright as it is outside
     Vector3 size{1, 1, 1}; // of the mesh alone; children keep theirs
     Vector3 offset;
     /// Worn over its own colour and glow for a while.
@@ -30,11 +29,9 @@ public:
         image = other.image;
         glow = other.glow;
         castsShadow = other.castsShadow;
-        showsSky = other.showsSky;
         size = other.size;
         offset = other.offset;
     }
 
-    DERIVED_FIELDS(Model, Component, mesh, (paint, Named("color")), image, glow, blink, castsShadow, showsSky, size,
-                   offset)
+    DERIVED_FIELDS(Model, Component, mesh, (paint, Named("color")), image, glow, blink, castsShadow, size, offset)
 };

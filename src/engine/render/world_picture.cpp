@@ -215,10 +215,6 @@ Picture TakePicture(Engine& engine, const Palette& palette, const Daylight& dayl
             bool isSeen = seen(*model);
             if (!isSeen && !(clearing && model->IsActive() && followed.Has(model->GetObject()))) continue;
             picture.instances.push_back(InstanceOf(*model, palette));
-            if (model->showsSky) {
-                picture.instances.back().color = picture.sky.horizon;
-                picture.instances.back().glow = 1;
-            }
             picture.instances.back().isAtHand = followed.IsAtHand(*model, eye.Position());
             if (clearing) clearing->presence.push_back(presenceOf(*model, isSeen));
         }
