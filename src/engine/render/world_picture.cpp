@@ -138,20 +138,22 @@ Clearing::Presence PresenceOf(const Model& model, const Vector3& eye) {
     return {IsWall(model.GetObject()) ? 1.f : 0.f, 1, false};
 }
 
-/// The nearest one; it comes as the eye comes near.
+/// The nearest one. It comes as the eye comes near, and goes before another is as near.
 Picture::Lamp NearestLamp(const std::vector<RoomLamp*>& lamps, const Vector3& eye) {
-    constexpr float Near = 10, Far = 14; // metres
+    constexpr float Far = 14, Fading = 4; // metres
     const RoomLamp* nearest = nullptr;
-    float distance = Far;
+    float distance = Far, next = Far;
     for (const RoomLamp* lamp : lamps) {
+        if (!lamp->IsActive()) continue;
         float away = Distance(lamp->GetTransform().Position(), eye);
-        if (!lamp->IsActive() || away >= distance) continue;
+        next = std::min(next, std::max(away, distance));
+        if (away >= distance) continue;
         nearest = lamp;
         distance = away;
     }
     if (!nearest) return {};
     const Transform& place = nearest->GetTransform();
-    float part = Clamp01(InverseLerp(Far, Near, distance));
+    float part = Clamp01((next - distance) / Fading);
     return {place.Position(), place.Rotation(), nearest->room, Lerp({0, 0, 0}, nearest->color, part)};
 }
 
