@@ -108,11 +108,18 @@ TEST_F(Effects, WhoArrivesFindsAMeadowAndNoGrassInHouses) {
     Make(R"({ "at": [5, 0, 0], "BoxCollider": { "size": [2, 0.12, 2] } })");
     bus.Fire(SignalPlaceObject{});
     Frames(5);
-    auto left = meadow.GetInChildren<ParticleSystem>()->Particles();
-    EXPECT_LT(left.size(), tufts.size());
-    for (auto& tuft : left)
-        EXPECT_GT(std::max(std::abs(tuft.position.x - 5), std::abs(tuft.position.z)), 1)
-            << "it grows through the floor";
+    auto isMown = [&] {
+        auto& left = meadow.GetInChildren<ParticleSystem>()->Particles();
+        return left.size() < tufts.size() && std::ranges::none_of(left, [](auto& tuft) {
+                   return std::max(std::abs(tuft.position.x - 5), std::abs(tuft.position.z)) <= 1;
+               });
+    };
+    EXPECT_TRUE(isMown()) << "it grows through the floor";
+    player->Position({100, 0, 0});
+    Frames(60);
+    player->Position({0, 0, 0});
+    Frames(60);
+    EXPECT_TRUE(isMown()) << "it comes back through the floor";
 }
 
 TEST_F(Effects, OnlyNearTreesSwayAndOnlyNearThingsAreDrawn) {

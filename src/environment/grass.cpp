@@ -155,7 +155,7 @@ void GrassEngine::Grow(int index, const Rect& chunk) {
     const Triangle& triangle = triangles_[index];
     Vector3 middle = (triangle.a + triangle.b + triangle.c) / 3;
     std::array<Collider*, 1> above;
-    bool isOpen = !GetEngine().physics.OverlapBox(middle + Vector3::Up() * 2.3f, {1.2f, 2.2f, 1.2f}, above, {},
+    bool isOpen = !GetEngine().physics.OverlapBox(middle + Vector3::Up() * 2.2f, {1.2f, 2.2f, 1.2f}, above, {},
                                                   WhatCovers(), Triggers::Ignore);
     JobRandom random(index);
     std::vector<int> grown(grassSetting_.layers.size());
