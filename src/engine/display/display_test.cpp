@@ -295,15 +295,17 @@ TEST_F(DisplayTest, LessLightComesIntoCorners) {
 TEST_F(DisplayTest, AWallSeenFromTheSideHasNoStripes) {
     LookAtOrigin();
     picture.instances.push_back({"box", Matrix34::Trs({0, 0, 3}, Quaternion::Euler(0, 35, 0), {90, 40, 0.2f}), White});
-    display->Resize(640, 360);
-    Draw();
-    float least = 1, most = 0;
-    for (int x = 40; x < 600; x++) {
-        least = std::min(least, LightAt(x, 180));
-        most = std::max(most, LightAt(x, 180));
+    for (int width : {480, 640, 900, 1088}) {
+        display->Resize(width, width / 2);
+        Draw();
+        float least = 1, most = 0;
+        for (int x = width / 16; x < width * 15 / 16; x++) {
+            least = std::min(least, LightAt(x, width / 4));
+            most = std::max(most, LightAt(x, width / 4));
+        }
+        EXPECT_GT(least, 0.2f) << width;
+        EXPECT_LT(most - least, 0.01f) << width;
     }
-    EXPECT_GT(least, 0.2f);
-    EXPECT_LT(most - least, 0.01f);
 }
 
 TEST_F(DisplayTest, ALampLightsItsRoomAlone) {
