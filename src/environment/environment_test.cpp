@@ -1,4 +1,5 @@
 #include "engine/math/random.h"
+#include "environment/clock_face.h"
 #include "environment/environment_settings.h"
 #include "environment/location_effects.h"
 #include "environment/rain_service.h"
@@ -228,6 +229,13 @@ TEST_F(WeatherTest, TheSunRisesStandsHighAndSets) {
     EXPECT_EQ(game.engine.render.ambient.sky,
               game.container->Resolve<IWeatherBase>().EnvironmentSettings().skyGradient.At(sun.radius()));
     EXPECT_NEAR(height(24 + static_cast<int>(settings.timeSettings.startTime)), settings.angleSettings.sunrise, 1);
+
+    auto& clock = game.engine.scenes.Create("Clock").Add<ClockFace>();
+    clock.hourHand = game.engine.scenes.Create("Hour").GetTransform();
+    clock.minuteHand = game.engine.scenes.Create("Minute").GetTransform();
+    height(48 + 15);
+    EXPECT_GT(clock.hourHand->Up().Dot(Vector3::Right()), 0.95f) << "at three";
+    EXPECT_GT(clock.minuteHand->Up().Dot(Vector3::Up()), 0.95f);
 }
 
 struct MatchTest : EnvironmentTest {
