@@ -97,7 +97,10 @@ class EquipWeaponIfNoInteractSystem final : public AReactiveSystemWithPool<GameE
 protected:
     Trigger GetTrigger() const override { return GameMatcher::InteractInfo().Added(); }
     bool Filter(const GameEntity& entity) const override {
-        return !entity.isDestroyed() && (!entity.hasInteractInfo() || !entity.interactInfo());
+        if (entity.isDestroyed()) return false;
+        bool isAtWork =
+            entity.hasInteractInfo() && entity.interactInfo() && entity.interactInfo()->Type == InteractType::Resource;
+        return !isAtWork;
     }
     void Execute(std::span<GameEntity* const>) override {
         GameEntity* player = game_.playerEntity();

@@ -224,6 +224,7 @@ struct ConstructionState {
 
 struct LocationEntityState {
     std::optional<::Uid> Uid;
+    std::optional<std::vector<std::string>> ReadNotes;
 
-    STATE_FIELDS(LocationEntityState, Uid)
+    STATE_FIELDS(LocationEntityState, Uid, (ReadNotes, Since(1, 9, 2)))
 };

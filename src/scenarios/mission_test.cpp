@@ -598,10 +598,19 @@ TEST_F(MissionScenario, EachStepInTheVillageBeginsByItself) {
     EachStepBeginsByItself(ELocationType::FishermanVillage);
 }
 
-TEST_F(MissionScenario, WhoeverFindsANoteCanReadIt) {
+TEST_F(MissionScenario, WhoeverFindsANoteCanReadItAndKnowsItFromThenOn) {
     LoadAfterLocationBinding();
+    auto isKnown = [&] {
+        return InScenes().FindObject("1.1.4 Garbage_note")->Get<LinkableView>()->LinkedEntity()->isInspected();
+    };
+    EXPECT_FALSE(isKnown());
     GoTo("1.1.4 Garbage_note", {-1.5f, 0, 0});
     Read(PlaceOf("1.1.4 Garbage_note"), "village_early_note");
+    GameStored();
+    Restart();
+    LoadAfterLocationBinding();
+    Pause(0.5f);
+    EXPECT_TRUE(isKnown());
 }
 
 TEST_F(MissionScenario, WhatWasSearchedBeforeCounts) {
