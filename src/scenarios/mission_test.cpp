@@ -546,7 +546,8 @@ TEST_F(LongStoryScenario, TheThursdayTrain) {
     int built = 0;
     for (ConstructionPlace edge : {ConstructionPlace{3, 0, 6}, {-3, 0, 6}, {0, 0, 3}, {0, 0, 9}}) {
         EXPECT_EQ(Banner(), Format("Build four walls in your carriage  {0}/4", built++));
-        SceneServices().Resolve<IFurnitureFactory>().Create(carriage, EObjectType::WoodenWall, edge,
+        EObjectType piece = built == 1 ? EObjectType::Door : EObjectType::WoodenWall;
+        SceneServices().Resolve<IFurnitureFactory>().Create(carriage, piece, edge,
                                                             Quaternion::Euler(0, edge.x ? 90 : 0, 0));
         Pause(0.5f);
     }

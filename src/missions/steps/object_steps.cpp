@@ -1,4 +1,5 @@
 // Steps about things and enemies in the world: go there, use it, look through it, clear it away, kill them.
+#include "building/construction_settings.h"
 #include "engine/container/container.h"
 #include "engine/ecs/interval_execute_system.h"
 #include "engine/log/log.h"
@@ -45,23 +46,27 @@ public:
 };
 REGISTER_QUEST_NODE(BringItemsStepNode)
 
-/// So many pieces of that kind stand on the deck of the player's train, not above it: a floor up there is a roof. A
-/// quest that counts shows how many.
+/// So many pieces that do what the named one does stand on the deck of the player's train: a door is a wall too. Those
+/// above it do not count, since a floor up there is a roof. A quest that counts shows how many.
 class BuildAboardStepNode final : public QuestStepNode {
 public:
     EObjectType objectType{};
     int amount = 1;
     DERIVED_FIELDS(BuildAboardStepNode, QuestStepNode, objectType, amount)
 
-    void FillBody(TreeBuilder& tree, QuestEntity& quest, GameContext& game) {
+    void FillBody(TreeBuilder& tree, QuestEntity& quest, GameContext& game, IConstructionsBase& constructions) {
         using M = GameMatcher;
         auto built = game.GetGroup(M::AllOf(M::Place(), M::ObjectType(), M::Owner()).NoneOf(M::Destroyed()));
-        tree.Until(Format("Build {0} aboard", objectType), [this, &quest, &game, built] {
+        tree.Until(Format("Build {0} aboard", objectType), [this, &quest, &game, &constructions, built] {
             constexpr int Above = 2; // a storey
+            auto kind = [&](EObjectType type) {
+                const ConstructionSettingVo& setting = constructions.Get(type);
+                return std::pair(setting.constructionType, setting.sectionType);
+            };
             int count = 0;
             for (GameEntity* piece : built)
-                count += piece->objectType() == objectType && piece->owner().Uid == game.playerEntity()->uid() &&
-                         piece->place().y < Above;
+                count += kind(piece->objectType()) == kind(objectType) &&
+                         piece->owner().Uid == game.playerEntity()->uid() && piece->place().y < Above;
             if (amount > 1 && quest.hasProgress() && quest.progress().CurrentValue != count)
                 quest.ReplaceProgress({count, quest.progress().TotalValue});
             return count >= amount;
