@@ -126,6 +126,7 @@ void AttackLinkableButton::SetShown(bool shown) {
     if (DurabilityElements) DurabilityElements->SetActive(shown);
     ImageIcon->GetObject().SetActive(shown);
     ImageIconUnavailable->GetObject().SetActive(shown);
+    BareHand->SetActive(!shown);
 }
 
 void AInteractView::ConnectAttack(InputContext& input, TouchpadViewController& touchpad, Subscriptions& subscriptions) {

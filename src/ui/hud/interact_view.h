@@ -100,6 +100,7 @@ public:
     }
 
     Ref<Image> ImageIcon, ImageIconUnavailable;
+    Ref<SceneObject> BareHand;           // while there is nothing to strike with
     Ref<SceneObject> DurabilityElements; // some buttons have none
     Ref<Image> ImageFillDurability, ImageFillReload;
     Ref<Button> ButtonInteract;
@@ -111,8 +112,8 @@ public:
     void OnInteractInfo(GameEntity&, const std::optional<InteractInfo>& value) override { Follow(focus_, value); }
     void Reset() override;
     DERIVED_FIELDS(AttackLinkableButton, LinkableUiView, (ImageIcon, Required()), (ImageIconUnavailable, Required()),
-                   DurabilityElements, (ImageFillDurability, Required()), (ImageFillReload, Required()),
-                   (ButtonInteract, Near()))
+                   (BareHand, Required()), DurabilityElements, (ImageFillDurability, Required()),
+                   (ImageFillReload, Required()), (ButtonInteract, Near()))
 
 protected:
     void Listen(GameEntity& entity) override;
