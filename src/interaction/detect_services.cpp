@@ -2,6 +2,7 @@
 
 #include "engine/container/named_services.h"
 #include "engine/physics/collider.h"
+#include "engine/scene/camera.h"
 #include "engine/scene/camera_rig.h"
 #include "model/action.h"
 #include "model/components/interact_info.h"
@@ -12,6 +13,7 @@
 #include "model/records/constructions_map.h"
 #include "model/systems/game_modes.h"
 #include "model/systems/linked_entity_repository.h"
+#include "world/camera_holders.h"
 #include "world/layer_masks.h"
 #include "world/ray_cast_provider.h"
 #include "world/scene_link.h"
@@ -145,6 +147,12 @@ bool DetectInteractableService::IsOfTask(const GameEntity& thing) {
     return thing.hasMarked() && thing.marked().Info.Type == EMarkerType::Quest;
 }
 
+bool DetectInteractableService::IsInPicture(const Vector3& point) const {
+    Camera* camera = camera_.GetCamera();
+    auto place = camera ? camera->WorldToViewport(point) : std::nullopt;
+    return place && place->z > 0 && std::abs(place->x - 0.5f) < 0.5f && std::abs(place->y - 0.5f) < 0.5f;
+}
+
 bool DetectInteractableService::IsUsedUp(const GameEntity& thing) const {
     return thing.isInspected() && !IsOfTask(thing) && things_.GetEntitiesWithInContainer(thing.uid()).Count() == 0;
 }
@@ -171,7 +179,7 @@ float DetectInteractableService::Effort(const GameEntity& thing, const Bounds& b
 
     bool isBefore = angle < 90 && distance * std::sin(angle * Deg2Rad) < Shoulders;
     bool isBeside = distance < Reach && angle < beside;
-    bool isSought = IsOfTask(thing) && angle < OnIt;
+    bool isSought = IsOfTask(thing) && IsInPicture(body.center);
     // What he has turned his back on is over for him.
     bool isAhead = Angle(ahead, toMiddle) < Behind && (isBefore || isBeside || isSought);
     bool isAtHisFeet = toMiddle.Magnitude() < AtHisFeet && !IsOpenDoor(thing); // he has just come through it

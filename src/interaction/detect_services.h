@@ -27,6 +27,7 @@ class ContainerItemContext;
 class GameContext;
 class GameEntity;
 class ILinkedEntityRepository;
+class IPlayerCameraHolder;
 class IRayCastProvider;
 class Transform;
 
@@ -74,6 +75,7 @@ private:
     static bool IsOpenDoor(const GameEntity& thing);
     /// The running one.
     static bool IsOfTask(const GameEntity& thing);
+    bool IsInPicture(const Vector3& point) const;
     /// He has searched or read it, and nothing is left.
     bool IsUsedUp(const GameEntity& thing) const;
     /// Offered only while he looks at it: he walks through, or past.
@@ -97,6 +99,7 @@ private:
     GameContext& game_ = Need();
     ActionContext& action_ = Need();
     ContainerItemContext& things_ = Need();
+    IPlayerCameraHolder& camera_ = Need();
     float rayCastDistance_;
     Ref<Transform> last_;
 };

@@ -187,6 +187,15 @@ TEST_F(DetectionTest, WhatHeWantsGoesBeforeWhatIsNearer) {
     EXPECT_EQ(Look(), "-2+1") << "he looks at it";
 }
 
+TEST_F(DetectionTest, WhatHisTaskIsAboutIsOfferedAsLongAsHeSeesItNearBy) {
+    GameEntity& letter = Entity(Box("Interactable", {1.9f, 1.5f, 2.3f}));
+    EXPECT_EQ(Look(), "");
+    letter.AddMarked(MarkerInfo(EMarkerType::Quest));
+    EXPECT_EQ(Look(), "+1");
+    eyes->EulerAngles({0, -50, 0});
+    EXPECT_EQ(Look(), "-1");
+}
+
 /// Nothing says "Empty" of a box while he looks at the next one.
 TEST_F(DetectionTest, AnEmptyThingIsOfferedOnlyWhileHeLooksAtIt) {
     SceneObject& box = Box("Interactable", {0.8f, 1.2f, 1.2f});
