@@ -44,10 +44,11 @@ TEST_F(MenuScenario, WhatIsSetInTheMenuHoldsInAMatch) {
     Press("[MainSubmenuView] - ButtonSettings");
     Pause(0.5f);
     Picture("menu_settings");
-    InScenes().FindObject("[SettingsView] - MusicToggle")->Get<Toggle>()->IsOn(false);
-    InScenes().FindObject("[SettingsView] - SoundFxVolume")->Get<Slider>()->Value(0.25f);
-    InScenes().FindObject("[SettingsView] - LookSpeed")->Get<Slider>()->Value(5);
-    Press("[SettingsView] - CloseButton");
+    InScenes().FindObject("[SettingsView] - ToggleMusic")->Get<Toggle>()->IsOn(false);
+    InScenes().FindObject("[SettingsView] - SliderSoundVolume")->Get<Slider>()->Value(0.25f);
+    InScenes().FindObject("[SettingsView] - SliderCameraSensitivity")->Get<Slider>()->Value(5);
+    InScenes().FindObject("[SettingsView] - ShadowToggle")->Get<Toggle>()->IsOn(false);
+    Press("[SettingsView] - ButtonSave");
     Press("[MainSubmenuView] - ButtonBack");
     Press("[Menu] - Survival");
     WaitUntil([&] { return SceneContainer::Find(InScenes(), SceneContexts::GAME_CONTEXT); }, 20, "a match");
@@ -56,6 +57,7 @@ TEST_F(MenuScenario, WhatIsSetInTheMenuHoldsInAMatch) {
     Pause(0.5f);
     AssertToggle("[InGameSettingsView] - ToggleMusic", false);
     AssertToggle("[InGameSettingsView] - SoundFxToggle", true);
+    AssertToggle("[InGameSettingsView] - ShadowToggle", false);
     AssertSlider("[InGameSettingsView] - SliderSoundVolume", 0.25f);
     AssertSlider("[InGameSettingsView] - SliderCameraSensitivity", 5);
     Picture("match_settings");

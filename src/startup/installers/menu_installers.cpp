@@ -12,7 +12,8 @@ public:
         VzAnalyticsServiceInstaller::Install(container);
         MobileAnalyticsServiceInstaller::Install(container);
         BindService(container, "MenuWindowManager").AsSingle().NonLazy();
-        BindServices(container, {"MenuWindow", "SubmenuWindow", "SettingsWindow"});
+        BindServices(container,
+                     {"MenuWindow", "SubmenuWindow", "SettingsWindow", "PlayerCameraHolder", "GraphicsService"});
         BindService(container, "InGameSettingsService").AsSingle().InitOrder(-100);
         container.BindSubstituteInterfacesTo<ISeparateThreadExecutor<>, DefaultSeparateThreadExecutor<>>().AsSingle();
     }

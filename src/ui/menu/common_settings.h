@@ -1,27 +1,56 @@
-// What can be set in the main menu as well as in a match: how loud it is, and how quickly the view turns.
+// What the player can set, in the main menu as well as in a match: sounds, the picture, and how quickly the view turns.
 #pragma once
 
+#include "engine/audio/ui_sounds.h"
 #include "engine/canvas/controls.h"
 #include "engine/canvas/graphics.h"
 #include "engine/container/service.h"
+#include "engine/windows/window.h"
+#include "model/records/keys.h"
 
+class IDevice;
+class IGraphicsService;
 class IInGameSettingsService;
+class IVibrationService;
 class IVzAudio;
 class IVzAudioSettings;
 
-/// Every change counts at once. Who shows them sets the switches before, and keeps the options when the player is done.
+/// Laid out by `menu/settings`.
+class ASettingsView : public Extends<UiView, IVzUiSoundPlayable> {
+public:
+    Ref<Button> CloseArea, ButtonSave;
+    Ref<Toggle> ToggleMusic, SoundFxToggle, VibrationToggle, ShadowToggle;
+    Ref<Toggle> antiAliasingOff, antiAliasing2X, antiAliasing4X, antiAliasing8X;
+    Ref<Slider> SliderMusicVolume, SliderSoundVolume, SliderCameraFarDistance, SliderCameraSensitivity;
+    Ref<Text> MusicLoudValueText, SoundFxLoudValueText, CameraFarDistanceValueText, CameraSensitivityValueText;
+    DERIVED_FIELDS(ASettingsView, UiView, (CloseArea, Part()), (ButtonSave, Part(), UiSound()),
+                   (ToggleMusic, Part(), UiSound()), (SoundFxToggle, Part(), UiSound()),
+                   (VibrationToggle, Part(), UiSound()), (ShadowToggle, Part(), UiSound()), (antiAliasingOff, Part()),
+                   (antiAliasing2X, Part()), (antiAliasing4X, Part()), (antiAliasing8X, Part()),
+                   (SliderMusicVolume, Part()), (SliderSoundVolume, Part()), (SliderCameraFarDistance, Part()),
+                   (SliderCameraSensitivity, Part()), (MusicLoudValueText, Part()), (SoundFxLoudValueText, Part()),
+                   (CameraFarDistanceValueText, Part()), (CameraSensitivityValueText, Part()))
+};
+
+/// Every change counts at once.
 class CommonSettings {
 public:
-    struct Controls {
-        Toggle &music, &sounds;
-        Slider &musicVolume, &soundVolume, &lookSpeed;
-        Text &musicVolumeText, &soundVolumeText;
-    };
-    void Show(const Controls& controls);
+    /// What the player has set holds from now on. Who shows it sets the switches of the sounds before, and saves when
+    /// the window goes.
+    void Show(ASettingsView& view, const std::function<void()>& close);
+    void Save();
 
 private:
+    /// The far distance that counts on this platform.
+    float& FarDistance();
+    void AntiAliasing(EAntiAliasingType type);
+
     IInGameSettingsService& options_ = Need();
     IVzAudio& audio_ = Need();
     IVzAudioSettings& wanted_ = Need();
+    IVibrationService& vibration_ = Need();
+    IGraphicsService& graphics_ = Need();
+    IDevice& device_ = Need();
+    ASettingsView* view_ = nullptr;
     Subscriptions changes_;
 };

@@ -13,7 +13,6 @@
 #include "ui/menu/scene_loading_manager.h"
 #include "ui/menu/support_mail.h"
 #include "ui/popups/popups.h"
-#include "world/graphics_service.h"
 #include "world/in_game_settings.h"
 #include "world/tutorial_service.h"
 
@@ -61,76 +60,22 @@ void InGameMenuViewController::SaveInCloud() {
 
 // --- the options ---
 
-float& InGameSettingsViewController::FarDistance() {
-    InGameSettingsVo& settings = settingsService_.Settings();
-    return PlatformUtils::IsAndroid(device_) ? settings.CameraFarDistanceAndroid : settings.CameraFarDistance;
-}
-
 void InGameSettingsViewController::InitializeUi() {
     InGameSettingsView& view = View();
-    InGameSettingsVo& settings = settingsService_.Settings();
-
+    const InGameSettingsVo& settings = settingsService_.Settings();
     view.ToggleMusic->IsOn(settings.MusicEnabled);
     view.SoundFxToggle->IsOn(settings.SoundFxEnabled);
-    view.ShadowToggle->IsOn(settings.ShadowsEnabled);
-    view.SliderCameraFarDistance->Value(FarDistance());
-    ShowDistance();
-    common_.Show({*view.ToggleMusic, *view.SoundFxToggle, *view.SliderMusicVolume, *view.SliderSoundVolume,
-                  *view.SliderCameraSensitivity, *view.MusicLoudValueText, *view.SoundFxLoudValueText});
-
+    common_.Show(view, [this] { CloseWindow(signalBus_, EWindowLayer::Local); });
     game_.ReplaceSoundFx(settings.SoundFxVolume);
     game_.isSoundFxEnabled(settings.SoundFxEnabled);
-    graphicsService_.ShadowEnabled(settings.ShadowsEnabled);
-    graphicsService_.ViewDistance(FarDistance());
-    AntiAliasing(settings.AntiAliasingType);
 
     subscriptions_.Clear();
-    for (auto& button : {view.CloseArea, view.ButtonSave})
-        subscriptions_ += button->onClick.Add([this] {
-            Save();
-            CloseWindow(signalBus_, EWindowLayer::Local);
-        });
     subscriptions_ += view.SoundFxToggle->onChange.Add([this](bool on) { game_.isSoundFxEnabled(on); });
     subscriptions_ += view.SliderSoundVolume->onChange.Add([this](float value) { game_.ReplaceSoundFx(value); });
-    subscriptions_ += view.ShadowToggle->onChange.Add([this](bool on) {
-        settingsService_.Settings().ShadowsEnabled = on;
-        graphicsService_.ShadowEnabled(on);
-    });
-    subscriptions_ += view.SliderCameraFarDistance->onChange.Add([this](float value) {
-        FarDistance() = value;
-        graphicsService_.ViewDistance(value);
-        ShowDistance();
-    });
-    for (auto& [toggle, type] : {std::pair{view.antiAliasingOff, EAntiAliasingType::AntiAliasingOff},
-                                 {view.antiAliasing2X, EAntiAliasingType::AntiAliasing2X},
-                                 {view.antiAliasing4X, EAntiAliasingType::AntiAliasing4X},
-                                 {view.antiAliasing8X, EAntiAliasingType::AntiAliasing8X}})
-        subscriptions_ += toggle->onChange.Add([this, type = type](bool on) {
-            if (on) AntiAliasing(type);
-        });
-}
-
-void InGameSettingsViewController::ShowDistance() {
-    View().CameraFarDistanceValueText->Value(Format("{0}", View().SliderCameraFarDistance->Value()));
-}
-
-void InGameSettingsViewController::AntiAliasing(EAntiAliasingType type) {
-    if (EnumOf<EAntiAliasingType>().NameOf(static_cast<int>(type)).empty()) type = EAntiAliasingType::AntiAliasing2X;
-    settingsService_.Settings().AntiAliasingType = type;
-    graphicsService_.AntiAliasing(static_cast<int>(type));
-    InGameSettingsView& view = View();
-    Toggle& toggle = type == EAntiAliasingType::AntiAliasingOff  ? *view.antiAliasingOff
-                     : type == EAntiAliasingType::AntiAliasing4X ? *view.antiAliasing4X
-                     : type == EAntiAliasingType::AntiAliasing8X ? *view.antiAliasing8X
-                                                                 : *view.antiAliasing2X;
-    toggle.IsOn(true);
-}
-
-void InGameSettingsViewController::Save() {
-    InGameSettingsVo settings = settingsService_.Settings();
-    settings.CameraFarDistance = settings.CameraFarDistanceAndroid = View().SliderCameraFarDistance->Value();
-    settingsService_.SaveSettings(settings);
 }
 
 void InGameSettingsViewController::OnShow() { signalBus_.FireIfDeclared(SignalPause{true}); }
-void InGameSettingsViewController::OnHide() { signalBus_.FireIfDeclared(SignalPause{false}); }
+void InGameSettingsViewController::OnHide() {
+    common_.Save();
+    signalBus_.FireIfDeclared(SignalPause{false});
+}

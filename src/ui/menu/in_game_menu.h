@@ -13,7 +13,6 @@ class GameContext;
 class ICloudPersistenceService;
 class IDateTimeService;
 class IDevice;
-class IGraphicsService;
 class IInGameSettingsService;
 class IMailService;
 class IMatchModeService;
@@ -65,22 +64,8 @@ protected:
     void AddControllers() override { AddController<InGameMenuViewController>(); }
 };
 
-class InGameSettingsView final : public Extends<UiView, IVzUiSoundPlayable> {
-public:
-    Ref<Toggle> ToggleMusic, SoundFxToggle, ShadowToggle;
-    Ref<Toggle> antiAliasingOff, antiAliasing2X, antiAliasing4X, antiAliasing8X;
-    Ref<Slider> SliderMusicVolume, SliderSoundVolume, SliderCameraFarDistance, SliderCameraSensitivity;
-    Ref<Button> CloseArea, ButtonSave;
-    Ref<Text> CameraFarDistanceValueText, MusicLoudValueText, SoundFxLoudValueText;
-    DERIVED_FIELDS(InGameSettingsView, UiView, (ToggleMusic, Part(), UiSound()), (SoundFxToggle, Part(), UiSound()),
-                   (ShadowToggle, Part(), UiSound()), (antiAliasingOff, Part()), (antiAliasing2X, Part()),
-                   (antiAliasing4X, Part()), (antiAliasing8X, Part()), (SliderMusicVolume, Part()),
-                   (SliderSoundVolume, Part()), (SliderCameraFarDistance, Part()), (SliderCameraSensitivity, Part()),
-                   (CloseArea, Part()), (ButtonSave, Part(), UiSound()), (CameraFarDistanceValueText, Part()),
-                   (MusicLoudValueText, Part()), (SoundFxLoudValueText, Part()))
-};
+class InGameSettingsView final : public ASettingsView {};
 
-/// Every change counts at once; closing the window keeps them.
 class InGameSettingsViewController final : public Extends<UiController<InGameSettingsView>, IUiInitializable> {
 public:
     void InitializeUi() override;
@@ -90,17 +75,9 @@ protected:
     void OnHide() override;
 
 private:
-    /// The far distance that counts on this platform.
-    float& FarDistance();
-    void ShowDistance();
-    void AntiAliasing(EAntiAliasingType type);
-    void Save();
-
     SignalBus& signalBus_ = Need();
     GameContext& game_ = Need();
     IInGameSettingsService& settingsService_ = Need();
-    IGraphicsService& graphicsService_ = Need();
-    IDevice& device_ = Need();
     CommonSettings common_;
     Subscriptions subscriptions_;
 };

@@ -1,16 +1,11 @@
 // What can be set before a game begins.
 
 #include "engine/audio/sound_player.h"
-#include "engine/audio/ui_sounds.h"
-#include "engine/canvas/controls.h"
 #include "engine/container/named_services.h"
-#include "engine/device/vibration.h"
 #include "engine/log/log.h"
 #include "engine/signals/windows.h"
-#include "engine/windows/window.h"
 #include "services/analytics/analyticable.h"
 #include "ui/menu/common_settings.h"
-#include "world/in_game_settings.h"
 
 struct SettingsWindow final : WindowBase {
     SettingsWindow() : WindowBase("Settings", {"SettingsController"}) {}
@@ -19,20 +14,14 @@ REGISTER_SERVICE(SettingsWindow)
 
 namespace {
 
-class SettingsView final : public Extends<UiView, IAnalyticable, IVzUiSoundPlayable> {
+class SettingsView final : public Extends<ASettingsView, IAnalyticable> {
 public:
-    Ref<Button> CloseButton;
-    Ref<Toggle> MusicToggle, SoundFxToggle, VibrationToggle;
-    Ref<Slider> MusicVolume, SoundFxVolume, LookSpeed;
-    Ref<Text> MusicVolumeText, SoundFxVolumeText;
     std::vector<AnalyticControl> AnalyticControls() override {
-        return {{MusicToggle.Get(), "music", "music"},
+        return {{ToggleMusic.Get(), "music", "music"},
                 {SoundFxToggle.Get(), "soundFx", "soundFx"},
                 {VibrationToggle.Get(), "vibration", "vibration"}};
     }
-    DERIVED_FIELDS(SettingsView, UiView, (CloseButton, Part(), UiSound()), (MusicToggle, Part(), UiSound()),
-                   (SoundFxToggle, Part(), UiSound()), (VibrationToggle, Part(), UiSound()), (MusicVolume, Part()),
-                   (SoundFxVolume, Part()), (LookSpeed, Part()), (MusicVolumeText, Part()), (SoundFxVolumeText, Part()))
+    DERIVED_FIELDS(SettingsView, ASettingsView)
 };
 REGISTER_COMPONENT(SettingsView)
 
@@ -41,29 +30,21 @@ class SettingsController final : public Extends<UiController<SettingsView>, IIni
 public:
     void Initialize() override {
         SettingsView& view = View();
-        view.MusicToggle->IsOn(audio_.MusicEnabled());
+        view.ToggleMusic->IsOn(audio_.MusicEnabled());
         view.SoundFxToggle->IsOn(audio_.SoundFxEnabled());
-        view.VibrationToggle->IsOn(vibration_.Enabled());
-        common_.Show({*view.MusicToggle, *view.SoundFxToggle, *view.MusicVolume, *view.SoundFxVolume, *view.LookSpeed,
-                      *view.MusicVolumeText, *view.SoundFxVolumeText});
-        subscriptions_ +=
-            view.MusicToggle->onChange.Add([](bool on) { Log::Info("[SettingsController] MusicOn: {0}", on); });
-        subscriptions_ +=
-            view.SoundFxToggle->onChange.Add([](bool on) { Log::Info("[SettingsController] SoundFx: {0}", on); });
-        subscriptions_ += view.VibrationToggle->onChange.Add([this](bool on) {
-            Log::Info("[SettingsController] Vibration: {0}", on);
-            vibration_.Enabled(on);
-        });
-        subscriptions_ += view.CloseButton->onClick.Add([this] { CloseWindow(signalBus_, EWindowLayer::Local); });
+        common_.Show(view, [this] { CloseWindow(signalBus_, EWindowLayer::Local); });
+        for (auto& [toggle, name] : {std::pair{view.ToggleMusic, "MusicOn"},
+                                     {view.SoundFxToggle, "SoundFx"},
+                                     {view.VibrationToggle, "Vibration"}})
+            subscriptions_ +=
+                toggle->onChange.Add([name = name](bool on) { Log::Info("[SettingsController] {0}: {1}", name, on); });
     }
 
 protected:
-    void OnHide() override { options_.SaveSettings(options_.Settings()); }
+    void OnHide() override { common_.Save(); }
 
 private:
     IVzAudioSettings& audio_ = Need();
-    IVibrationService& vibration_ = Need();
-    IInGameSettingsService& options_ = Need();
     SignalBus& signalBus_ = Need();
     CommonSettings common_;
     Subscriptions subscriptions_;
