@@ -29,6 +29,7 @@ bool ImprovementBonusesView::TrySetWeaponImprovementBonuses(EObjectType type) {
         ImprovementBonusElement& element = collection->Create();
         element.textBonusName->Value(NameOf(step.improvementBonusType));
         element.textBonusValue->Value(Format(step.delta < 0 ? "{0}" : "+{0}", step.delta));
+        element.stars->SetStars(collection->Count(), settings->MaxQuality());
     }
     return true;
 }

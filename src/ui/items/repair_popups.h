@@ -25,8 +25,9 @@ public:
 class ImprovementBonusElement final : public UiView {
 public:
     Ref<Text> textBonusName, textBonusValue;
+    Ref<ItemStarsView> stars;
     Ref<SceneObject> next; // the star that is for sale
-    DERIVED_FIELDS(ImprovementBonusElement, UiView, (textBonusName, Part()), (textBonusValue, Part()),
+    DERIVED_FIELDS(ImprovementBonusElement, UiView, (textBonusName, Part()), (textBonusValue, Part()), (stars, Near()),
                    (next, Required()))
 };
 class ImprovementBonusCollection final : public UiListCollection<ImprovementBonusElement> {};
