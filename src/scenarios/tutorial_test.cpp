@@ -228,7 +228,7 @@ TEST_F(TutorialScenario, TheFirstNightAtADesk) {
         EXPECT_LT(InScenes().FindObject("Finger")->GetTransform().Position().y, key.ScreenRect().y) << "it shows";
     }
     press(EKey::E);
-    press(EKey::Escape); // before he is told
+    press(EKey::E); // before he is told to close the box
     IsTold("Press I to open your inventory");
     press(EKey::I);
     IsTold("Choose the bat");

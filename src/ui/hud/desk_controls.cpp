@@ -1,5 +1,6 @@
 // Keyboard and mouse play with fingers on the HUD, so that a desk needs no rules of its own.
 
+#include "engine/canvas/controls.h"
 #include "engine/canvas/graphics.h"
 #include "engine/data/text.h"
 #include "engine/engine.h"
@@ -13,7 +14,8 @@ struct DeskKey {
     EKey key{};
     std::vector<std::string> touches;
     std::string window; // what it opens; there the key leaves it again, and from another window it leads here
-    FIELDS(DeskKey, key, touches, window)
+    std::vector<std::string> within; // views; without one of them it does nothing
+    FIELDS(DeskKey, key, touches, window, within)
 };
 struct DeskMouseButton {
     EMouseButton button{};
@@ -136,10 +138,11 @@ private:
         if (auto found = fingers_.extract(finger)) GetInput().Touch(finger, ETouchPhase::Up, found.mapped());
     }
 
-    /// Where a finger would meet an object. What lies over its middle may leave its corners free.
+    /// Where a finger would press an object. What lies over its middle may leave its corners free.
     std::optional<Vector2> PointOn(const SceneObject* object) const {
         RectTransform* rectangle = object ? object->GetTransform().Rectangle() : nullptr;
-        if (!rectangle) return std::nullopt;
+        const Button* button = object ? object->Get<Button>() : nullptr;
+        if (!rectangle || (button && !button->Reacts())) return std::nullopt;
         Rect area = rectangle->ScreenRect();
         for (Vector2 part : {Vector2{0.5f, 0.5f}, {0.1f, 0.1f}, {0.9f, 0.1f}, {0.1f, 0.9f}, {0.9f, 0.9f}}) {
             Vector2 point{area.x + area.width * part.x, area.y + area.height * part.y};
@@ -258,13 +261,14 @@ private:
         return point.has_value();
     }
     void Press(const DeskKey& key) {
-        if (key.window.empty()) return void(Press(key.key, key.touches));
         if (!IsFree(key.key)) return;
-        bool isThere = GetEngine().scenes.FindObject(key.window);
-        if (!isThere && Press(key.key, key.touches)) return;
+        auto isThere = [this](const std::string& view) { return GetEngine().scenes.FindObject(view) != nullptr; };
+        if (!key.within.empty() && std::ranges::none_of(key.within, isThere)) return;
+        if (key.window.empty()) return void(Press(key.key, key.touches));
+        bool isOpen = isThere(key.window);
+        if (!isOpen && Press(key.key, key.touches)) return;
         // What is told of a thing goes with the window in which the thing lies.
-        if ((Press(key.key, WindowLeaves()) || Press(key.key, leaves)) && !isThere)
-            next_ = &key, nextUntil_ = Now() + 1;
+        if ((Press(key.key, WindowLeaves()) || Press(key.key, leaves)) && !isOpen) next_ = &key, nextUntil_ = Now() + 1;
     }
     std::vector<std::string> WindowLeaves() const {
         auto rest = leaves;
