@@ -276,7 +276,8 @@ TEST_F(GameChestActionsPlayableTest, WhoIsOfferedRoomHearsOfHisLargerBackpack) {
     swap();
     PressInventoryItem(EObjectType::MilitaryBackpack);
     Press("[InventoryView] Button - PutOn");
-    EXPECT_EQ(why("room_nowhere"), Format("It is full. You can also put things into a chest or drop some.{0}", Gain));
+    EXPECT_EQ(why("room_nowhere"),
+              Format("It is full. Eat, drink or drop something, or put it into the chest of your train.{0}", Gain));
 }
 
 // --- the backpack ---

@@ -362,7 +362,7 @@ private:
         if (auto chest = chest_->OpenChest(); chest && way.empty())
             way = tell(items_.GetEntitiesWithInContainer(*chest),
                        "Swap something for the {0} in this chest and put it on: it holds {1} more things.");
-        return way.empty() ? "You can also put things into a chest or drop some." : way;
+        return way.empty() ? "Eat, drink or drop something, or put it into the chest of your train." : way;
     }
 
     ContainerContext& containers_ = Need();
