@@ -14,26 +14,22 @@ REGISTER_SERVICE(MissingThings)
 
 std::string MissingThings::Tell(const std::vector<ItemVo>& items, int times) const {
     std::vector<std::string> missing;
-    std::string begin;
     for (const ItemVo& item : items) {
         int more = item.Count * times - containers_.GetCurrentPlayerCountByType(item.Type);
         if (more <= 0) continue;
-        const std::string& name = texts_.GetLocalization(item.Type).title;
-        std::string ways = missing.empty() ? WaysTo(item.Type) : "";
-        if (!ways.empty()) begin = "\n" + name + ": " + ways;
-        missing.push_back(Format("{0} × {1}", name, more));
+        std::string way = WayTo(item.Type);
+        missing.push_back(Format("{0}\u00a0×\u00a0{1}{2}", texts_.GetLocalization(item.Type).title, more,
+                                 way.empty() ? "" : " (" + way + ")"));
     }
-    return missing.empty() ? "" : "Missing: " + Join(missing, ", ") + begin;
+    return missing.empty() ? "" : "Missing: " + Join(missing, ", ");
 }
 
-std::string MissingThings::WaysTo(EObjectType type) const {
-    std::vector<std::string> ways;
+std::string MissingThings::WayTo(EObjectType type) const {
     auto here = here_.Value();
     auto& places = objects_.GetObject(type).locations;
-    if (here && std::ranges::count(places, here->LocationType())) ways.push_back("found here");
-    else if (!places.empty()) ways.push_back("found at " + locations_.GetTitle(places.front()));
-    if (makers_.IsMadeByHand(type)) ways.push_back("made by hand");
-    else if (auto station = makers_.GetStationToProduce(type))
-        ways.push_back("made at " + texts_.GetLocalization(*station).title);
-    return Join(ways, ", ");
+    if (here && std::ranges::count(places, here->LocationType())) return "found here";
+    if (makers_.IsMadeByHand(type)) return "made by hand";
+    if (!places.empty()) return "found at " + locations_.GetTitle(places.front());
+    auto station = makers_.GetStationToProduce(type);
+    return station ? "made at " + texts_.GetLocalization(*station).title : "";
 }

@@ -13,12 +13,12 @@ class IObjectsSettingBase;
 
 class MissingThings final {
 public:
-    /// "Missing: Plank × 3, Nail × 2" and where to begin: "Plank: found here, made at the Carpenter's workbench". Empty
-    /// if he has all.
+    /// "Missing: Plank × 3 (made by hand), Nail × 2 (found here)". Empty if he has all.
     std::string Tell(const std::vector<ItemVo>& items, int times = 1) const;
 
 private:
-    std::string WaysTo(EObjectType type) const;
+    /// The shortest one, empty if there is none.
+    std::string WayTo(EObjectType type) const;
 
     IContainerService& containers_ = Need();
     IObjectLocalizer& texts_ = Need();
