@@ -100,16 +100,16 @@ void AttackLinkableButton::Follow(std::optional<InteractInfo>& known, const std:
     known = value;
     if (weapon_) {
         auto& weapon = dynamic_cast<const WeaponInteractParameters&>(*weapon_->Parameters);
-        Show(weapon.WeaponType, weapon.RemainWeaponDurabilityCoeff, weapon.ReloadCoeff);
+        Draw(weapon.WeaponType, weapon.RemainWeaponDurabilityCoeff, weapon.ReloadCoeff);
     } else if (focus_ && focus_->Type == InteractType::Resource && focus_->Success) {
         auto& resource = dynamic_cast<const ResourceInteractParameters&>(*focus_->Parameters);
-        Show(resource.ToolTypeRequired, resource.RemainToolDurabilityCoeff, 0);
+        Draw(resource.ToolTypeRequired, resource.RemainToolDurabilityCoeff, 0);
     } else {
         Reset();
     }
 }
 
-void AttackLinkableButton::Show(EObjectType thing, float durability, float reload) {
+void AttackLinkableButton::Draw(EObjectType thing, float durability, float reload) {
     SetShown(true);
     ImageIcon->Sprite(iconsDatabase_->GetIconObject(thing));
     ImageFillDurability->Amount(durability);

@@ -120,7 +120,7 @@ protected:
 
 private:
     void Follow(std::optional<InteractInfo>& known, const std::optional<InteractInfo>& value);
-    void Show(EObjectType thing, float durability, float reload);
+    void Draw(EObjectType thing, float durability, float reload);
     void SetShown(bool shown);
 
     IIconsDatabase* iconsDatabase_ = nullptr;

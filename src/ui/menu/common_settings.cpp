@@ -10,10 +10,10 @@
 void CommonSettings::Show(ASettingsView& view, const std::function<void()>& close) {
     view_ = &view;
     changes_.Clear();
-    for (auto& button : {view.CloseArea, view.ButtonSave}) changes_ += button->onClick.Add(close);
+    for (Button* button : {view.CloseArea.Get(), &view.Done()}) changes_ += button->onClick.Add(close);
     view.VibrationToggle->IsOn(vibration_.Enabled());
     view.ShadowToggle->IsOn(options_.Settings().ShadowsEnabled);
-    changes_ += view.ToggleMusic->onChange.Add([this](bool on) {
+    changes_ += view.Music().onChange.Add([this](bool on) {
         options_.Settings().MusicEnabled = on;
         wanted_.MusicEnabled(on);
     });

@@ -18,13 +18,14 @@ class IVzAudioSettings;
 /// Laid out by `menu/settings`.
 class ASettingsView : public Extends<UiView, IVzUiSoundPlayable> {
 public:
-    Ref<Button> CloseArea, ButtonSave;
-    Ref<Toggle> ToggleMusic, SoundFxToggle, VibrationToggle, ShadowToggle;
+    virtual Button& Done() const = 0;
+    virtual Toggle& Music() const = 0;
+    Ref<Button> CloseArea;
+    Ref<Toggle> SoundFxToggle, VibrationToggle, ShadowToggle;
     Ref<Toggle> antiAliasingOff, antiAliasing2X, antiAliasing4X, antiAliasing8X;
     Ref<Slider> SliderMusicVolume, SliderSoundVolume, SliderCameraFarDistance, SliderCameraSensitivity;
     Ref<Text> MusicLoudValueText, SoundFxLoudValueText, CameraFarDistanceValueText, CameraSensitivityValueText;
-    DERIVED_FIELDS(ASettingsView, UiView, (CloseArea, Part()), (ButtonSave, Part(), UiSound()),
-                   (ToggleMusic, Part(), UiSound()), (SoundFxToggle, Part(), UiSound()),
+    DERIVED_FIELDS(ASettingsView, UiView, (CloseArea, Part()), (SoundFxToggle, Part(), UiSound()),
                    (VibrationToggle, Part(), UiSound()), (ShadowToggle, Part(), UiSound()), (antiAliasingOff, Part()),
                    (antiAliasing2X, Part()), (antiAliasing4X, Part()), (antiAliasing8X, Part()),
                    (SliderMusicVolume, Part()), (SliderSoundVolume, Part()), (SliderCameraFarDistance, Part()),

@@ -63,7 +63,7 @@ void InGameMenuViewController::SaveInCloud() {
 void InGameSettingsViewController::InitializeUi() {
     InGameSettingsView& view = View();
     const InGameSettingsVo& settings = settingsService_.Settings();
-    view.ToggleMusic->IsOn(settings.MusicEnabled);
+    view.Music().IsOn(settings.MusicEnabled);
     view.SoundFxToggle->IsOn(settings.SoundFxEnabled);
     common_.Show(view, [this] { CloseWindow(signalBus_, EWindowLayer::Local); });
     game_.ReplaceSoundFx(settings.SoundFxVolume);

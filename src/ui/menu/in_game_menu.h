@@ -64,7 +64,16 @@ protected:
     void AddControllers() override { AddController<InGameMenuViewController>(); }
 };
 
-class InGameSettingsView final : public ASettingsView {};
+class InGameSettingsView final : public ASettingsView {
+public:
+    Button& Done() const override { return *ButtonSave; }
+    Toggle& Music() const override { return *ToggleMusic; }
+    DERIVED_FIELDS(InGameSettingsView, ASettingsView, (ButtonSave, Part(), UiSound()), (ToggleMusic, Part(), UiSound()))
+
+private:
+    Ref<Button> ButtonSave;
+    Ref<Toggle> ToggleMusic;
+};
 
 class InGameSettingsViewController final : public Extends<UiController<InGameSettingsView>, IUiInitializable> {
 public:

@@ -16,12 +16,19 @@ namespace {
 
 class SettingsView final : public Extends<ASettingsView, IAnalyticable> {
 public:
+    Button& Done() const override { return *CloseButton; }
+    Toggle& Music() const override { return *MusicToggle; }
     std::vector<AnalyticControl> AnalyticControls() override {
-        return {{ToggleMusic.Get(), "music", "music"},
+        return {{MusicToggle.Get(), "music", "music"},
                 {SoundFxToggle.Get(), "soundFx", "soundFx"},
                 {VibrationToggle.Get(), "vibration", "vibration"}};
     }
-    DERIVED_FIELDS(SettingsView, ASettingsView)
+    DERIVED_FIELDS(SettingsView, ASettingsView, (CloseButton, Required(), UiSound()),
+                   (MusicToggle, Required(), UiSound()))
+
+private:
+    Ref<Button> CloseButton;
+    Ref<Toggle> MusicToggle;
 };
 REGISTER_COMPONENT(SettingsView)
 
@@ -30,12 +37,12 @@ class SettingsController final : public Extends<UiController<SettingsView>, IIni
 public:
     void Initialize() override {
         SettingsView& view = View();
-        view.ToggleMusic->IsOn(audio_.MusicEnabled());
+        view.Music().IsOn(audio_.MusicEnabled());
         view.SoundFxToggle->IsOn(audio_.SoundFxEnabled());
         common_.Show(view, [this] { CloseWindow(signalBus_, EWindowLayer::Local); });
-        for (auto& [toggle, name] : {std::pair{view.ToggleMusic, "MusicOn"},
-                                     {view.SoundFxToggle, "SoundFx"},
-                                     {view.VibrationToggle, "Vibration"}})
+        for (auto& [toggle, name] : {std::pair{&view.Music(), "MusicOn"},
+                                     {view.SoundFxToggle.Get(), "SoundFx"},
+                                     {view.VibrationToggle.Get(), "Vibration"}})
             subscriptions_ +=
                 toggle->onChange.Add([name = name](bool on) { Log::Info("[SettingsController] {0}: {1}", name, on); });
     }
