@@ -44,11 +44,11 @@ TEST_F(MenuScenario, WhatIsSetInTheMenuHoldsInAMatch) {
     Press("[MainSubmenuView] - ButtonSettings");
     Pause(0.5f);
     Picture("menu_settings");
-    InScenes().FindObject("[SettingsView] - ToggleMusic")->Get<Toggle>()->IsOn(false);
+    InScenes().FindObject("ToggleMusic")->Get<Toggle>()->IsOn(false);
     InScenes().FindObject("[SettingsView] - SliderSoundVolume")->Get<Slider>()->Value(0.25f);
     InScenes().FindObject("[SettingsView] - SliderCameraSensitivity")->Get<Slider>()->Value(5);
     InScenes().FindObject("[SettingsView] - ShadowToggle")->Get<Toggle>()->IsOn(false);
-    Press("[SettingsView] - ButtonSave");
+    Press("ButtonSave");
     Press("[MainSubmenuView] - ButtonBack");
     Press("[Menu] - Survival");
     WaitUntil([&] { return SceneContainer::Find(InScenes(), SceneContexts::GAME_CONTEXT); }, 20, "a match");

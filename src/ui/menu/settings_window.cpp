@@ -23,8 +23,8 @@ public:
                 {SoundFxToggle.Get(), "soundFx", "soundFx"},
                 {VibrationToggle.Get(), "vibration", "vibration"}};
     }
-    DERIVED_FIELDS(SettingsView, ASettingsView, (CloseButton, Required(), UiSound()),
-                   (MusicToggle, Required(), UiSound()))
+    DERIVED_FIELDS(SettingsView, ASettingsView, (CloseButton, Named("ButtonSave"), Part(), UiSound()),
+                   (MusicToggle, Named("ToggleMusic"), Part(), UiSound()))
 
 private:
     Ref<Button> CloseButton;
