@@ -12,18 +12,17 @@ struct Water {
     Rect area;               // seen from above: x and z of the world
 };
 
-/// What stands in the way of the eye. Round two lines from the eye everything that may fade does so, and so does what
-/// the eye would stand in.
+/// What stands in the way of the eye. Whatever may fade does so as a whole when it comes near a line of sight.
 struct Clearing {
-    Vector3 player, target; // where the lines end
-    Vector3 attacker;       // who is at the player: what hides him fades round a third line
-    float radius = 0;       // metres; 0: nothing fades
-    float ground = -1e9f;   // what lies lower never stands in the way
+    std::array<Vector3, 3> ends; // of the lines from the eye: the player's head, his middle, what he aims at
+    Vector3 attacker;            // who is at the player: what of the player hides him fades
+    float radius = 0;            // metres; 0: nothing fades
+    float ground = -1e9f;        // what lies lower never stands in the way
 
-    /// How much of an instance is to be seen where it is in the way, and elsewhere.
+    /// How much of an instance is to be seen when it is in the way, and else.
     struct Presence {
         float least = 1, most = 1;
-        bool isPlayer = false; // he is in the way of his attacker only
+        bool isPlayer = false; // he is in the way of his attacker only, and fades in parts
     };
     std::vector<Presence> presence; // for each instance of the picture
     Water water;

@@ -375,7 +375,7 @@ TEST_F(DisplayTest, WhatFadesIsSeenThroughEvenlyAndShowsOneFace) {
     Put("box", {0, 0, 0}, {2, 2, 2}, Green);
     Put("box", {0, 0, 0.5f}, {1, 1, 2}, Blue); // within the other one
     for (auto& instance : picture.instances) instance.glow = 1;
-    Clearing clearing{.player = {0, 0, 5}, .target = {0, 0, 5}, .radius = 0.1f, .presence = {}};
+    Clearing clearing{.radius = 0.1f};
     for (bool isSwapped : {false, true}) {
         if (isSwapped) std::swap(picture.instances[1], picture.instances[2]);
         clearing.presence = {{}, {0.5f, 0.5f}, {0.5f, 0.5f}};
@@ -387,6 +387,30 @@ TEST_F(DisplayTest, WhatFadesIsSeenThroughEvenlyAndShowsOneFace) {
             EXPECT_EQ(At(x, 50).b, 0) << x;
         }
         EXPECT_EQ(At(10, 50), Red);
+    }
+}
+
+TEST_F(DisplayTest, WhatIsInTheWayGivesWayAsAWhole) {
+    LookAtOrigin();
+    Clearing clearing{.ends = {Vector3{}, {}, {}}, .radius = 0.3f};
+    struct {
+        const char* name;
+        Vector3 at;
+        float seen;
+    } cases[] = {
+        {"on the line, up to its ends", {1, 0, -1}, 0.25f}, {"beside it", {1.8f, 0, -1}, 1}, {"behind", {1, 0, 2}, 1}};
+    for (auto& c : cases) {
+        picture.instances.clear();
+        Put("box", {0, 0, 6}, {30, 30, 1}, Red);
+        Put("box", c.at, {2.4f, 1, 0.2f}, Green);
+        for (auto& instance : picture.instances) instance.glow = 1;
+        clearing.presence = {{}, {0.25f, 1}};
+        display->Draw(picture, {}, clearing);
+        pixels = display->Read();
+        std::set<float> green;
+        for (int x = 0; x < 200; x++)
+            if (At(x, 50).g > 0.05f) green.insert(std::round(At(x, 50).g * 20) / 20);
+        EXPECT_EQ(green, std::set<float>{c.seen}) << c.name;
     }
 }
 

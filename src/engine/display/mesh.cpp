@@ -135,6 +135,14 @@ Vector3 Shaken(const Vector3& p, float by) {
     return p + Vector3{noise(1), noise(2), noise(3)} * by;
 }
 
+Bounds BoxOf(std::span<const Mesh::Face> faces) {
+    if (faces.empty()) return {};
+    Bounds box{faces.front().corners.front(), {}};
+    for (auto& face : faces)
+        for (auto& corner : face.corners) box.Encapsulate(corner);
+    return box;
+}
+
 } // namespace
 
 Meshes::Meshes(Resources& resources, const Palette& palette) {
@@ -169,8 +177,11 @@ Meshes::Meshes(Resources& resources, const Palette& palette) {
                     corner = Shaken(Vector3{corner.x * narrow, corner.y, corner.z * narrow} * part.size, part.rough);
                 }
             }
-            for (int i = 0; i < part.times; i++)
+            for (int i = 0; i < part.times; i++) {
+                size_t first = mesh.faces.size();
                 mesh.Add(piece, Matrix34::Trs(part.at + part.step * static_cast<float>(i), part.turn, Vector3::One()));
+                mesh.parts.push_back(BoxOf(std::span(mesh.faces).subspan(first)));
+            }
         }
         Add(name, std::move(mesh));
     });
@@ -182,8 +193,7 @@ std::shared_ptr<const Mesh> Meshes::Find(std::string_view name) const {
 }
 
 void Meshes::Add(const std::string& name, Mesh mesh) {
-    if (!mesh.faces.empty()) mesh.box = {mesh.faces[0].corners[0], {}};
-    for (auto& face : mesh.faces)
-        for (auto& corner : face.corners) mesh.box.Encapsulate(corner);
+    mesh.box = BoxOf(mesh.faces);
+    if (mesh.parts.empty()) mesh.parts = {mesh.box};
     meshes_[name] = std::make_shared<const Mesh>(std::move(mesh));
 }

@@ -14,7 +14,9 @@ struct Mesh {
     };
 
     std::vector<Face> faces;
-    Bounds box; // of all corners; `Meshes` fills it in
+    // `Meshes` fills these in:
+    Bounds box;                // of all corners
+    std::vector<Bounds> parts; // of each piece that it is made of
 
     void Add(const Vector3& a, const Vector3& b, const Vector3& c, const Color& color = {});
     /// Four corners in a row round the face, with a place for an image: `a` is its lower left, `b` its upper left.

@@ -372,11 +372,8 @@ void Renderer::State::Prepare(const Picture& picture, const Clearing& clearing, 
     if (worldBatch.Fades())
         for (const gl::Program* program : {&fadingWorld, &fadingImageWorld, &fadingDepth}) {
             program->Use();
-            program->Set("toPlayer", clearing.player - picture.view.position);
-            program->Set("toTarget", clearing.target - picture.view.position);
             program->Set("toAttacker", clearing.attacker - picture.view.position);
             program->Set("clearing", clearing.radius);
-            program->Set("ground", clearing.ground - picture.view.position.y);
         }
     PrepareParticles(picture);
 }

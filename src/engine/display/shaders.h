@@ -124,23 +124,17 @@ out vec4 result;
 
 #ifdef FADES
 flat in vec3 presence;
-uniform vec3 toPlayer, toTarget, toAttacker;
+uniform vec3 toAttacker;
 uniform float clearing;
 uniform vec2 drawn; // what is more solid than the first and no more than the second
 
-uniform float ground; // what lies below it, as seen from the eye, stays
-
-float DistanceTo(vec3 line) { return length(ray - line * clamp(dot(ray, line) / dot(line, line), 0.0, 1.0)); }
-
 // How solid it is here.
 float Fade() {
-    float solid = smoothstep(0.7, 1.5, min(DistanceTo(toPlayer), 2.0 * DistanceTo(toTarget)) / clearing);
-    // What is nearer than the player covers too much of the picture, and the eye stands in none of it.
-    solid = min(solid, smoothstep(0.7, 1.3, length(ray) / length(toPlayer)));
-    solid = min(solid, smoothstep(0.7, 2.0, length(ray) / clearing));
-    if (ray.y < ground) solid = 1.0;
-    if (presence.z > 0.0) solid = smoothstep(0.5, 1.1, DistanceTo(toAttacker) / clearing);
-    solid = mix(presence.x, presence.y, solid);
+    float solid = presence.y;
+    if (presence.z > 0.0) { // only what of him hides his attacker
+        float onWay = clamp(dot(ray, toAttacker) / dot(toAttacker, toAttacker), 0.0, 1.0);
+        solid = mix(presence.x, presence.y, smoothstep(0.5, 1.1, length(ray - toAttacker * onWay) / clearing));
+    }
     if (solid <= drawn.x || solid > drawn.y) discard;
     return solid;
 }

@@ -50,6 +50,51 @@ float DistanceToLine(const Vector3& point, const Vector3& from, const Vector3& t
     return Distance(point, from + way * (length > 0 ? Clamp01((point - from).Dot(way) / length) : 0));
 }
 
+/// What a thing is made of, as it stands in the world.
+class Parts {
+public:
+    Parts(const Mesh& mesh, const Matrix34& matrix) : parts_(mesh.parts), matrix_(matrix), inverse_(matrix.Inverse()) {}
+
+    /// 0 within one of them.
+    float Distance(const Vector3& point) const { return DistanceToLine(point, point); }
+    /// 0 where they meet.
+    float DistanceToLine(const Vector3& from, const Vector3& to) const {
+        float nearest = std::numeric_limits<float>::max();
+        for (const Bounds& part : parts_) nearest = std::min(nearest, DistanceToLine(part, from, to));
+        return nearest;
+    }
+
+private:
+    float DistanceToLine(const Bounds& part, const Vector3& from, const Vector3& to) const {
+        auto distance = [&](float way) {
+            Vector3 point = inverse_.Point(from + (to - from) * way);
+            return matrix_.Direction(point - part.ClosestPoint(point)).Magnitude();
+        };
+        // Along the line it first shrinks, then grows.
+        float first = 0, last = 1;
+        for (int i = 0; i < 9; i++) {
+            float third = (last - first) / 3;
+            if (distance(first + third) < distance(last - third)) last -= third;
+            else first += third;
+        }
+        return distance((first + last) / 2);
+    }
+
+    const std::vector<Bounds>& parts_;
+    const Matrix34& matrix_;
+    Matrix34 inverse_;
+};
+
+/// How much of a thing is to be seen: the least on a line of sight, and nothing when the eye stands in it.
+float SeenOf(const Parts& thing, const Clearing::Presence& presence, const Clearing& clearing, const Vector3& eye) {
+    constexpr float Hidden = 0.3f, Free = 1.5f; // parts of the radius
+    float nearest = Free * clearing.radius;
+    for (const Vector3& end : clearing.ends) nearest = std::min(nearest, thing.DistanceToLine(eye, end));
+    float aside = InverseLerp(Hidden, Free, nearest / clearing.radius);
+    return Lerp(presence.least, presence.most, aside * aside * (3 - 2 * aside)) *
+           Clamp01(thing.Distance(eye) / clearing.radius);
+}
+
 } // namespace
 
 Matrix44 ViewProjection(const Picture::View& view, float aspect) {
@@ -121,12 +166,11 @@ void WorldBatch::Build(const Picture& picture, const Clearing& clearing, const M
         auto isNear = [&](const Vector3& end) {
             return DistanceToLine(middle, picture.view.position, end) < radius + 2 * clearing.radius;
         };
-        auto isInTheWay = [&] {
-            if (presence.isPlayer) return isNear(clearing.attacker);
-            const Vector3& half = group.mesh->box.extents;
-            float top = middle.y + std::abs(x.y) * half.x + std::abs(y.y) * half.y + std::abs(z.y) * half.z;
-            return top > clearing.ground && (isNear(clearing.player) || isNear(clearing.target));
-        };
+        const Vector3& half = group.mesh->box.extents;
+        float top = middle.y + std::abs(x.y) * half.x + std::abs(y.y) * half.y + std::abs(z.y) * half.z;
+        if (!presence.isPlayer && presence.least < presence.most && top > clearing.ground &&
+            std::any_of(clearing.ends.begin(), clearing.ends.end(), isNear))
+            presence.most = SeenOf({*group.mesh, matrix}, presence, clearing, picture.view.position);
         Item item{&instance,
                   presence,
                   Distance(middle, picture.view.position),
@@ -136,7 +180,7 @@ void WorldBatch::Build(const Picture& picture, const Clearing& clearing, const M
                   presence.most > 0 && seen.Shows(middle, radius),
                   withShadows && !isClear && instance.castsShadow && lit.Shows(middle, radius) &&
                       seen.ShowsWay(middle, shadow, radius),
-                  presence.most < 1 || (presence.least < 1 && isInTheWay())};
+                  presence.most < 1 || (presence.isPlayer && presence.least < 1 && isNear(clearing.attacker))};
         fades_ |= item.visible && item.fades;
         if (!isClear) group.items.push_back(item);
         else if (item.visible) clear.emplace_back(&group, item);

@@ -93,15 +93,14 @@ Clearing ClearingOf(Camera& camera) {
     Vector3 eye = camera.GetTransform().Position(), forward = camera.GetTransform().Forward(),
             head = live->follow->Position();
     constexpr float Body = 1; // metres: neither who is followed fades, nor who stands face to face with him
-    Vector3 way = head - eye;
+    Vector3 way = head - eye, feet = BodyOf(*live->follow).GetTransform().Position();
     float part = std::max(1 - Body / std::max(way.Magnitude(), Body), 0.01f);
-    const SceneObject& body = BodyOf(*live->follow);
     constexpr float Sole = 0.1f, Chest = 1.1f;
-    return {eye + way * part,
-            eye + forward * std::max(way.Dot(forward) * part, 0.01f),
+    return {{eye + way * part, eye + ((head + feet) / 2 - eye) * part,
+             eye + forward * std::max(way.Dot(forward) * part, 0.01f)},
             live->attacker.value_or(eye + forward) + Vector3{0, Chest, 0},
             live->clearing,
-            body.GetTransform().Position().y + Sole,
+            feet.y + Sole,
             {}};
 }
 
@@ -125,17 +124,17 @@ float PresenceOfEnemy(const SceneObject& body, const Vector3& eye) {
 Clearing::Presence PresenceOf(const Model& model, const Vector3& eye) {
     static const uint32_t fading = Layers::Mask({"Player", "CharacterEquipment", "Foliage"}),
                           enemies = Layers::Mask({"Ai"}), staying = Layers::Mask({"Ground", "Floor", "Train"});
-    constexpr float Near = 10; // metres
+    constexpr float Near = 10, Faint = 0.2f; // metres; what is left of a thing in the way
     if ((model.GetTransform().Position() - eye).SqrMagnitude() > Near * Near) return {};
     for (const SceneObject* object = &model.GetObject(); object; object = object->Parent())
-        if (Layers::Has(fading, object->Layer())) return {0, 1, false};
+        if (Layers::Has(fading, object->Layer())) return {Faint, 1, false};
         else if (Layers::Has(staying, object->Layer())) return {};
         else if (Layers::Has(enemies, object->Layer())) {
             while (object->Parent() && Layers::Has(enemies, object->Parent()->Layer())) object = object->Parent();
             float presence = PresenceOfEnemy(*object, eye);
             return {presence, presence, false};
         }
-    return {IsWall(model.GetObject()) ? 1.f : 0.f, 1, false};
+    return {IsWall(model.GetObject()) ? 1 : Faint, 1, false};
 }
 
 /// The nearest one. It comes as the eye comes near, and goes before another is as near.

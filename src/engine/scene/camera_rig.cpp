@@ -110,12 +110,12 @@ float VirtualCamera::Aside(const Vector3& from, const Vector3& way) {
     return offset.x < 0 ? -side : side;
 }
 
-/// However it is turned: a wall that was built, a leaf, or what is beside and above a door.
-static bool IsPanel(const Collider& collider) {
+/// However it is turned.
+static Vector3 SizeOf(const Collider& collider) {
     std::optional<Matrix34> box = collider.AsBox();
-    if (!box) return false;
-    float x = box->Direction({1, 0, 0}).Magnitude(), z = box->Direction({0, 0, 1}).Magnitude();
-    return box->Direction({0, 1, 0}).Magnitude() > 0.8f && std::min(x, z) < 0.15f && std::max(x, z) > 0.9f;
+    if (!box) return collider.Bounds().Size();
+    return {box->Direction({1, 0, 0}).Magnitude(), box->Direction({0, 1, 0}).Magnitude(),
+            box->Direction({0, 0, 1}).Magnitude()};
 }
 
 bool StopsCameras(const Collider& collider) {
@@ -124,16 +124,18 @@ bool StopsCameras(const Collider& collider) {
     if (collider.IsTrigger()) return false;
     int layer = collider.GetObject().Layer();
     if (!Layers::Has(solid | usable, layer)) return false;
-    Vector3 size = collider.Bounds().Size();
+    Vector3 size = SizeOf(collider);
     float length = std::max(size.x, size.z), width = std::min(size.x, size.z);
-    // Of what can be used, doors and walls that were built; trees, boulders and chests fade instead.
-    if (Layers::Has(usable, layer)) return IsPanel(collider) || (length > 1 && size.y > 1.8f);
+    if (Layers::Has(usable, layer)) { // doors and walls that were built; trees, boulders and chests fade instead
+        bool isPanel = size.y > 0.8f && width < 0.15f && length > 0.9f; // also what is beside and above a door
+        return isPanel || (length > 1 && size.y > 1.8f);
+    }
     if (length <= 1) return false;
     static const int plain = Layers::ByName("Default");
-    bool isRoof = size.y < 0.25f && width > 2,
-         isFurniture = size.y < 1 && width > 0.5f && length < 3.8f && !isRoof, // or a boat
-        isRail = size.y < 0.6f && width < 0.15f;
-    return layer != plain || !(isFurniture || isRail);
+    bool isRoof = size.y < 0.25f && width > 2;
+    bool isBoat = size.y < 1 && width > 0.5f && length < 3.8f && !isRoof; // or furniture
+    bool isFence = size.y <= 2 && width < 0.15f;                          // or a railing
+    return layer != plain || !(isBoat || isFence);
 }
 
 float VirtualCamera::Reach(const Vector3& from, const Vector3& way) const {

@@ -67,7 +67,7 @@ private:
     bool isCramped_ = false;
 };
 
-/// Whether a camera keeps away from it. What is small, such as a post, a bed or a barrel, is in its way at most.
+/// Whether a camera keeps away from it. What is small, as a post, a bed or a fence, is in its way at most.
 bool StopsCameras(const Collider& collider);
 
 /// Sits beside a camera. Nothing moves it but whoever steps it.

@@ -67,6 +67,7 @@ TEST_F(CameraRigTest, TheCameraKeepsAwayFromWallsAndNotFromWhatIsSmall) {
                  {"roof of a cab", "Default", {3.1f, 0.14f, 3.6f}, true},
                  {"post", "Default", {0.14f, 1.7f, 0.14f}, false},
                  {"railing", "Default", {0.1f, 0.56f, 10}, false},
+                 {"fence", "Default", {2.2f, 1.96f, 0.12f}, false},
                  {"boat", "Default", {1.3f, 0.6f, 3.4f}, false},
                  {"built wall", "Interactable", {3, 3, 0.14f}, true},
                  {"beside a built door", "Interactable", {0.95f, 3, 0.14f}, true},
