@@ -71,6 +71,7 @@ protected:
         button_->ImageIcon->Sprite(icon);
         button_->ShadowTextInteract->SetActive(true);
         button_->TextInteract->Value(word);
+        button_->HowToClimb->SetActive(false);
     }
 
     IInteractingIconBase& icons_;
@@ -176,11 +177,12 @@ struct LadderProcessor final : AButtonProcessor, Object, IOnLadderListener, IOnL
     explicit LadderProcessor(IInteractingIconBase& icons) : AButtonProcessor(icons, InteractType::Ladder) {}
     void ProcessInteractSuccess(const IInteractParameters& parameters) override {
         AButtonProcessor::ProcessInteractSuccess(parameters);
+        button_->HowToClimb->SetActive(game_.playerEntity()->hasOnLadder());
         listening_ = game_.playerEntity()->Listen(*this);
     }
     void ProcessInteractFail(const IInteractParameters&) override { listening_ = {}; }
-    void OnOnLadder(GameEntity&, Uid) override { Update("Drop"); }
-    void OnOnLadderRemoved(GameEntity&) override { Update("Climb"); }
+    void OnOnLadder(GameEntity&, Uid) override { Update("Drop", true); }
+    void OnOnLadderRemoved(GameEntity&) override { Update("Climb", false); }
 
 protected:
     std::string Word(const IInteractParameters&) const override {
@@ -188,8 +190,10 @@ protected:
     }
 
 private:
-    void Update(const std::string& word) {
-        if (button_->Shows(type_)) button_->TextInteract->Value(word);
+    void Update(const std::string& word, bool isOnLadder) {
+        if (!button_->Shows(type_)) return;
+        button_->TextInteract->Value(word);
+        button_->HowToClimb->SetActive(isOnLadder);
     }
 
     GameContext& game_ = Need();

@@ -51,14 +51,15 @@ public:
     Ref<Image> ImageIcon;
     Ref<SceneObject> ShadowTextInteract; // the frame of the word
     Ref<Text> TextInteract;
+    Ref<SceneObject> HowToClimb;
     Ref<Button> ButtonInteract;
     Ref<Button> ButtonHarvest; // shows nothing: there the attack button strikes, but a touch on the icon does, too
     Ref<SceneObject> Background;
 
     void Reset() override;
     DERIVED_FIELDS(InteractLinkableButton, AInteractLinkableObject, (ImageIcon, Required()),
-                   (ShadowTextInteract, Required()), (TextInteract, Required()), (ButtonInteract, Required()),
-                   (ButtonHarvest, Required()), (Background, Required()))
+                   (ShadowTextInteract, Required()), (TextInteract, Required()), (HowToClimb, Required()),
+                   (ButtonInteract, Required()), (ButtonHarvest, Required()), (Background, Required()))
 };
 
 class InteractLinkableText final : public AInteractLinkableObject {

@@ -224,10 +224,12 @@ TEST_F(InteractViews, TheWordOfALadderFollowsThePlayer) {
     EachListener<IOnLadderListener>(player, GameComponentsLookup::OnLadderListener,
                                     [&](auto& listener) { listener.OnOnLadder(player, thing); });
     EXPECT_EQ(Shown(), "Drop*");
+    EXPECT_TRUE(view->interactLinkableButton->HowToClimb->ActiveSelf());
     Look(InteractInfo{InteractType::Door, std::make_shared<DoorInteractParameters>(thing, false, false)});
     EachListener<IOnLadderRemovedListener>(player, GameComponentsLookup::OnLadderRemovedListener,
                                            [&](auto& listener) { listener.OnOnLadderRemoved(player); });
     EXPECT_EQ(Shown(), "Open* Door");
+    EXPECT_FALSE(view->interactLinkableButton->HowToClimb->ActiveSelf());
 }
 
 TEST_F(InteractViews, TheAttackButtonShowsTheWeapon) {
