@@ -70,6 +70,21 @@ TEST_F(WeaponInHand, TheFirstShotWaitsUntilTheGunIsUp) {
     EXPECT_FALSE(player.isPlayerExecuteAttack());
 }
 
+TEST_F(WeaponInHand, ARaisedGunIsBelowTheEyesAlsoWhenHeCrouches) {
+    GameEntity& gun = yard.Hold(EObjectType::Makarov);
+    auto belowEyes = [&] {
+        yard.Seconds(1);
+        Attack(gun, 1, 0.7f);
+        auto& animator = player.modelView()->Animator();
+        return animator.Bone(EBone::Head)->Position().y - animator.Bone(EBone::RightHand)->Position().y;
+    };
+    float standing = belowEyes();
+    EXPECT_GT(standing, 0.1f);
+    player.isStealthMode(true);
+    EXPECT_NEAR(belowEyes(), standing, 0.1f);
+    yard.Picture("aim_crouched", Vector3{2.4f, 0.6f, 0.9f});
+}
+
 TEST_F(WeaponInHand, AToolWorksWhenItStrikes) {
     GameEntity& axe = yard.Hold(EObjectType::Axe);
     auto strokes = yard.contexts.action().GetGroup(ActionMatcher::InteractedWithItem());
