@@ -1,5 +1,8 @@
 #include "enemies/noises.h"
 #include "model/attribute.h"
+#include "model/body_parts.h"
+#include "model/records/object_type.h"
+#include "model/tables/tables.h"
 #include "scenarios/harness/doubles.h"
 #include "scenarios/harness/play_test.h"
 #include "vitals/attribute_commands.h"
@@ -53,10 +56,17 @@ TEST_F(EnemyLifeTest, Wanders_Listens_Hunts_And_Calms_Down) {
     WaitUntil([&] { return Distance(enemy.position(), here) > 1; }, 40, "it wanders on");
 }
 
-/// Where there is no danger, and one comes at a time.
-class HarmlessEnemyTest : public EnemyLifeTest, public testing::WithParamInterface<EEnemyType> {};
+/// Where players learn to fight, and one comes at a time.
+class FirstEnemyTest : public EnemyLifeTest, public testing::WithParamInterface<EEnemyType> {
+protected:
+    void SubstituteResources() override {
+        EnemyLifeTest::SubstituteResources();
+        ResourceSubstitute::AddSubstitute<IDefaultItemsBase>(
+            std::make_shared<Mock::DefaultItemBase>(std::vector<ItemVo>{{EObjectType::BaseballBat, 1}}));
+    }
+};
 
-TEST_P(HarmlessEnemyTest, DoesNotKillInNinetySecondsWhoOnlyStands) {
+TEST_P(FirstEnemyTest, HurtsButDoesNotKillWhoStrikesBackNowAndThen) {
     Load("TestLocation");
     FakeMoveForward();
     Pause(0.2f);
@@ -65,14 +75,37 @@ TEST_P(HarmlessEnemyTest, DoesNotKillInNinetySecondsWhoOnlyStands) {
     Pause(0.2f);
     enemy.ReplaceTarget(Player().uid());
     WaitUntil([&] { return Health() < 90; }, 30, "it hurts");
-    Pause(80);
-    EXPECT_GT(Health(), 0);
-    EXPECT_FALSE(Player().isPlayerDead());
+    for (float seconds = 0; seconds < 90 && !enemy.isDead(); seconds += 8) {
+        LookAt(enemy);
+        Attack();
+        Pause(7.7f);
+    }
+    EXPECT_TRUE(enemy.isDead());
+    EXPECT_GT(Health(), 10);
 }
-INSTANTIATE_TEST_SUITE_P(, HarmlessEnemyTest,
+INSTANTIATE_TEST_SUITE_P(, FirstEnemyTest,
                          testing::Values(EEnemyType::T1_Zombie_simple, EEnemyType::T1_Zombie_simple2,
                                          EEnemyType::T1_Zombie_simple3, EEnemyType::T1_Zombe_crawler),
                          [](auto& kind) { return std::string(NameOf(kind.param)); });
+
+TEST_F(EnemyLifeTest, ComesForWhoShootsAtItsLegs) {
+    ResourceSubstitute::AddSubstitute<IDefaultItemsBase>(
+        std::make_shared<Mock::DefaultItemBase>(std::vector<ItemVo>{{EObjectType::Revolver, 1}}));
+    Load("TestLocation");
+    FakeMoveForward();
+    Pause(0.2f);
+    FakeMoveStop();
+    GameEntity& enemy = GameExtensions::CreateAi(GameWorld(), EEnemyType::T1_Zombie_simple, InFront(15));
+    Pause(1);
+    for (int shot = 0; shot < 2; shot++) {
+        LookAt(enemy.targetPoints()[2]->Position());
+        Attack();
+        Pause(1);
+    }
+    EXPECT_TRUE(enemy.isNearDeath());
+    EXPECT_EQ(Contexts::sharedInstance().bodyParts().GetEntityWithUid(enemy.uid())->legsHealth(), 0);
+    WaitUntil([&] { return enemy.hasAiAttack(); }, 18, "it strikes");
+}
 
 TEST_F(EnemyLifeTest, DoesNotGetUpFromTheFlames) {
     Load("TestLocation");
