@@ -96,6 +96,21 @@ TEST_F(ReachScenario, ADryPitIsNoLake) {
 }
 
 /// Over his shoulder, or else his hands.
+TEST_F(ReachScenario, WhoSwimsGetsOverThePier) {
+    GoOn();
+    DestroyZombies();
+    for (float side : {1.f, -1.f}) {
+        SetPlayerPosition({31, 0, 4 * side});
+        Pause(0.5f);
+        EXPECT_TRUE(Player().hasInWater());
+        Look(Quaternion::Euler(0, 90 + 90 * side, 0));
+        FakeMoveForward();
+        WaitUntil([&] { return Player().position().y > 0.1f; }, 3, "on the boards");
+        WaitUntil([&] { return Player().position().z * side < -2; }, 3, "on the other side");
+        FakeMoveStop();
+    }
+}
+
 TEST_F(ReachScenario, ThePlayerSeesHimselfWithAWallAtHisBack) {
     GoOn();
     DestroyZombies();
