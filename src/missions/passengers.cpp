@@ -1,6 +1,8 @@
 // Those who wait for the Thursday train.
 #include "building/construction_place_utils.h"
 #include "engine/engine.h"
+#include "engine/physics/collider.h"
+#include "engine/render/model.h"
 #include "engine/scene/scenes.h"
 #include "missions/mission_service.h"
 #include "model/components/standard.h"
@@ -11,6 +13,54 @@
 
 namespace {
 
+/// Dyes the pieces of a body that have a colour.
+class Coat final : public Component {
+public:
+    DERIVED_FIELDS(Coat, Component, color, glow)
+
+protected:
+    void OnLinked() override {
+        for (Model* piece : GetObject().GetAllInChildren<Model>(true))
+            if (piece->paint) {
+                piece->paint = color;
+                piece->glow = glow;
+            }
+    }
+
+private:
+    std::string color;
+    float glow = 0;
+};
+REGISTER_COMPONENT(Coat)
+
+/// Turns to the player's face as long as he is near, as far as a neck can turn.
+class Onlooker final : public Component, public IFrameHook {
+public:
+    void Construct(GameContext& game) { game_ = &game; }
+    void Frame() override {
+        constexpr float DegreesPerSecond = 150;
+        Transform& look = GetTransform();
+        look.LocalRotation(
+            RotateTowards(look.LocalRotation(), Goal(), DegreesPerSecond * GetEngine().clock.DeltaTime()));
+    }
+
+private:
+    Quaternion Goal() const {
+        constexpr float Near = 7, MostAside = 75, MostUp = 30;
+        const GameEntity* player = game_->playerEntity();
+        if (!player || !player->hasLookPoint() || !player->lookPoint()) return {};
+        Vector3 face = player->lookPoint()->Position();
+        if (Distance(face, GetTransform().Position()) > Near) return {};
+        Vector3 way = GetTransform().Parent()->InverseTransformPoint(face) - GetTransform().LocalPosition();
+        float aside = std::atan2(way.x, way.z) * Rad2Deg, up = std::atan2(way.y, std::hypot(way.x, way.z)) * Rad2Deg;
+        if (std::abs(aside) > 130) return {}; // behind its back
+        return Quaternion::Euler(-std::clamp(up, -MostUp, MostUp), std::clamp(aside, -MostAside, MostAside), 0);
+    }
+
+    GameContext* game_ = nullptr;
+};
+REGISTER_COMPONENT(Onlooker)
+
 /// They ride between the walls that the player has built in his carriage, beside what else stands there.
 class PassengersView final : public Component {
 public:
@@ -18,6 +68,8 @@ public:
 
 protected:
     void OnStarted() override {
+        for (Collider* body : GetObject().GetAllInChildren<Collider>())
+            body->Enabled(false); // he must get to his lever
         const GameEntity* carriage = game_->carriageEntity();
         if (!carriage || !carriage->hasConstructionsMap()) return;
         auto& passengers = GetObject().Children();

@@ -589,6 +589,16 @@ TEST_F(LongStoryScenario, TheThursdayTrain) {
     LoadAfterLocationBinding();
     EXPECT_TRUE(InScenes().FindObject("7.4.3 Passengers")) << "they live here now";
     Pause(1);
+    const Transform& neighbour = InScenes().FindObject("7.4.3 Passengers")->Children().front()->GetTransform();
+    SetPlayerPosition(neighbour.Position() + Vector3{2, 0.1f, 0});
+    LookAt(neighbour.Position() + Vector3::Up());
+    FakeMoveForward();
+    Pause(0.5f);
+    FakeMoveStop();
+    Vector3 way = Player().position() - neighbour.Position();
+    EXPECT_GT(way.Magnitude(), 0.5f) << "he walks through her";
+    EXPECT_GT(neighbour.GetObject().Get<Animator>()->Bone(EBone::Head)->Forward().Dot(way.Normalized()), 0.7f)
+        << "she looks at him";
     LookAt(PlaceOf("7.4.3 Passengers"));
     Pause(1);
     Picture("thursday_later");
