@@ -325,6 +325,17 @@ TEST_F(DisplayTest, ALampLightsItsRoomAlone) {
     EXPECT_EQ(LightAt(100, 5), 0) << "before the turned room";
 }
 
+TEST_F(DisplayTest, ALanternLightsWhatIsAroundIt) {
+    LookAtOrigin();
+    picture.sun.strength = 0;
+    picture.ambient = {Black, Black, Black};
+    picture.lanterns[0] = {{0, 1.5f, -1.5f}, 1};
+    Put("box", {0, -1, 0}, {40, 0.1f, 20}, White);
+    Draw();
+    EXPECT_GT(LightAt(100, 25), 0.4f);
+    EXPECT_LT(LightAt(190, 25), LightAt(100, 25) - 0.05f) << "further away";
+}
+
 TEST_F(DisplayTest, GlassImagesParticlesAndFog) {
     LookAtOrigin();
     picture.ambient = {White, White, White};

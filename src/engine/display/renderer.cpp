@@ -550,6 +550,13 @@ void Renderer::State::DrawBefore(const Picture& picture, float aspect) {
 
 void Renderer::State::DrawSolid(const Picture& picture) {
     const Picture::Lamp& lamp = picture.lamp;
+    std::array<float, 16> lanterns;
+    int burning = 0;
+    for (const Picture::Lantern& lantern : picture.lanterns) {
+        if (lantern.strength == 0) break;
+        Vector3 place = lantern.position - picture.view.position;
+        std::ranges::copy(std::array{place.x, place.y, place.z, lantern.strength}, &lanterns[4 * burning++]);
+    }
     for (const gl::Program* program : {&plainWorld, &imageWorld, &fadingWorld, &fadingImageWorld, &fadingDepth}) {
         if (!worldBatch.Fades() && program != &plainWorld && program != &imageWorld) continue;
         program->Use();
@@ -567,6 +574,8 @@ void Renderer::State::DrawSolid(const Picture& picture) {
         program->Set("roomAcross", lamp.rotation * Vector3{2 / lamp.room.x, 0, 0});
         program->Set("roomAlong", lamp.rotation * Vector3{0, 0, 2 / lamp.room.z});
         program->Set("roomFloor", -lamp.room.y);
+        program->Set("lanterns", lanterns);
+        program->Set("lanternCount", burning);
         program->Set("nothing", atlas.Nothing());
         program->Set("atlas", 0);
         program->Set("shadows", 1);

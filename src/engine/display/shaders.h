@@ -153,6 +153,20 @@ vec3 LampLight() {
     return lampLight * (thrownBack + max(dot(facing, way) / distance, 0.0)) / (1.0 + 0.08 * distance * distance);
 }
 
+uniform mat4 lanterns; // for each its place, as seen from the eye, and its strength
+uniform int lanternCount;
+
+vec3 LanternLight() {
+    const float Reach = 9.0; // metres
+    float sum = 0.0;
+    for (int i = 0; i < lanternCount; i++) {
+        vec3 way = lanterns[i].xyz - ray;
+        float squared = dot(way, way), near = max(1.0 - squared / (Reach * Reach), 0.0);
+        sum += lanterns[i].w * near * near * (0.2 + max(dot(facing, way), 0.0) * inversesqrt(squared));
+    }
+    return vec3(0.56, 0.36, 0.17) * sum;
+}
+
 // How much of the sun's light gets here. Near edges of shadows it asks more often, so that they are no stairs.
 float Sunshine() {
     const float Near = 16.0; // metres
@@ -186,6 +200,7 @@ void main() {
         vec3 lamp = own * LampLight();
         seen = sqrt(seen * seen + lamp * lamp);
     }
+    seen += own * LanternLight();
 #ifdef IMAGES
     vec4 image = texture(atlas, imagePlace);
     seen *= 1.0 - image.a + image.rgb * image.rgb;

@@ -1,3 +1,4 @@
 #include "engine/render/room_lamp.h"
 
 REGISTER_COMPONENT(RoomLamp)
+REGISTER_COMPONENT(Lantern)

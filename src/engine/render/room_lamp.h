@@ -1,4 +1,4 @@
-// The light of a room.
+// The light of a room, and of a street.
 #pragma once
 
 #include "engine/data/math_fields.h"
@@ -11,4 +11,12 @@ public:
     Color color{1, 1, 1};        // of its light
 
     DERIVED_FIELDS(RoomLamp, Component, room, color)
+};
+
+/// Lights the ground around it by night.
+class Lantern final : public Component {
+public:
+    float strength = 1;
+
+    DERIVED_FIELDS(Lantern, Component, strength)
 };

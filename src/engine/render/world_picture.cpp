@@ -156,6 +156,21 @@ Picture::Lamp NearestLamp(const std::vector<RoomLamp*>& lamps, const Vector3& ey
     return {place.Position(), place.Rotation(), nearest->room, Lerp({0, 0, 0}, nearest->color, part)};
 }
 
+/// The nearest few. Who comes later comes softly.
+std::array<Picture::Lantern, 4> NearestLanterns(std::vector<Lantern*> lanterns, const Vector3& eye, float night) {
+    constexpr float Far = 70, Fading = 10; // metres
+    std::array<Picture::Lantern, 4> nearest;
+    if (night == 0) return nearest;
+    std::erase_if(lanterns, [](const Lantern* lantern) { return !lantern->IsActive(); });
+    auto away = [&](const Lantern* lantern) { return Distance(lantern->GetTransform().Position(), eye); };
+    std::ranges::sort(lanterns, {}, away);
+    float end = lanterns.size() > nearest.size() ? std::min(away(lanterns[nearest.size()]), Far) : Far;
+    for (size_t i = 0; i < std::min(lanterns.size(), nearest.size()); i++)
+        nearest[i] = {lanterns[i]->GetTransform().Position(),
+                      lanterns[i]->strength * night * Clamp01((end - away(lanterns[i])) / Fading)};
+    return nearest;
+}
+
 /// A colour of water in this light.
 Color LitWater(const Color& color, const Color& sky) {
     constexpr float Day = 0.7f; // of the sky's light at noon
@@ -188,13 +203,15 @@ Picture TakePicture(Engine& engine, const Palette& palette, const Daylight& dayl
     if (settings.daylight) daylight.Color(picture);
     if (!settings.plainStars) picture.sky.stars = 0;
 
-    auto [cameras, lamps, portraits, models, particleSystems] =
-        engine.scenes.FindAllOf<Camera, RoomLamp, Portrait, Model, ParticleSystem>();
+    auto [cameras, lamps, lanterns, portraits, models, particleSystems] =
+        engine.scenes.FindAllOf<Camera, RoomLamp, Lantern, Portrait, Model, ParticleSystem>();
     Camera* camera = MainCamera(cameras);
     picture.hasWorld = camera;
     if (camera) {
         Transform& eye = camera->GetTransform();
         picture.lamp = NearestLamp(lamps, eye.Position());
+        float night = Clamp01(InverseLerp(-0.08f, 0.08f, picture.sun.direction.Normalized().y));
+        picture.lanterns = NearestLanterns(lanterns, eye.Position(), night);
         picture.view = {eye.Position(), eye.Rotation(), camera->fieldOfView, camera->nearDistance, camera->farDistance};
         std::unordered_set<const Model*> portrayed; // who stands before the world is not in it, too
         if (const Portrait* eye = ActivePortrait(portraits))
