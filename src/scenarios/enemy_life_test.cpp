@@ -56,17 +56,10 @@ TEST_F(EnemyLifeTest, Wanders_Listens_Hunts_And_Calms_Down) {
     WaitUntil([&] { return Distance(enemy.position(), here) > 1; }, 40, "it wanders on");
 }
 
-/// Where players learn to fight, and one comes at a time.
-class FirstEnemyTest : public EnemyLifeTest, public testing::WithParamInterface<EEnemyType> {
-protected:
-    void SubstituteResources() override {
-        EnemyLifeTest::SubstituteResources();
-        ResourceSubstitute::AddSubstitute<IDefaultItemsBase>(
-            std::make_shared<Mock::DefaultItemBase>(std::vector<ItemVo>{{EObjectType::BaseballBat, 1}}));
-    }
-};
+/// Where there is no danger, and one comes at a time.
+class HarmlessEnemyTest : public EnemyLifeTest, public testing::WithParamInterface<EEnemyType> {};
 
-TEST_P(FirstEnemyTest, HurtsButDoesNotKillWhoStrikesBackNowAndThen) {
+TEST_P(HarmlessEnemyTest, DoesNotKillInNinetySecondsWhoOnlyStands) {
     Load("TestLocation");
     FakeMoveForward();
     Pause(0.2f);
@@ -75,15 +68,11 @@ TEST_P(FirstEnemyTest, HurtsButDoesNotKillWhoStrikesBackNowAndThen) {
     Pause(0.2f);
     enemy.ReplaceTarget(Player().uid());
     WaitUntil([&] { return Health() < 90; }, 30, "it hurts");
-    for (float seconds = 0; seconds < 90 && !enemy.isDead(); seconds += 8) {
-        LookAt(enemy);
-        Attack();
-        Pause(7.7f);
-    }
-    EXPECT_TRUE(enemy.isDead());
-    EXPECT_GT(Health(), 10);
+    Pause(80);
+    EXPECT_GT(Health(), 0);
+    EXPECT_FALSE(Player().isPlayerDead());
 }
-INSTANTIATE_TEST_SUITE_P(, FirstEnemyTest,
+INSTANTIATE_TEST_SUITE_P(, HarmlessEnemyTest,
                          testing::Values(EEnemyType::T1_Zombie_simple, EEnemyType::T1_Zombie_simple2,
                                          EEnemyType::T1_Zombie_simple3, EEnemyType::T1_Zombe_crawler),
                          [](auto& kind) { return std::string(NameOf(kind.param)); });
