@@ -58,9 +58,17 @@ private:
         };
         bool first = canUse(phase.FirstAttack, enemy.hasAiFirstAttackCooldown());
         bool second = canUse(phase.SecondAttack, enemy.hasAiSecondAttackCooldown());
-        if ((!first && !second) || (!isTrain && IsBlocked(rays_, eye, way, target, LayerMasks::All))) return nullptr;
+        if ((!first && !second) || (!isTrain && IsHidden(eye, way, target))) return nullptr;
         if (first && second) first = random_.Value() >= 0.5f;
         return first ? &phase.FirstAttack : &phase.SecondAttack;
+    }
+    /// Two who stand shoulder to shoulder hide nobody from each other, or neither would ever strike.
+    bool IsHidden(const Vector3& eye, const Vector3& way, const GameEntity& target) {
+        constexpr float Shoulder = 0.5f; // metres
+        static const uint32_t others = Layers::Mask({"Ai"});
+        Vector3 past = way.Normalized() * std::min(Shoulder, way.Magnitude());
+        return IsBlocked(rays_, eye, way, target, LayerMasks::All & ~others) ||
+               IsBlocked(rays_, eye + past, way - past, target, others);
     }
 
     IAiService& ai_ = Need();

@@ -143,6 +143,8 @@ TEST_F(EnemyTasks, StrikeThroughNobodyAndNothing) {
     EXPECT_TRUE(yard.Does("attack", enemy));
     plank.Layer(Layers::AiLayer);
     EXPECT_FALSE(yard.Does("attack", enemy));
+    plank.GetTransform().Position({0, 1.5f, 1.8f});
+    EXPECT_TRUE(yard.Does("attack", enemy)) << "one who stands shoulder to shoulder with it";
 
     Target(enemy, yard.Locomotive({9, 0, 0})); // too large to miss, wherever it stands
     enemy.AddTrainTargetPoint({9, 0, 0});
