@@ -269,7 +269,7 @@ GameEntities LinkedTo(const Scenes& scenes, std::string_view name, const QuestSt
     return {};
 }
 
-/// Once it is gone, the player has taken it.
+/// Once it is gone, the player has taken it. A lever may have been pulled before he was told to.
 class InteractWithObjectWithNameStepNode final : public QuestStepNode {
 public:
     std::string objectName;
@@ -277,8 +277,10 @@ public:
 
     void FillBody(TreeBuilder& tree, QuestEntity&, Scenes& scenes) {
         tree.Listen("Interact", [this, &scenes](auto done) {
-            if (scenes.FindObject(objectName))
-                return Hear<InteractedListener>(LinkedTo(scenes, objectName, *this), done);
+            bool isThere = scenes.FindObject(objectName);
+            GameEntities things = isThere ? LinkedTo(scenes, objectName, *this) : GameEntities();
+            bool isUsed = std::ranges::any_of(things, [](const GameEntity* thing) { return thing->isUsed(); });
+            if (isThere && !isUsed) return Hear<InteractedListener>(things, done);
             done();
             return Subscription();
         });

@@ -235,6 +235,13 @@ TEST_F(QuestStepsTest, ThingsInTheWorld) {
     EXPECT_TRUE(world.IsDone()) << "he has read it before";
 }
 
+TEST_F(QuestStepsTest, ALeverThatIsPulledNeedsNoWords) {
+    Placed("Lever", {1, 0, 0}).isUsed(true);
+    world.Play(R"({ "InteractWithObjectWithNameStepNode": { "objectName": "Lever" } })");
+    world.Frames(2);
+    EXPECT_TRUE(world.IsDone());
+}
+
 TEST_F(QuestStepsTest, WhoWaitsStaysThereAndLooksAround) {
     Thing(EObjectType::Workbench, {20, 0, 0});
     world.Play(R"({ "ReachObjectStepNode": { "threshold": 3, "seconds": 5,
