@@ -60,10 +60,13 @@ protected:
             auto* paper = dynamic_cast<NoteInQuestView*>(note->link().View.Get());
             if (!paper) continue;
             const std::string& name = paper->GetObject().Name();
-            if (std::ranges::count(known, name)) note->isInspected(true);
-            else if (note->isInspected()) known.push_back(name);
+            if (std::ranges::count(known, name)) {
+                note->isInspected(true);
+            } else if (note->isInspected()) {
+                known.push_back(name);
+                place.ReplaceReadNotes(known);
+            }
         }
-        place.ReplaceReadNotes(known);
     }
 
 private:

@@ -150,6 +150,25 @@ TEST_F(HarvestResourcePlayableTest, AToolInTheBackpackComesToHand) {
     EXPECT_EQ(Count(EObjectType::Plank), 1);
 }
 
+TEST_F(HarvestResourcePlayableTest, TheWeaponComesBackAsSoonAsHeLooksAtSomethingElse) {
+    CarryAtStart({{EObjectType::BaseballBat, 1}, {EObjectType::Axe, 1}});
+    GoTo(EObjectType::Tree, 100, 600);
+    auto held = [&] {
+        return Contexts::sharedInstance()
+            .containerItem()
+            .GetEntityWithUid(Player().itemInHands().ItemUid)
+            ->objectType();
+    };
+    EXPECT_EQ(held(), EObjectType::Axe);
+    Vector3 aside{-1.5f, 0, 0.8f};
+    SceneServices().Resolve<IObjectService>().SpawnLoot(EObjectType::EdibleMushroom, aside);
+    LookAt(aside);
+    Pause(1);
+    ASSERT_TRUE(GameWorld().interactInfo());
+    EXPECT_EQ(GameWorld().interactInfo()->Type, InteractType::Loot);
+    EXPECT_EQ(held(), EObjectType::BaseballBat);
+}
+
 TEST_F(HarvestResourcePlayableTest, Harvest_Get_Tool_For_Ad_Test) {
     CarryAtStart({});
     GoTo(EObjectType::Tree, 1, 600);
