@@ -8,7 +8,6 @@
 #include "world/in_game_settings.h"
 
 void CommonSettings::Show(ASettingsView& view, const std::function<void()>& close) {
-    view_ = &view;
     changes_.Clear();
     for (Button* button : {view.CloseArea.Get(), &view.Done()}) changes_ += button->onClick.Add(close);
     view.VibrationToggle->IsOn(vibration_.Enabled());
@@ -55,13 +54,13 @@ void CommonSettings::Show(ASettingsView& view, const std::function<void()>& clos
     follow(*view.SliderCameraSensitivity, options_.Settings().CameraSensitivity, *view.CameraSensitivityValueText, 10,
            [this](float speed) { options_.Settings().CameraSensitivity = speed; });
 
-    AntiAliasing(options_.Settings().AntiAliasingType);
+    AntiAliasing(view, options_.Settings().AntiAliasingType);
     for (auto& [toggle, type] : {std::pair{view.antiAliasingOff, EAntiAliasingType::AntiAliasingOff},
                                  {view.antiAliasing2X, EAntiAliasingType::AntiAliasing2X},
                                  {view.antiAliasing4X, EAntiAliasingType::AntiAliasing4X},
                                  {view.antiAliasing8X, EAntiAliasingType::AntiAliasing8X}})
-        changes_ += toggle->onChange.Add([this, type = type](bool on) {
-            if (on) AntiAliasing(type);
+        changes_ += toggle->onChange.Add([this, &view, type = type](bool on) {
+            if (on) AntiAliasing(view, type);
         });
 }
 
@@ -76,13 +75,13 @@ float& CommonSettings::FarDistance() {
     return PlatformUtils::IsAndroid(device_) ? settings.CameraFarDistanceAndroid : settings.CameraFarDistance;
 }
 
-void CommonSettings::AntiAliasing(EAntiAliasingType type) {
+void CommonSettings::AntiAliasing(const ASettingsView& view, EAntiAliasingType type) {
     if (EnumOf<EAntiAliasingType>().NameOf(static_cast<int>(type)).empty()) type = EAntiAliasingType::AntiAliasing2X;
     options_.Settings().AntiAliasingType = type;
     graphics_.AntiAliasing(static_cast<int>(type));
-    Toggle& toggle = type == EAntiAliasingType::AntiAliasingOff  ? *view_->antiAliasingOff
-                     : type == EAntiAliasingType::AntiAliasing4X ? *view_->antiAliasing4X
-                     : type == EAntiAliasingType::AntiAliasing8X ? *view_->antiAliasing8X
-                                                                 : *view_->antiAliasing2X;
+    Toggle& toggle = type == EAntiAliasingType::AntiAliasingOff  ? *view.antiAliasingOff
+                     : type == EAntiAliasingType::AntiAliasing4X ? *view.antiAliasing4X
+                     : type == EAntiAliasingType::AntiAliasing8X ? *view.antiAliasing8X
+                                                                 : *view.antiAliasing2X;
     toggle.IsOn(true);
 }

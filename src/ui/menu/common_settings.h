@@ -44,7 +44,7 @@ public:
 private:
     /// The far distance that counts on this platform.
     float& FarDistance();
-    void AntiAliasing(EAntiAliasingType type);
+    void AntiAliasing(const ASettingsView& view, EAntiAliasingType type);
 
     IInGameSettingsService& options_ = Need();
     IVzAudio& audio_ = Need();
@@ -52,6 +52,5 @@ private:
     IVibrationService& vibration_ = Need();
     IGraphicsService& graphics_ = Need();
     IDevice& device_ = Need();
-    ASettingsView* view_ = nullptr;
     Subscriptions changes_;
 };
