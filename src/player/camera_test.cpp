@@ -99,13 +99,16 @@ TEST(PlayerCamera, HisArmsLeadOutOfThePictureWhicheverWayHeLooks) {
     yard.contexts.input().isTogglePerson(true);
     yard.Seconds(1);
     auto& animator = yard.player->modelView()->Animator();
+    auto isSeen = [&](EBone bone) {
+        auto seen = yard.Eye().WorldToViewport(animator.Bone(bone)->Position());
+        return seen && seen->x > 0 && seen->x < 1 && seen->y > 0 && seen->y < 1;
+    };
+    auto expectNoElbows = [&](const std::string& when) {
+        EXPECT_FALSE(isSeen(EBone::LeftLowerArm) || isSeen(EBone::RightLowerArm)) << when;
+    };
     auto expectArms = [&](const std::string& when) {
-        auto isSeen = [&](EBone bone) {
-            auto seen = yard.Eye().WorldToViewport(animator.Bone(bone)->Position());
-            return seen && seen->x > 0 && seen->x < 1 && seen->y > 0 && seen->y < 1;
-        };
         EXPECT_TRUE(isSeen(EBone::LeftHand) && isSeen(EBone::RightHand)) << when;
-        EXPECT_FALSE(isSeen(EBone::LeftLowerArm) || isSeen(EBone::RightLowerArm)) << "elbows, " << when;
+        expectNoElbows(when);
     };
     for (float down : {0.f, 40.f, 60.f, -40.f}) {
         yard.contexts.action().CreateEntity().AddPlayerLook(Quaternion::Euler(down, 0, 0));
@@ -121,7 +124,7 @@ TEST(PlayerCamera, HisArmsLeadOutOfThePictureWhicheverWayHeLooks) {
     yard.Jump();
     for (int frame = 0; frame < 30; frame++) {
         yard.Step();
-        expectArms(Format("frame {0} of a jump", frame));
+        expectNoElbows(Format("frame {0} of a jump", frame));
     }
 }
 

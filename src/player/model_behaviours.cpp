@@ -351,7 +351,8 @@ public:
     void Construct(IPlayerCameraHolder& camera) { camera_ = &camera; }
     void AfterFrame() override {
         if (!player_) return;
-        bool firstPerson = player_->isFirstPerson() && !player_->isWorldMap();
+        bool isBehindWindow = GetEngine().render.blur > 0; // which may show him from outside
+        bool firstPerson = player_->isFirstPerson() && !player_->isWorldMap() && !isBehindWindow;
         if (firstPerson != isFirstPerson_) Show(firstPerson);
         static const int free = Animator::Hash("Free");
         int layer = animator->LayerIndex("Sight");
