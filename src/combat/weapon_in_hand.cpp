@@ -189,20 +189,25 @@ private:
 };
 REGISTER_GAME_SYSTEM(PreventAttackSystem)
 
-/// As long as the button is held, the next attack begins when the weapon is ready again. A tool strikes only what it is
-/// for.
+/// As long as the button is held, the next attack begins when the weapon is ready again; so it does after a tap that
+/// came a little early. A tool strikes only what it is for.
 class AttackTargetSystem final : public IExecuteSystem {
 public:
     void Execute() override {
-        if (!input_.isInteractHeld()) return;
+        constexpr float Early = 0.4f; // seconds
         GameEntity *player = game_.playerEntity(), *thing = ThingInHands(game_);
+        bool isHeld = input_.isInteractHeld(), wasHeld = std::exchange(wasHeld_, isHeld);
+        if (isHeld && !wasHeld) isAsked_ = thing && thing->hasCountdown() && thing->countdown().CurrentTimeS < Early;
+        if (!isHeld && !isAsked_) return;
         if (!thing || !(thing->hasWeapon() || ToolForFocus(game_) == thing)) return;
         for (InputEntity* press : presses_) press->isDestroyed(true);
         if (player->hasInWater() || player->hasOnLadder() || Lies(*player) || thing->hasCountdown()) return;
         thing->isInteracting(true);
+        isAsked_ = false;
     }
 
 private:
+    bool wasHeld_ = false, isAsked_ = false;
     InputContext& input_ = Need();
     GameContext& game_ = Need();
     Group<InputEntity> presses_ =

@@ -51,6 +51,22 @@ TEST_F(WeaponInHand, ABlowLandsInTheMiddleOfItsSwing) {
     EXPECT_FALSE(player.isAiming());
 }
 
+TEST_F(WeaponInHand, ATapThatComesALittleEarlyIsABlowToo) {
+    GameEntity& bat = yard.Hold(EObjectType::BaseballBat);
+    auto commands = yard.contexts.action().GetGroup(ActionMatcher::Attack());
+    auto tap = [&](float rest) {
+        bat.ReplaceCountdown(rest);
+        yard.contexts.input().isInteractHeld(true);
+        yard.Step(3);
+        yard.contexts.input().isInteractHeld(false);
+        bat.RemoveCountdown();
+        yard.Step(30);
+        return commands.Count();
+    };
+    EXPECT_EQ(tap(0.8f), 0u) << "long before it is ready";
+    EXPECT_EQ(tap(0.3f), 1u);
+}
+
 TEST_F(WeaponInHand, TheFirstShotWaitsUntilTheGunIsUp) {
     GameEntity& gun = yard.Hold(EObjectType::DesertEagle);
     auto hits = Attack(gun, 1.7f, 0.7f);
