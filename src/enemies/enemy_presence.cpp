@@ -20,6 +20,7 @@
 #include "world/game_extensions.h"
 #include "world/linkable_view.h"
 #include "world/location_parts.h"
+#include "world/scheduler.h"
 #include "world/tutorial_service.h"
 
 namespace {
@@ -161,7 +162,7 @@ private:
 };
 REGISTER_GAME_SYSTEM(SpawnEnemySystem)
 
-/// What a dead enemy leaves lies within its body.
+/// What a dead enemy leaves lies within its body. Nobody searches it while it still falls.
 class SetEnemyAsDropContainerSystem final : public ACommandSystem<ActionMatcher::SetEnemyAsDropContainer> {
 protected:
     void CarryOut(ActionEntity& command) override {
@@ -172,10 +173,19 @@ protected:
         GameEntity& container = containers_.CreateSimple(enemy->position(), enemy->rotation(), *leaves);
         container.ReplaceOwner(uid);
         container.isInvisible(true);
+        container.isIgnoreInteracting(true);
+        constexpr int FallS = 1;
+        SchedulerExtensions::CreateTimerAction(
+            scheduler_,
+            [&game = game_, uid = container.uid()] {
+                if (GameEntity* fallen = game.GetEntityWithUid(uid)) fallen->isIgnoreInteracting(false);
+            },
+            FallS);
     }
 
 private:
     GameContext& game_ = Need();
+    SchedulerContext& scheduler_ = Need();
     IAiContainersBase& settings_ = Need();
     IDropContainerFactory& containers_ = Need();
 };

@@ -83,6 +83,19 @@ TEST_F(FirstZombieTest, HurtsThePlayerFallsRisesAndLeavesSomething) {
     ObjectInactive("[InteractView] Button - Interact"); // nothing is left there
 }
 
+TEST_F(FirstZombieTest, NobodyIsSearchedWhileHeFalls) {
+    Load("TestLocation");
+    GameEntity& zombie = GameExtensions::CreateAi(GameWorld(), EEnemyType::T1_Zombie_simple, {0, 0, 1.5f});
+    Pause(0.5f);
+    LookAt(zombie.position());
+    World().attribute().GetEntityWithUid(zombie.uid())->ReplaceHealth(0);
+    Pause(0.8f);
+    EXPECT_TRUE(zombie.isDead());
+    EXPECT_FALSE(zombie.isInteracting());
+    Pause(0.5f);
+    EXPECT_TRUE(zombie.isInteracting());
+}
+
 TEST_F(FirstZombieTest, IsHurtByWhereAShotHits) {
     ResourceSubstitute::ReplaceSubstitute<IDefaultItemsBase>(
         std::make_shared<Mock::DefaultItemBase>(std::vector<ItemVo>{{EObjectType::Ak47, 1}}));
