@@ -120,11 +120,10 @@ void VitalParametersView::Reset() {
 }
 void VitalParametersView::Explain(const AttributeEntity& player) {
     float health = player.health(), reach = player.activeMaxHealth();
-    constexpr float RealWound = 0.75f; // of all health; a scratch is worth no bandage
-    bool isWounded = health > reach - 0.5f && reach < player.permanentMaxHealth() * RealWound;
+    bool isAtItsEnd = health > reach - 0.5f && Whole(reach) != Whole(player.permanentMaxHealth());
     HealthReason->Value(player.thirst() <= 0   ? "Drink, or you die"
                         : player.hunger() <= 0 ? "Eat, or you die"
-                        : isWounded            ? "Wounds need bandages"
+                        : isAtItsEnd           ? "Bandages heal the rest"
                                                : "");
 }
 void VitalParametersView::OnHunger(AttributeEntity& entity, float value) {
