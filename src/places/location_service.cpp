@@ -209,12 +209,12 @@ void ALocationService::SetUp() {
 void LocationServiceSimple::PreloadTransitionTunnel() { Log::Info("[LocationServiceSimple] Load location"); }
 
 void LocationServiceSimple::WriteLeave(LoadingChain& chain, const std::string& scene) {
-    locomotive_.StopMove();
     progress_ = std::make_shared<MultipleProgressable>(2);
     shown_ = progressHolder_.Show(progress_);
     chain
         .Do([this] { bus_.Fire(SignalOpenRootWindow(), EWindowLayer::Local); }) // a menu would stop the game's clock
         .OpenLoadingWindow()
+        .Do([this] { locomotive_.StopMove(); }) // nobody sees it
         .ScheduleOn(EFrameType::LateFrame);
     CompleteTutorial(chain);
     chain.ScheduleOn(EFrameType::Frame);

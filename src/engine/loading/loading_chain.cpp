@@ -215,7 +215,8 @@ LoadingChain& LoadingChain::ActiveLocationContext(std::string sceneContextName) 
 
 LoadingChain& LoadingChain::OpenLoadingWindow() {
     return AddProcess<NextFrameProcess>(engine_.timers,
-                                        [&bus = signalBus_] { OpenWindow(bus, "Loading", EWindowLayer::Project); });
+                                        [&bus = signalBus_] { OpenWindow(bus, "Loading", EWindowLayer::Project); })
+        .ScheduleDelay(LoadingFadeS);
 }
 LoadingChain& LoadingChain::ProjectWindowBack() {
     return AddProcess<NextFrameProcess>(engine_.timers,

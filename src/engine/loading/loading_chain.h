@@ -25,6 +25,9 @@ private:
     size_t completed_ = 0;
 };
 
+/// How long the loading window takes to cover what was there.
+inline constexpr float LoadingFadeS = 0.4f;
+
 /// Each method adds a step and returns the chain.
 class LoadingChain {
 public:
@@ -69,6 +72,7 @@ public:
 
     // --- what the player sees meanwhile ---
 
+    /// Fades in; what follows is hidden.
     LoadingChain& OpenLoadingWindow();
     /// Back to what was there before the loading window.
     LoadingChain& ProjectWindowBack();

@@ -46,7 +46,6 @@ REGISTER_SERVICE(LocomotiveTutorialRelatedObject)
 
 void TutorialLocomotiveTransitionStrategy::Update(GameEntity&, GameEntity&) {
     if (!location_.IsLocationLoaded() || locomotive_.IsInLocationBorder()) return;
-    locomotive_.StopMove();
     travel_.CompleteTravel(ELocationType::FishermanVillage);
 }
 

@@ -2,12 +2,19 @@
 
 #include "engine/container/named_services.h"
 #include "engine/data/text.h"
+#include "engine/loading/loading_chain.h"
+#include "engine/tween/scene_tweens.h"
 
 REGISTER_COMPONENT(EmptyView)
 REGISTER_COMPONENT(LoadingView)
 REGISTER_SERVICE(EmptyController)
 REGISTER_SERVICE(LoadingController)
 REGISTER_SERVICE(LoadingWindow)
+
+void LoadingView::OnShow() {
+    canvasGroup->Alpha(0);
+    FadeTo(*canvasGroup, 1, LoadingFadeS).Unscaled();
+}
 
 void LoadingController::Tick() {
     auto progress = loadingProgressHolder_.Value();

@@ -22,7 +22,11 @@ class LoadingView final : public UiView {
 public:
     Ref<Text> TextLoading;
     Ref<Slider> LoadingProgressSlider;
-    DERIVED_FIELDS(LoadingView, UiView, (TextLoading, Part()), (LoadingProgressSlider, Part()))
+    Ref<CanvasGroup> canvasGroup;
+    DERIVED_FIELDS(LoadingView, UiView, (TextLoading, Part()), (LoadingProgressSlider, Part()), (canvasGroup, Near()))
+
+protected:
+    void OnShow() override;
 };
 
 class LoadingController final : public Extends<UiController<LoadingView>, ITickable> {
