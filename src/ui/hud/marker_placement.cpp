@@ -15,6 +15,7 @@
 #include "ui/hud/marker_rules.h"
 #include "world/camera_holders.h"
 #include "world/game_extensions.h"
+#include "world/hunters.h"
 #include "world/layer_masks.h"
 #include "world/linkable.h"
 #include "world/presentation.h"
@@ -52,9 +53,11 @@ private:
 REGISTER_GAME_SYSTEM(MarkerDistanceSystem)
 
 /// What a marker covers, seen from its position.
-Rect ShapeOf(const MarkerEntity& marker) {
+Rect ShapeOf(const MarkerEntity& marker, bool isInSight) {
+    constexpr Rect above{-40, -6, 80, 116};
     switch (marker.markerType()) {
-    case EMarkerType::Circle: return {-40, -6, 80, 116}; // it stands above its arrow
+    case EMarkerType::Circle: return above; // with its arrow
+    case EMarkerType::Quest: return isInSight ? above : Rect{-40, -40, 80, 80};
     case EMarkerType::Interactable: return {-36, -36, 72, 72};
     default: return {-40, -70, 80, 104}; // with what stands below the icon
     }
@@ -112,12 +115,11 @@ protected:
     /// something to use, is there or nowhere.
     bool Uncover(const MarkerEntity& marker, ScreenPositionResult& screen) {
         if (!texts_) texts_ = view_.Texts();
-        Rect shape = ShapeOf(marker);
+        Rect shape = ShapeOf(marker, screen.IsTargetFront);
         Vector2 free = Beside(*texts_, shape, screen.Value, view_.LayerRect().Rect());
-        if (free == screen.Value) return true;
         bool isOnItsOwner = marker.markerType() == EMarkerType::Interactable ||
                             (marker.markerType() == EMarkerType::Circle && !marker.hasInQuest());
-        if (screen.IsTargetFront && isOnItsOwner) return false;
+        if (screen.IsTargetFront && isOnItsOwner) return free == screen.Value;
         screen.Value = free;
         texts_->push_back({free.x + shape.x, free.y + shape.y, shape.width, shape.height}); // the next one stays away
         return true;
@@ -144,7 +146,8 @@ private:
 };
 
 /// Those that would cover each other stand side by side; at the edge they stay there. Of all places out of sight the
-/// nearest one has a marker, and so has the nearest one of the task that runs.
+/// nearest one has a marker, and so has the nearest one of the task that runs. What the player has not begun waits
+/// while somebody is after him: its marker would lie over whom he fights.
 class AlwaysOnScreenMarkerPositionSystem final : public AMarkerPositionSystem {
 protected:
     EMarkerVisibilityType MarkerVisibilityType() const override { return EMarkerVisibilityType::AlwaysOnScreen; }
@@ -153,8 +156,10 @@ protected:
         auto screen = service_.GetMarkerScreenPositionClampByEllipse(point);
         const Camera* camera = camera_.GetCamera();
         float away = camera ? Distance(camera->GetTransform().Position(), point) : 0;
-        if (marker.isVisible()) shown_.push_back({&marker, screen, away});
-        else Place(marker, screen, true);
+        bool waits =
+            marker.markerType() == EMarkerType::Quest && !marker.hasInQuest() && hunters_.AreWithin(TooNearToRead);
+        if (marker.isVisible() && !waits) shown_.push_back({&marker, screen, away});
+        else Place(marker, screen, !waits);
     }
     void Finish() override {
         HideFartherPlaces(true);
@@ -217,6 +222,7 @@ private:
     }
 
     IPlayerCameraHolder& camera_ = Need();
+    Hunters hunters_;
     std::vector<Shown> shown_;
 };
 REGISTER_GAME_SYSTEM(AlwaysOnScreenMarkerPositionSystem)

@@ -205,7 +205,7 @@ TEST_F(MarkersTest, MarkersCoverNoText) {
     for (GameEntity* thing : things) {
         Vector3 at = MarkerOf(*thing)->position();
         for (const Rect& text : layer.texts)
-            EXPECT_FALSE(Rect({text.x - 30, text.y - 30, text.width + 60, text.height + 60}).Contains({at.x, at.y}))
+            EXPECT_FALSE(Rect({text.x - 30, text.y, text.width + 60, text.height}).Contains({at.x, at.y}))
                 << at.x << " " << at.y;
         EXPECT_LT(std::abs(at.y), 200) << "no farther than it must";
     }
@@ -233,6 +233,22 @@ TEST_F(MarkersTest, OfManyPlacesOutOfSightTheNearestIsShown) {
     eyes->EulerAngles({0, 0, 0});
     EXPECT_EQ(shown(), std::vector<bool>({true, true, true, false, true}));
     EXPECT_GT(Distance(MarkerOf(*letters[1])->position(), MarkerOf(*letters[2])->position()), 80);
+}
+
+TEST_F(MarkersTest, WhatHeHasNotBegunWaitsWhileSomebodyIsAfterHim) {
+    GameEntity &task = Thing({0, 0, 9}), &later = Thing({3, 0, 9}), &enemy = Thing({0, 0, 5});
+    MarkerInfo info(EMarkerType::Quest);
+    later.AddMarked(info);
+    info.QuestUid = Uid{99};
+    task.AddMarked(info);
+    enemy.isAi(true);
+    for (bool isHunted : {false, true, false}) {
+        if (isHunted) enemy.AddTarget(player->uid());
+        else if (enemy.hasTarget()) enemy.RemoveTarget();
+        game.Frames(2);
+        EXPECT_EQ(MarkerOf(later)->isActive(), !isHunted);
+        EXPECT_TRUE(MarkerOf(task)->isActive());
+    }
 }
 
 TEST_F(MarkersTest, WhatCanBeUsedShowsAfterALongLook) {

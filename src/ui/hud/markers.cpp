@@ -85,6 +85,8 @@ void QuestLinkableItemMarkerView::OnDistance(MarkerEntity& entity, float value) 
 void QuestLinkableItemMarkerView::Point(Vector2 direction) {
     bool isInSight = direction.y <= -1;
     pointerRectTransform->GetObject().SetActive(!isInSight);
+    constexpr float Above = 70; // what it says ends above what it means
+    RectTransform::Of(*root).AnchoredPosition({0, isInSight ? Above : 0});
     if (!isInSight) AMarkerLinkableUiView::Point(direction);
 }
 
