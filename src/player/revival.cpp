@@ -320,13 +320,15 @@ protected:
     }
     void Execute(std::span<GameEntity* const>) override {
         TravelEntity* traveler = travel_.travelerEntity();
-        if ((traveler && traveler->isTraveling()) || locomotive_.IsInLocationBorder()) return;
+        bool isOnHisWay = (traveler && traveler->isTraveling()) || !location_.IsLocationLoaded();
+        if (isOnHisWay || locomotive_.IsInLocationBorder()) return;
         locomotive_.UpdateTrainViewFromHolder();
         respawnPoints_.MovePlayerToDefaultRespawnPoint();
     }
 
 private:
     TravelContext& travel_ = Need();
+    ILocationService& location_ = Need();
     ILocomotiveService& locomotive_ = Need();
     IPlayerRespawnPointService& respawnPoints_ = Need();
 };

@@ -122,6 +122,25 @@ TEST_F(TravelScenario, TheTrainDoesNotDriveWithoutThePlayer) {
     EXPECT_FALSE(isDrivenAfter(false)) << "it stops for who falls off";
 }
 
+/// The loading screen fades in over it.
+TEST_F(TravelScenario, WhoHasDrivenOutIsNotPutBackAsHeLeaves) {
+    StartMatch(30);
+    Purse().ReplaceCoins(50);
+    auto& trains = SceneServices().Resolve<ILocomotiveService>();
+    trains.LocomotiveThrottleHandle()->isInteracted(true);
+    MapView& map = SceneServices().Resolve<MapView>();
+    WaitUntil([&] { return map.IsShow(); }, 60, "the map outside of the village");
+    Pause(1);
+    Vector3 outside = Player().position();
+    Choose(Station);
+    Pause(1);
+    UiTest::Press(*InScenes().FindObject("[TravelView] - ButtonFastTravel"));
+    Frames(10);
+    AssertUiViewActive<LoadingView>(true);
+    EXPECT_LT(Distance(Player().position(), outside), 3);
+    Arrive(Station);
+}
+
 TEST_F(TravelScenario, WhoLacksFuelStaysAndIsOfferedSome) {
     StartMatch(2);
     Collector offers(World().signal(), SignalMatcher::SignalFrictionPurchase().Added());
