@@ -114,7 +114,7 @@ TEST_F(ProgramTest, ARoadThatFailsLeavesTheMenuAsItWas) {
     PlayUntil(SceneContexts::MENU_CONTEXT);
     auto& scenes = program.Project().Resolve<ISceneLoadingManager>();
     scenes.LoadGameFromMenu();
-    for (int frame = 0; frame < 3; frame++) program.engine.Step(1 / 30.f);
+    for (int frame = 0; frame < 20; frame++) program.engine.Step(1 / 30.f);
     EXPECT_EQ(log.Errors().size(), 1u);
     EXPECT_EQ(program.Project().Resolve<IWindowState>().CurrentWindowName(), "Empty");
     EXPECT_EQ(program.engine.scenes.Loaded().size(), 1u);

@@ -35,6 +35,21 @@ private:
     Subscription next_;
 };
 
+/// Completes once the window has covered what was there. That is no part of what is loaded.
+class OpenLoadingWindowProcess final : public Process {
+public:
+    OpenLoadingWindowProcess(Timers& timers, SignalBus& bus) : timers_(timers), bus_(bus) {}
+    void Do(std::function<void()> complete) override {
+        OpenWindow(bus_, "Loading", EWindowLayer::Project);
+        covered_ = timers_.After(LoadingFadeS, std::move(complete), TimeIn::Unscaled);
+    }
+
+private:
+    Timers& timers_;
+    SignalBus& bus_;
+    Subscription covered_;
+};
+
 EPhase PhaseOf(EFrameType type) {
     switch (type) {
     case EFrameType::Frame: return EPhase::Streams;
@@ -214,9 +229,7 @@ LoadingChain& LoadingChain::ActiveLocationContext(std::string sceneContextName) 
 }
 
 LoadingChain& LoadingChain::OpenLoadingWindow() {
-    return AddProcess<NextFrameProcess>(engine_.timers,
-                                        [&bus = signalBus_] { OpenWindow(bus, "Loading", EWindowLayer::Project); })
-        .ScheduleDelay(LoadingFadeS);
+    return AddProcess<OpenLoadingWindowProcess>(engine_.timers, signalBus_);
 }
 LoadingChain& LoadingChain::ProjectWindowBack() {
     return AddProcess<NextFrameProcess>(engine_.timers,
