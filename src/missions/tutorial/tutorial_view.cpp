@@ -11,6 +11,7 @@
 #include "model/systems/linked_entity_repository.h"
 #include "model/systems/uid_generator.h"
 #include "train/locomotive_service.h"
+#include "world/animation_keys.h"
 #include "world/linkable_view.h"
 #include "world/model_view.h"
 #include "world/sound_fx_helper.h"
@@ -19,7 +20,10 @@
 namespace {
 
 /// Stands where it was placed and does one thing, until somebody ends it.
-class TutorialZombieView final : public ObjectView, public IModelViewListener, public IDeadListener {
+class TutorialZombieView final : public ObjectView,
+                                 public IModelViewListener,
+                                 public IInteractedListener,
+                                 public IDeadListener {
 public:
     EZombieAction Action() const { return action; }
 
@@ -34,8 +38,12 @@ public:
         body.LocalRotation({});
         entity.ReplaceTargetPoints(model_->TargetPoints());
     }
+    /// Is hit.
+    void OnInteracted(GameEntity& entity) override {
+        if (model_ && !entity.isDead()) model_->Animator().SetBool(ZombieAnimationKeys::Impact, true);
+    }
     void OnDead(GameEntity&) override {
-        if (model_) model_->Animator().SetBool(Animator::Hash("Die"), true);
+        if (model_) model_->Animator().SetBool(ZombieAnimationKeys::Die, true);
         coll->Enabled(false);
     }
 
