@@ -4,7 +4,6 @@
 #include "engine/ecs/interval_execute_system.h"
 #include "engine/ecs/reactive_system.h"
 #include "engine/scene/camera_rig.h"
-#include "engine/signals/signal_bus.h"
 #include "model/action.h"
 #include "model/components/standard.h"
 #include "model/events/game.h"
@@ -12,7 +11,6 @@
 #include "model/game_ecs_systems.h"
 #include "model/input.h"
 #include "model/records/crosshair_state.h"
-#include "model/signals/prompts.h"
 #include "player/player_settings.h"
 #include "world/camera_holders.h"
 #include "world/hunters.h"
@@ -80,8 +78,7 @@ private:
 };
 REGISTER_GAME_SYSTEM(CameraBrainUpdateSystem)
 
-/// The player chooses how he sees the world. In a house, and where there is no room for a camera behind him, he looks
-/// out of his own eyes. Whoever dies sees himself fall.
+/// The player alone chooses whether he sees himself or looks out of his own eyes. Only whoever dies sees himself fall.
 class FirstPersonSystem final : public IExecuteSystem {
 public:
     void Execute() override {
@@ -89,75 +86,29 @@ public:
         input_.isTogglePerson(false);
         GameEntity* player = game_.playerEntity();
         if (!player) return;
-        if (player->isPlayerDead()) return ShowFallen(*player);
-        if (isAsked) Choose();
-        if (VirtualCamera* behind = camera_.GetThirdPersonVc(); behind && !player->isWorldMap()) {
-            LookRound(*player, *behind);
-            if (!isIndoors_) MakeRoom(*player, *behind);
+        if (isAsked) isChosen_ = !isChosen_;
+        bool firstPerson = isChosen_ && !player->isPlayerDead();
+        if (player->isFirstPerson() != firstPerson) {
+            player->isFirstPerson(firstPerson);
+            camera_.SetFirstPerson(firstPerson);
         }
-        SetFirstPerson(*player, isChosen_ || isIndoors_ || isCramped_);
+        if (player->isPlayerDead()) LookDown();
     }
 
 private:
-    void SetFirstPerson(GameEntity& player, bool firstPerson) {
-        if (player.isFirstPerson() == firstPerson) return;
-        player.isFirstPerson(firstPerson);
-        camera_.SetFirstPerson(firstPerson);
-    }
-    /// From above: he lies at his own feet.
-    void ShowFallen(GameEntity& player) {
-        if (VirtualCamera* behind = camera_.GetThirdPersonVc(); behind && behind->HasRoom())
-            SetFirstPerson(player, false);
+    /// He lies at his own feet.
+    void LookDown() {
         constexpr float Down = 38, Speed = 35; // degrees, degrees a second
-        if (Transform* follow = camera_.Follow(); follow && !player.isFirstPerson())
+        if (Transform* follow = camera_.Follow())
             follow->LocalRotation(
                 RotateTowards(follow->LocalRotation(), Quaternion::Euler(Down, 0, 0), Speed * time_.DeltaTime()));
-    }
-    void Choose() {
-        bool isFree = !isIndoors_ && !isCramped_;
-        isChosen_ = isFree && !isChosen_;
-        if (!isFree && bus_) bus_->Fire(SignalInfoMessage{"There is no room to see yourself from behind"});
-    }
-    /// The same whichever way he looks. In a doorway it stays as it is.
-    void LookRound(const GameEntity& player, const VirtualCamera& behind) {
-        constexpr float Seconds = 0.1f, Within = 0.66f, Outside = 0.56f;
-        untilLook_ -= time_.DeltaTime();
-        if (untilLook_ > 0) return;
-        untilLook_ = Seconds;
-        bool wasIndoors = std::exchange(isIndoors_, behind.Enclosure() > (isIndoors_ ? Outside : Within));
-        if (isIndoors_ == wasIndoors) return;
-        isCramped_ = wasIndoors; // the door is still right behind him
-        narrowPlace_ = player.position();
-        seconds_ = 0;
-    }
-    /// He has left the narrow place after some steps. Standing there he may only be turning round, or fight.
-    void MakeRoom(const GameEntity& player, const VirtualCamera& behind) {
-        constexpr float Near = 3, Steps = 0.5f;     // metres
-        constexpr float Seconds = 1, Brush = 0.15f; // of standing there, and of passing along a wall
-        if (isCramped_) {
-            bool hasRoom = behind.HasRoom(), isFighting = hunters_.AreWithin(Near);
-            seconds_ = hasRoom ? seconds_ + time_.DeltaTime() : 0;
-            if (!hasRoom) narrowPlace_ = player.position();
-            bool hasLeft = Distance(player.position(), narrowPlace_) > (isFighting ? Near : Steps);
-            isCramped_ = !hasLeft && (isFighting || seconds_ < Seconds);
-        } else {
-            seconds_ = !player.isFirstPerson() && behind.IsCramped() ? seconds_ + time_.DeltaTime() : 0;
-            isCramped_ = seconds_ > Brush;
-            narrowPlace_ = player.position();
-            if (isCramped_) seconds_ = 0;
-        }
     }
 
     InputContext& input_ = Need();
     GameContext& game_ = Need();
     IPlayerCameraHolder& camera_ = Need();
     ITimeProvider& time_ = Need();
-    Hunters hunters_;
-    SignalBus* bus_ = Need();
-    bool isChosen_ = false, isIndoors_ = false, isCramped_ = false;
-    Vector3 narrowPlace_;
-    float untilLook_ = 0;
-    float seconds_ = 0; // for which the other view would have been better
+    bool isChosen_ = false;
 };
 REGISTER_GAME_SYSTEM(FirstPersonSystem)
 

@@ -30,46 +30,29 @@ TEST(PlayerCamera, LooksOutOfTheEyesWhenTold) {
     EXPECT_TRUE(Layers::Has(camera.cullingMask, Layers::ByName("CharacterEquipment")));
 }
 
-TEST(PlayerCamera, LooksOutOfTheEyesWhereAWallIsBehindAndInAHouse) {
+TEST(PlayerCamera, NoPlaceChangesTheViewAndInEachOneThePlayerCan) {
     PlayerYard yard;
-    auto put = [&](const Vector3& size) -> Transform& {
+    auto put = [&](const Vector3& at, const Vector3& size) {
         SceneObject& box = yard.engine.scenes.Create("Box");
         box.Add<BoxCollider>();
         box.GetTransform().LocalScale(size);
-        box.GetTransform().Position({0, -50, 0});
-        return box.GetTransform();
+        box.GetTransform().Position(yard.Position() + at);
     };
-    Transform &wall = put({9, 5, 0.2f}), &roof = put({9, 0.2f, 9}), &left = put({0.2f, 5, 9}),
-              &right = put({0.2f, 5, 9}), &front = put({9, 5, 0.2f});
-    auto expectFirstPerson = [&](float seconds, bool expected, const char* why) {
-        yard.Seconds(seconds);
-        EXPECT_EQ(yard.player->isFirstPerson(), expected) << why;
-    };
-    auto wallBehind = [&](float metres) { wall.Position(yard.Position() + Vector3{0, 1, -metres}); };
-    auto press = [&] { yard.contexts.input().isTogglePerson(true); };
-    wallBehind(4.4f);
-    expectFirstPerson(1, false, "there is room");
-    wallBehind(0.5f);
-    expectFirstPerson(0.4f, true, "a wall at his back");
-    wallBehind(4.4f);
-    expectFirstPerson(0.5f, true, "he may only be turning round");
-    expectFirstPerson(1, false, "there is room again");
-
-    roof.Position(yard.Position() + Vector3{0, 3, 0});
-    expectFirstPerson(1, false, "a roof makes no house");
-    left.Position(yard.Position() + Vector3{-4.4f, 1, 0});
-    right.Position(yard.Position() + Vector3{4.4f, 1, 0});
-    front.Position(yard.Position() + Vector3{0, 1, 4.4f});
-    expectFirstPerson(0.2f, true, "in a house, however large");
-    press();
-    expectFirstPerson(1, true, "there is no other view");
-    roof.Position({0, -50, 0});
-    expectFirstPerson(1.5f, false, "and he left it");
-    press();
-    roof.Position(yard.Position() + Vector3{0, 3, 0});
-    expectFirstPerson(1, true, "in the house again");
-    roof.Position({0, -50, 0});
-    expectFirstPerson(3, true, "what he has chosen stays");
+    put({0, 2.4f, 0}, {1, 0.2f, 1}); // a closet
+    for (float side : {-0.55f, 0.55f}) {
+        put({side, 1, 0}, {0.1f, 5, 1.2f});
+        put({0, 1, side}, {1.2f, 5, 0.1f});
+    }
+    for (bool isFirstPerson : {false, true, false}) {
+        for (float turn = 0; turn < 360; turn += 15) {
+            yard.contexts.action().CreateEntity().AddPlayerLook(Quaternion::Euler(0, turn, 0));
+            yard.Step(3);
+            Vector3 eye = yard.Eye().GetTransform().Position() - yard.Position();
+            EXPECT_LT(std::max(std::abs(eye.x), std::abs(eye.z)), 0.5f) << "it stays within, " << turn;
+            ASSERT_EQ(yard.player->isFirstPerson(), isFirstPerson) << turn;
+        }
+        yard.contexts.input().isTogglePerson(true);
+    }
 }
 
 TEST(PlayerCamera, HisOwnEyesSeeEachBlowFromItsBeginningToItsEnd) {

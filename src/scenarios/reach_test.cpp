@@ -115,17 +115,12 @@ TEST_F(ReachScenario, ThePlayerSeesHimselfWithAWallAtHisBack) {
     GoOn();
     DestroyZombies();
     const Camera& camera = *SceneServices().Resolve<IPlayerCameraHolder>().GetCamera();
-    for (float wallBehind : {0.4f, 0.7f, 1.f, 1.3f, 1.7f, 2.5f}) {
+    for (float wallBehind : {1.f, 1.3f, 1.7f, 2.5f}) {
         SetPlayerPosition({18.5f, 0.1f, -6 + wallBehind}); // before a house
         Look({});
         Pause(1.5f);
-        auto head = camera.WorldToScreen(Player().lookPoint()->Position());
-        Vector2 screen = camera.ScreenSize();
-        bool isInThePicture = head && head->x > 0 && head->x < screen.x && head->y > 0 && head->y < screen.y;
-        EXPECT_TRUE(Player().isFirstPerson() || isInThePicture) << wallBehind;
-        Look(Quaternion::Euler(0, 90, 0)); // along the wall, below the eaves
-        Pause(1.5f);
-        EXPECT_FALSE(Player().isFirstPerson()) << wallBehind;
+        auto head = camera.WorldToViewport(Player().lookPoint()->Position());
+        EXPECT_TRUE(head && std::abs(head->x - 0.5f) < 0.5f && std::abs(head->y - 0.5f) < 0.5f) << wallBehind;
     }
 }
 

@@ -1,11 +1,14 @@
 // The rooms of the shipped houses can be searched: what holds something and what lies about is within reach.
 
 #include "engine/navigation/navigation.h"
+#include "engine/scene/camera.h"
+#include "engine/scene/camera_rig.h"
 #include "items/loot_views.h"
 #include "model/action.h"
 #include "model/systems/action_commands.h"
 #include "places/marked_places.h"
 #include "scenarios/harness/play_test.h"
+#include "world/camera_holders.h"
 
 namespace {
 
@@ -58,10 +61,11 @@ TEST_P(RoomScenario, CanBeSearched) {
     for (const HousePlace* house : houses) Search(*house);
 }
 
-/// Whatever he looks at, and from everywhere in the room.
-TEST_P(RoomScenario, AreSeenOutOfHisOwnEyes) {
+/// Over his shoulder, whatever he looks at and from everywhere in the room: no wall comes before the camera.
+TEST_P(RoomScenario, AreSeenFromWithin) {
     Load(GetParam());
     DestroyZombies();
+    const Transform& eye = SceneServices().Resolve<IPlayerCameraHolder>().GetCamera()->GetTransform();
     for (const HousePlace* house : InScenes().FindAll<HousePlace>())
         for (Vector3 place : {Vector3{0, 0.65f, -1.2f}, Vector3{0, 0.65f, 0.6f}, Vector3{1.6f, 0.65f, 0}}) {
             SetPlayerPosition(house->GetTransform().TransformPoint(place));
@@ -69,7 +73,12 @@ TEST_P(RoomScenario, AreSeenOutOfHisOwnEyes) {
             for (float turn = 0; turn < 360; turn += 6) {
                 ActionExtensions::CreatePlayerLook(Contexts::sharedInstance().action(), Quaternion::Euler(0, turn, 0));
                 Frame();
-                EXPECT_TRUE(Player().isFirstPerson()) << house->GetObject().Path() << " " << turn;
+                Vector3 head = Player().lookPoint()->Position(), way = eye.Position() - head;
+                RaycastHit wall;
+                bool isOutside = Game().engine.physics.Raycast(head, way.Normalized(), wall, way.Magnitude(),
+                                                               Layers::Mask({"Default"}), Triggers::Ignore) &&
+                                 StopsCameras(*wall.collider);
+                EXPECT_FALSE(isOutside) << house->GetObject().Path() << " " << turn;
             }
         }
 }

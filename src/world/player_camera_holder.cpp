@@ -50,8 +50,9 @@ void PlayerCameraHolder::Update() {
     brain_->ManualUpdate();
     Vector3 angles = camera_->GetTransform().EulerAngles();
     camera_->GetTransform().EulerAngles({angles.x, angles.y, 0});
-    constexpr float Body = 0.7f; // metres; on its way from one eye to the other the camera passes through his head
-    if (follow_) ShowBody(Distance(camera_->GetTransform().Position(), follow_->Position()) > Body);
+    constexpr float Body = 0.7f; // metres; on its way into his head the camera still sees him from outside
+    if (follow_ && firstPerson_)
+        ShowBody(!firstPerson_->Enabled() || Distance(camera_->GetTransform().Position(), follow_->Position()) > Body);
 }
 
 /// What would be before his own eyes is seen from outside only.

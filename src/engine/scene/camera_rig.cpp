@@ -29,56 +29,14 @@ void VirtualCamera::Apply(Camera& camera) {
     Vector3 side =
         rotation *
         Vector3{Aside(position, rotation * Vector3{offset.x + std::copysign(stepping, offset.x), 0, 0}), 0, 0};
-    float back = Reach(position + side, behind);
-    if (float cornered = Cornered(IsCornered(position, side, behind))) {
-        side *= 1 - cornered;
-        back = Reach(position + side, behind);
-    }
-    position += side;
+    position += side * (1 - Cornered(position, side, behind));
+    float back = Reach(position, behind);
     constexpr float Return = 6; // metres a second, once nothing is in its way any more
     if (back_ && damping > 0) back = std::min(back, *back_ + Return * GetEngine().clock.DeltaTime());
     back_ = back;
     position += behind.Normalized() * back;
-    constexpr float Margin = 0.2f; // or it would flicker at the border
-    float ahead = (follow->Position() - position).Dot(follow->Forward());
-    isCramped_ = hiding > 0 && ahead < hiding + (isCramped_ ? Margin : 0);
-
     if (lookAt && lookAt != follow) rotation = Quaternion::LookRotation(lookAt->Position() - position);
     camera.GetTransform().Place(position, rotation);
-}
-
-bool VirtualCamera::HasRoom() const {
-    constexpr float Enough = 1.6f; // metres
-    if (!follow) return false;
-    Vector3 from = Above(follow->Position()), behind = follow->Rotation() * Vector3{0, 0, offset.z},
-            side = follow->Rotation() * Vector3{offset.x, 0, 0};
-    side = side.Normalized() * ShortOfWall(Reach(from, side), side.Magnitude());
-    if (IsCornered(from, side, behind)) side = {};
-    return Reach(from + side, behind) > std::min(Enough, behind.Magnitude() - 0.01f);
-}
-
-float VirtualCamera::Enclosure() const {
-    constexpr float Roof = 5, Hall = 9; // metres to the farthest roof and wall that still make a room
-    constexpr int Sides = 24;
-    auto way = [this](const Vector3& from, const Vector3& direction, float farthest) {
-        static const uint32_t walls = Layers::Mask({"Default", "Ground", "Floor", "Train", "Interactable"});
-        std::array<RaycastHit, 16> hits;
-        constexpr float Line = 0.01f;
-        int count = GetEngine().physics.SphereCastAll(from, Line, direction, hits, farthest, walls, Triggers::Ignore);
-        for (const RaycastHit& hit : std::span(hits).first(static_cast<size_t>(count)))
-            if (StopsCameras(*hit.collider)) return hit.distance;
-        return farthest;
-    };
-    auto hasRoof = [&](const Vector3& place) { return way(place, Vector3::Up(), Roof) < Roof; };
-    if (!follow || !hasRoof(follow->Position())) return 0;
-    int walls = 0;
-    for (int side = 0; side < Sides; side++) {
-        Vector3 direction = Quaternion::Euler(0, 360.f / Sides * static_cast<float>(side), 0) * Vector3::Forward();
-        float distance = way(follow->Position(), direction, Hall);
-        // The wall of the house opposite is none of this room.
-        walls += distance < Hall && hasRoof(follow->Position() + direction * (distance / 2));
-    }
-    return static_cast<float>(walls) / Sides;
 }
 
 Vector3 VirtualCamera::Above(const Vector3& head) const {
@@ -86,18 +44,15 @@ Vector3 VirtualCamera::Above(const Vector3& head) const {
     return head + up.Normalized() * ShortOfWall(Reach(head, up), up.Magnitude());
 }
 
-bool VirtualCamera::IsCornered(const Vector3& from, const Vector3& side, const Vector3& behind) const {
-    constexpr float Gap = 0.2f, Narrow = 0.4f; // metres
-    if (radius <= 0) return false;
+float VirtualCamera::Cornered(const Vector3& from, const Vector3& side, const Vector3& behind) {
+    constexpr float Gap = 0.2f, Narrow = 1.5f; // metres
+    constexpr float Close = 0.6f, Seconds = 0.3f;
+    if (radius <= 0) return 0;
     float back = Reach(from + side, behind);
     Vector3 way = side + behind.Normalized() * back;
-    return Reach(from, way) < way.Magnitude() - Gap ||
-           (back < hiding + Narrow && Reach(from, behind) > hiding + Narrow + Gap);
-}
-
-float VirtualCamera::Cornered(bool isCornered) {
-    constexpr float Seconds = 0.3f;
-    float wanted = isCornered, before = damping > 0 ? cornered_.value_or(wanted) : wanted;
+    bool isCornered = Reach(from, way) < way.Magnitude() - Gap || (back < Narrow && Reach(from, behind) > Narrow + Gap);
+    float wanted = isCornered ? 1 : Close * Clamp01(1 - back / Narrow),
+          before = damping > 0 ? cornered_.value_or(wanted) : wanted;
     cornered_ = MoveTowards(before, wanted, GetEngine().clock.DeltaTime() / Seconds);
     return *cornered_;
 }

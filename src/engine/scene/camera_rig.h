@@ -6,7 +6,7 @@
 class Collider;
 
 /// Stands at an offset from what it follows and turns with it. Walls and ground push it nearer, along its line of
-/// sight, so that it never looks at another point because of them.
+/// sight, so that it hardly looks at another point because of them.
 class VirtualCamera final : public Component {
 public:
     Ref<Transform> follow;
@@ -15,7 +15,6 @@ public:
     float fieldOfView = 60, farDistance = 500;
     float radius = 0;   // how far it keeps from walls; 0: looks through them
     float damping = 0;  // seconds by which it is late when what it follows goes up or down a step
-    float hiding = 0;   // when it is not so far behind whom it follows, it sees too little of him
     float clearing = 0; // how far round its lines of sight to what it follows, and ahead, things fade
     int priority = 0;   // of several that are switched on the highest is taken
     float leaning = 0;  // metres by which it leans back for now
@@ -26,21 +25,12 @@ public:
 
     /// Where it is and what it sees now.
     void Apply(Camera& camera);
-    /// It stands so near that it sees too little of whom it follows.
-    bool IsCramped() const { return isCramped_; }
-    /// Behind whom it follows there is room for it. Also asked while another one is live.
-    bool HasRoom() const;
-    /// How much of his surroundings is a room: 0 under the sky, 1 in the middle of a house. The same whichever way he
-    /// looks, and also asked while another one is live.
-    float Enclosure() const;
 
-    DERIVED_FIELDS(VirtualCamera, Component, offset, fieldOfView, farDistance, radius, damping, hiding, clearing,
-                   priority)
+    DERIVED_FIELDS(VirtualCamera, Component, offset, fieldOfView, farDistance, radius, damping, clearing, priority)
 
 protected:
     void OnEnabled() override {
         switches_++;
-        isCramped_ = false;
         height_ = back_ = side_ = cornered_ = {}; // of where it was before
     }
     void OnDisabled() override { switches_++; }
@@ -54,17 +44,14 @@ private:
     Vector3 Above(const Vector3& head) const;
     /// How far it looks past what it follows: less where a wall leaves no room.
     float Aside(const Vector3& from, const Vector3& way);
-    /// The corner of a wall stands in the way from whom it follows to its place aside, or leaves no room there. Then it
-    /// looks from right behind him.
-    bool IsCornered(const Vector3& from, const Vector3& side, const Vector3& behind) const;
-    /// How far it has gone there, from 0 to 1.
-    float Cornered(bool isCornered);
+    /// Which part of the way from its place aside to right behind whom it follows it has gone: all of it where the
+    /// corner of a wall stands before that place or leaves no room there, and some where there is little room at all.
+    float Cornered(const Vector3& from, const Vector3& side, const Vector3& behind);
 
     std::optional<float> height_;   // of what it follows, as it has come to it
     std::optional<float> back_;     // metres behind it
     std::optional<float> side_;     // metres on the side that the offset names
     std::optional<float> cornered_; // part of the way from the side to behind it
-    bool isCramped_ = false;
 };
 
 /// Whether a camera keeps away from it. What is small, as a post, a bed or a fence, is in its way at most.

@@ -46,13 +46,13 @@ TEST_F(CameraRigTest, TheCameraLooksThroughTheEyeThatIsSwitchedOn) {
     Expect({-1.5f, 1.5f, -0.5f}, {0, 1, 0});
 }
 
-TEST_F(CameraRigTest, AWallPushesTheCameraAlongItsLineOfSight) {
+TEST_F(CameraRigTest, AWallPushesTheCameraNearerAndCloserPastTheHead) {
     SceneObject& wall = engine.scenes.Create("Wall");
     wall.Add<BoxCollider>();
     wall.GetTransform().LocalScale({0.2f, 5, 5});
     wall.GetTransform().Position({-1, 1, 0});
     behind.radius = 0.2f;
-    Expect({-0.7f, 1.5f, -0.5f}, {1, 0, 0});
+    Expect({-0.7f, 1.5f, -0.34f}, {1, 0, 0});
 }
 
 TEST_F(CameraRigTest, TheCameraKeepsAwayFromWallsAndNotFromWhatIsSmall) {
@@ -117,52 +117,6 @@ TEST_F(CameraRigTest, WithTheBackToAWallTheCameraStaysBeforeIt) {
         Vector3 fromWall = eye.GetTransform().Position() - wall.GetTransform().Position();
         EXPECT_GT(fromWall.Dot(facing * Vector3{1, 0, 0}), 0.2f) << turn;
     }
-}
-
-TEST_F(CameraRigTest, ACameraWithoutRoomSaysSo) {
-    behind.hiding = 1;
-    behind.radius = 0.15f;
-    SceneObject& wall = engine.scenes.Create("Wall");
-    wall.Add<BoxCollider>();
-    wall.GetTransform().LocalScale({0.2f, 5, 5});
-    for (auto [x, isCramped] : {std::pair(-9.f, false), {-0.6f, true}, {-9.f, false}}) {
-        wall.GetTransform().Position({x, 1, 0});
-        brain.ManualUpdate();
-        EXPECT_EQ(behind.IsCramped(), isCramped) << x;
-        EXPECT_EQ(behind.HasRoom(), !isCramped) << x;
-    }
-}
-
-TEST_F(CameraRigTest, ARoomHasARoofAndWallsWhicheverWayOneLooks) {
-    auto put = [&](const Vector3& at, const Vector3& size) -> SceneObject& {
-        SceneObject& box = engine.scenes.Create("Box");
-        box.Add<BoxCollider>();
-        box.GetTransform().Position(at);
-        box.GetTransform().LocalScale(size);
-        return box;
-    };
-    auto enclosure = [&](const Vector3& place) {
-        head.Position(place);
-        std::set<float> all;
-        for (float turn = 0; turn < 360; turn += 30) {
-            head.Rotation(Quaternion::Euler(turn / 9, turn, 0));
-            all.insert(behind.Enclosure());
-        }
-        EXPECT_EQ(all.size(), 1u);
-        return *all.begin();
-    };
-    Vector3 middle{0, 1.5f, 0};
-    put({0, 3, 0}, {7, 0.2f, 6});
-    EXPECT_EQ(enclosure(middle), 0) << "a roof on posts";
-    put({0, 1.5f, -2.5f}, {6, 3, 0.2f});
-    EXPECT_LT(enclosure(middle), 0.5f) << "a cab";
-    for (float side : {-3.f, 3.f}) put({side, 1.5f, 0}, {0.2f, 3, 5});
-    for (float side : {-1.9f, 1.9f}) put({side, 1.5f, 2.5f}, {2.2f, 3, 0.2f}); // with a way in between
-    put({0, 1.5f, 8}, {9, 3, 0.2f});                                           // the house opposite
-    EXPECT_GT(enclosure(middle), 0.8f);
-    EXPECT_GT(enclosure({0, 1.5f, 1.8f}), 0.66f) << "just within the door";
-    EXPECT_LT(enclosure({0, 1.5f, 2.8f}), 0.56f) << "just outside, below the eaves";
-    EXPECT_EQ(enclosure({0, 1.5f, 5}), 0);
 }
 
 TEST_F(CameraRigTest, TheCameraGoesFromOneEyeToTheOther) {
