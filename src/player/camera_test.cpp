@@ -43,6 +43,7 @@ TEST(PlayerCamera, NoPlaceChangesTheViewAndInEachOneThePlayerCan) {
         put({side, 1, 0}, {0.1f, 5, 1.2f});
         put({0, 1, side}, {1.2f, 5, 0.1f});
     }
+    yard.Seconds(0.3f);
     for (bool isFirstPerson : {false, true, false}) {
         for (float turn = 0; turn < 360; turn += 15) {
             yard.contexts.action().CreateEntity().AddPlayerLook(Quaternion::Euler(0, turn, 0));

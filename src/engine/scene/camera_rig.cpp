@@ -128,12 +128,15 @@ void CameraBrain::ManualUpdate() {
 }
 
 void CameraBrain::GoOver(Camera& camera, const Vector3& from) {
-    constexpr float Seconds = 0.2f;
+    constexpr float Seconds = 0.2f, Jump = 0.3f, Farthest = 4; // metres; beyond that it was put elsewhere
     Vector3 position = camera.GetTransform().Position();
-    if (last_ && last_ != live_ && last_->follow == live_->follow) {
+    Vector3 place = live_->follow ? live_->follow->InverseTransformPoint(position) : position;
+    bool isSamePerson = last_ && last_->follow == live_->follow && Distance(position, from) < Farthest;
+    if (isSamePerson && (last_ != live_ || Distance(place, place_) > Jump)) {
         way_ = from - position;
         left_ = 1;
     }
+    place_ = place;
     left_ = MoveTowards(left_, 0, GetEngine().clock.DeltaTime() / Seconds);
     camera.GetTransform().Position(position + way_ * (left_ * left_));
 }

@@ -61,7 +61,7 @@ bool StopsCameras(const Collider& collider);
 class CameraBrain final : public Component {
 public:
     /// Takes over place and lens of the virtual camera that counts. Without one the camera stays. Between two eyes on
-    /// the same person it goes, and does not jump.
+    /// the same person it goes and does not jump, nor when a wall comes between.
     void ManualUpdate();
     VirtualCamera* Live();
 
@@ -72,6 +72,7 @@ private:
 
     Ref<VirtualCamera> live_, last_; // the one that counts, and the one that it has looked through
     uint64_t seen_ = 0;              // switches that it knows of
-    Vector3 way_;                    // back to where it was when they changed
+    Vector3 way_;                    // back to where it was before it would have jumped
     float left_ = 0;                 // part of that way
+    Vector3 place_;                  // where the eye was, as seen from whom it follows
 };

@@ -139,6 +139,31 @@ TEST_F(CameraRigTest, TheCameraGoesFromOneEyeToTheOther) {
     EXPECT_LT(away, 1e-3f);
 }
 
+TEST_F(CameraRigTest, ThroughADoorTheCameraFollowsWithoutAJump) {
+    behind.offset = {0.8f, 0.45f, -3.5f};
+    behind.radius = 0.15f;
+    behind.damping = 0.1f;
+    auto put = [&](const Vector3& at, const Vector3& size) {
+        SceneObject& box = engine.scenes.Create("Box");
+        box.Add<BoxCollider>();
+        box.GetTransform().Position(at);
+        box.GetTransform().LocalScale(size);
+    };
+    put({0, 2.3f, 0}, {0.2f, 0.6f, 1.6f}); // it stands lower than the camera
+    for (float side : {-2.3f, 2.3f}) put({0, 1.3f, side}, {0.2f, 2.6f, 3});
+    for (float down : {0.f, 6.f}) {
+        Vector3 last;
+        for (float x = -2; x < 5; x += 0.13f) {
+            head.Place({x, 1.5f, 0}, Quaternion::Euler(down, 90, 0));
+            engine.Step(1 / 30.f);
+            brain.ManualUpdate();
+            Vector3 now = eye.GetTransform().Position();
+            EXPECT_TRUE(x == -2 || Distance(now, last) < 1.2f) << x;
+            last = now;
+        }
+    }
+}
+
 TEST_F(CameraRigTest, ARoofRightAboveTheHeadStaysAboveTheCamera) {
     behind.offset = {0.8f, 0.45f, -3.5f};
     behind.radius = 0.15f;
