@@ -1,10 +1,8 @@
 #include "enemies/enemy_views.h"
 
-#include "engine/data/text.h"
 #include "engine/engine.h"
 #include "engine/log/log.h"
 #include "engine/math/random.h"
-#include "engine/render/model.h"
 #include "model/components/phase_settings.h"
 #include "model/game.h"
 #include "world/animation_keys.h"
@@ -30,35 +28,6 @@ Transform* ZombieModelView::Bone(EBone bone) const {
 void ZombieModelView::SetHitboxesState(bool enable) {
     for (auto& hitbox : hitboxes_) hitbox->Enabled(enable);
 }
-
-namespace {
-
-/// Gives the pieces that hang on the bones the colours of skin and clothes, and more or less flesh.
-class Outfit final : public Component {
-public:
-    DERIVED_FIELDS(Outfit, Component, skin, top, trousers, bulk)
-
-protected:
-    void OnLinked() override {
-        for (Model* piece : GetObject().GetAllInChildren<Model>())
-            if (auto bone = ParseEnum<EBone>(piece->GetObject().Name())) Dress(*piece, *bone);
-    }
-
-private:
-    void Dress(Model& piece, EBone bone) const {
-        using enum EBone;
-        bool isBare = bone == Head || bone == LeftLowerArm || bone == RightLowerArm;
-        bool isTop = bone == Spine || bone == LeftUpperArm || bone == RightUpperArm;
-        piece.paint = isBare ? skin : isTop ? top : trousers;
-        if (bone != Head) piece.size = {bulk, 1, bulk};
-    }
-
-    std::string skin, top, trousers;
-    float bulk = 1;
-};
-REGISTER_COMPONENT(Outfit)
-
-} // namespace
 
 // --- walking ---
 

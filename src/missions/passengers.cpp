@@ -2,7 +2,6 @@
 #include "building/construction_place_utils.h"
 #include "engine/engine.h"
 #include "engine/physics/collider.h"
-#include "engine/render/model.h"
 #include "engine/scene/scenes.h"
 #include "missions/mission_service.h"
 #include "model/components/standard.h"
@@ -12,26 +11,6 @@
 #include "model/systems/location_initialize_system.h"
 
 namespace {
-
-/// Dyes the pieces of a body that have a colour.
-class Coat final : public Component {
-public:
-    DERIVED_FIELDS(Coat, Component, color, glow)
-
-protected:
-    void OnLinked() override {
-        for (Model* piece : GetObject().GetAllInChildren<Model>(true))
-            if (piece->paint) {
-                piece->paint = color;
-                piece->glow = glow;
-            }
-    }
-
-private:
-    std::string color;
-    float glow = 0;
-};
-REGISTER_COMPONENT(Coat)
 
 /// Turns to the player's face as long as he is near, as far as a neck can turn.
 class Onlooker final : public Component, public IFrameHook {

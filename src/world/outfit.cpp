@@ -1,0 +1,31 @@
+#include "engine/render/model.h"
+#include "engine/scene/scene_object.h"
+
+namespace {
+
+/// Dresses a body, and gives it more or less flesh: its pieces name their colour "skin", "top" or "trousers".
+class Outfit final : public Component {
+public:
+    DERIVED_FIELDS(Outfit, Component, skin, top, trousers, glow, bulk)
+
+protected:
+    void OnLinked() override {
+        for (Model* piece : GetObject().GetAllInChildren<Model>(true))
+            if (piece->paint == "skin") Dress(*piece, skin);
+            else if (piece->paint == "top") Dress(*piece, top);
+            else if (piece->paint == "trousers") Dress(*piece, trousers);
+    }
+
+private:
+    void Dress(Model& piece, const std::string& color) const {
+        piece.paint = color;
+        piece.glow = glow;
+        if (piece.GetObject().Name() != "Head") piece.size = {bulk, 1, bulk};
+    }
+
+    std::string skin, top, trousers;
+    float glow = 0, bulk = 1;
+};
+REGISTER_COMPONENT(Outfit)
+
+} // namespace
