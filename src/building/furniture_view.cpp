@@ -163,6 +163,11 @@ void NoiseSourceView::Construct(IConstructionsBase& constructions, IConstruction
     sound_ = &sound;
 }
 
+std::string NoiseSourceView::Name() const {
+    return noiseType == ENoiseType::CarAlarm ? "Car alarm" : noiseType == ENoiseType::TV ? "Television" : "Radio";
+}
+std::string NoiseSourceView::Deed() const { return LinkedEntity()->hasNoise() ? "Switch off" : "Switch on"; }
+
 void NoiseSourceView::OnLink(GameEntity& entity) {
     FurnitureView::OnLink(entity);
     Blink(highlights_->Highlight(Renderer()));

@@ -119,6 +119,7 @@ public:
 /// Draws enemies while it sounds: a radio, a television, a car. Blinks while the player is near.
 class NoiseSourceView final : public FurnitureView,
                               public BlinksWhenNear,
+                              public IUsedInItsOwnWay,
                               public IEmitsNoiseListener,
                               public IEmitsNoiseRemovedListener {
 public:
@@ -127,6 +128,8 @@ public:
     ENoiseType noiseType{};
     DERIVED_FIELDS(NoiseSourceView, FurnitureView, (noiseType, Required()), (audioSource_, Near()), lit_)
 
+    std::string Name() const override;
+    std::string Deed() const override;
     void OnInteracted(GameEntity&) override {} // a switch is no blow
     void OnEmitsNoise(GameEntity& entity) override;
     void OnEmitsNoiseRemoved(GameEntity& entity) override;

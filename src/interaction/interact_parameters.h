@@ -109,7 +109,7 @@ struct UsableInteractParameters final : InteractParametersOf<UsableInteractParam
     std::string Name, Deed; // of those that have their own
 
     Uid GetInteractedObjectUid() const override { return ObjectUid; }
-    auto Key() const { return std::tuple(ObjectUid, Used); }
+    auto Key() const { return std::tuple(ObjectUid, Used, Deed); }
 };
 
 /// Of the weapon in hand; no object is touched.

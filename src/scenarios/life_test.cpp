@@ -16,6 +16,7 @@
 #include "model/records/object_type.h"
 #include "places/blockages.h"
 #include "scenarios/harness/play_test.h"
+#include "ui/hud/interact_info_views.h"
 #include "ui/hud/vital_panels.h"
 #include "ui/places/obstacles.h"
 #include "vitals/buff_commands.h"
@@ -136,9 +137,12 @@ TEST_P(NoisyThings, AreSwitchedOn) {
     LookAt(at + Vector3{0, 0.9f, 0});
     Pause(1);
     heard_.clear();
+    const std::string& word = InScenes().FindFirst<InteractLinkableButton>()->TextInteract->Value();
+    EXPECT_EQ(word, "Switch on");
     Interact();
     Pause(0.5f);
     Picture(NameOf(type));
+    EXPECT_EQ(word, "Switch off");
     EXPECT_TRUE(source.hasNoise());
     EXPECT_GT(Heard(sound), 0);
 }
