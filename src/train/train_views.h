@@ -38,8 +38,10 @@ private:
 };
 
 /// The throttle: two levers that move together, and take a while. How far they are is the speed of their entity.
-class LocomotiveMoveHandleView final : public UsableView {
+class LocomotiveMoveHandleView final : public UsableView, public IUsedInItsOwnWay {
 public:
+    std::string Name() const override { return "Lever"; }
+    std::string Deed() const override;
     /// A locked lever cannot be used.
     void Locked(bool locked);
     void OnUsed(GameEntity& entity) override;
