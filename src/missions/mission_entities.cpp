@@ -1,6 +1,8 @@
 #include "missions/mission_entities.h"
 
+#include "model/components/marker_info.h"
 #include "model/components/standard.h"
+#include "model/game.h"
 #include "model/mission.h"
 #include "model/mission_completed.h"
 #include "model/quest.h"
@@ -67,4 +69,9 @@ QuestEntity* QuestExtensions::GetFirstRunningQuest(QuestContext& quests) {
          quests.GetGroup(QuestMatcher::AllOf(QuestMatcher::QuestStatus()).NoneOf(QuestMatcher::Destroyed())))
         if (quest->questStatus() == EQuestStatus::Running) return quest;
     return nullptr;
+}
+
+void QuestExtensions::RemoveMarkers(GameContext& game, Uid quest) {
+    for (GameEntity* marked : game.GetGroup(GameMatcher::Marked()).GetEntities())
+        if (marked->marked().Info.QuestUid == quest) marked->RemoveMarked();
 }

@@ -3,7 +3,9 @@
 
 #include "model/records/mission_types.h"
 #include "model/records/quest_types.h"
+#include "model/uid.h"
 
+class GameContext;
 class MissionCompletedContext;
 class MissionCompletedEntity;
 class MissionContext;
@@ -28,5 +30,7 @@ std::vector<QuestEntity*> GetQuestByMissionId(const QuestContext& quests, EMissi
 /// Both null if there is none.
 QuestEntity* GetQuestByIndex(const QuestContext& quests, EMissionId missionId, int index);
 QuestEntity* GetFirstRunningQuest(QuestContext& quests);
+/// Also from what was marked in this frame.
+void RemoveMarkers(GameContext& game, Uid quest);
 
 } // namespace QuestExtensions

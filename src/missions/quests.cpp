@@ -14,7 +14,6 @@
 #include "model/components/standard.h"
 #include "model/game.h"
 #include "model/game_ecs_systems.h"
-#include "model/marker.h"
 #include "model/mission.h"
 #include "model/mission_action.h"
 #include "model/quest.h"
@@ -249,26 +248,13 @@ private:
 REGISTER_GAME_SYSTEM(SetQuestStatusSystem)
 
 class RemoveMarkersFromAllQuestItemsSystem final : public ACommandSystem<M::RemoveMarkersFromAllQuestItems> {
-public:
-    RemoveMarkersFromAllQuestItemsSystem(QuestActionContext& commands, GameContext& game, MarkerContext& markers)
-        : ACommandSystem(commands), game_(game),
-          markers_(markers.GetGroup(
-              MarkerMatcher::AllOf(MarkerMatcher::MarkerType(), MarkerMatcher::Owner(), MarkerMatcher::InQuest())
-                  .NoneOf(MarkerMatcher::Destroyed()))) {}
-
 protected:
     void CarryOut(QuestActionEntity& command) override {
-        Uid quest = command.removeMarkersFromAllQuestItems().QuestUid;
-        for (MarkerEntity* marker : markers_.GetEntities()) {
-            if (marker->inQuest().QuestUid != quest) continue;
-            GameEntity* marked = game_.GetEntityWithUid(marker->owner().Uid);
-            if (marked && marked->hasMarked()) marked->RemoveMarked();
-        }
+        QuestExtensions::RemoveMarkers(game_, command.removeMarkersFromAllQuestItems().QuestUid);
     }
 
 private:
-    GameContext& game_;
-    Group<MarkerEntity> markers_;
+    GameContext& game_ = Need();
 };
 REGISTER_GAME_SYSTEM(RemoveMarkersFromAllQuestItemsSystem)
 

@@ -4,10 +4,10 @@
 #include "engine/scene/scenes.h"
 #include "engine/tween/scene_tweens.h"
 #include "missions/actions/quest_params.h"
+#include "missions/mission_entities.h"
 #include "missions/steps/entities_of_interest.h"
 #include "missions/steps/point_steps.h"
 #include "model/components/marker_info.h"
-#include "model/marker.h"
 #include "world/game_extensions.h"
 #include "world/location_parts.h"
 
@@ -38,16 +38,10 @@ REGISTER_QUEST_NODE(SetMarkerToAllQuestItemsPreSa)
 
 class RemoveMarkerFromAllQuestItemsPostSa final : public APostStepAction {
 public:
-    void Fill(TreeBuilder& tree, QuestEntity& quest, GameContext& game, MarkerContext& markers) {
-        tree.Once("RemoveMarkerFromAllQuestItems", [this, &quest, &game, &markers] {
+    void Fill(TreeBuilder& tree, QuestEntity& quest, GameContext& game) {
+        tree.Once("RemoveMarkerFromAllQuestItems", [this, &quest, &game] {
             MarkerOf(*this, Step(), quest);
-            using M = MarkerMatcher;
-            for (MarkerEntity* marker :
-                 markers.GetGroup(M::AllOf(M::MarkerType(), M::Owner(), M::InQuest())).GetEntities()) {
-                if (marker->isDestroyed() || marker->inQuest().QuestUid != quest.uid()) continue;
-                GameEntity* marked = game.GetEntityWithUid(marker->owner().Uid);
-                if (marked && marked->hasMarked()) marked->RemoveMarked();
-            }
+            QuestExtensions::RemoveMarkers(game, quest.uid());
         });
     }
 };
