@@ -13,7 +13,6 @@
 #include "model/game.h"
 #include "model/mission.h"
 #include "model/mission_action.h"
-#include "model/signals/missions.h"
 #include "services/review/app_review.h"
 #include "ui/missions/quest_hud.h"
 #include "world/tutorial_service.h"
@@ -23,17 +22,16 @@ REGISTER_COMPONENT(MissionCompleteView)
 REGISTER_SERVICE(MissionViewController)
 REGISTER_SERVICE(MissionCompleteViewController)
 
-void MissionViewController::Initialize() {
-    stopped_ = bus_.Subscribe<SignalMissionStopped>([this](const SignalMissionStopped& signal) {
-        constexpr float OnTheWayS = 1; // in another place it begins anew
-        if (started_ == signal.MissionId) forgetting_ = timers_.After(OnTheWayS, [this] { started_.reset(); });
-    });
+void MissionViewController::OnLoadLocation() {
+    if (const MissionEntity* running = MissionExtensions::GetRunningMission(missions_)) goesOn_ = running->missionId();
+}
+
+void MissionViewController::Start(EMissionId missionId) {
+    if (std::exchange(goesOn_, {}) != missionId) Announce(missionId, true);
 }
 
 void MissionViewController::Announce(EMissionId missionId, bool isStart) {
     if (!View().IsShow() || !tutorial_.IsTutorialCompleted()) return;
-    if (isStart) forgetting_.End();
-    if (isStart && std::exchange(started_, missionId) == missionId) return;
     View().IsNews = isWaiting_ = true;
     waiting_ = timers_.Every(
         1,

@@ -5,6 +5,7 @@
 #include "engine/canvas/controls.h"
 #include "engine/windows/window.h"
 #include "model/screen/progress_windows.h"
+#include "places/location_service.h"
 #include "ui/missions/quest_elements.h"
 #include "world/hunters.h"
 
@@ -33,11 +34,12 @@ protected:
 
 /// Says nothing while another window covers the HUD, and waits for what a quest has paid. A mission that goes on in
 /// another place is no news.
-class MissionViewController final : public Extends<UiController<MissionView>, IMissionViewController, IInitializable> {
+class MissionViewController final
+    : public Extends<UiController<MissionView>, IMissionViewController, IOnLoadLocationHandler> {
 public:
-    void Initialize() override;
+    void OnLoadLocation() override;
     void Discover(EMissionId missionId) override { Announce(missionId, false); }
-    void Start(EMissionId missionId) override { Announce(missionId, true); }
+    void Start(EMissionId missionId) override;
 
 private:
     void Announce(EMissionId missionId, bool isStart);
@@ -47,11 +49,11 @@ private:
     IMissionLocalizer& localizer_ = Need();
     QuestRewardsView& rewards_ = Need();
     IAppReviewService* review_ = Need();
-    SignalBus& bus_ = Need();
+    MissionContext& missions_ = Need();
     Timers& timers_ = Need();
-    std::optional<EMissionId> started_; // the last one, until it is set aside
-    bool isWaiting_ = false;            // while the title before it may still be seen
-    Subscription waiting_, stopped_, forgetting_;
+    std::optional<EMissionId> goesOn_; // begins anew in another place
+    bool isWaiting_ = false;           // while the title before it may still be seen
+    Subscription waiting_;
 };
 
 class MissionCompleteView final : public Extends<UiView, IVzUiSoundPlayable> {
