@@ -110,8 +110,7 @@ public:
         Look();
         ChangeWindow();
         Press(leave, leaves);
-        if (isAsked_)
-            for (EKey key : answers.keys) Press(key, answers.touches);
+        Answer();
         for (const DeskKey& key : keys) Press(key);
         for (const DeskMouseButton& button : mouseButtons) Press(button);
         Choose();
@@ -286,6 +285,14 @@ private:
         });
     }
 
+    /// Who was just pressing a key for something else has not read it yet.
+    void Answer() {
+        constexpr float NoticedS = 0.3f;
+        if (!PointOn(answers.touches)) unaskedUntil_ = Now();
+        else if (Now() - unaskedUntil_ >= NoticedS)
+            for (EKey key : answers.keys) Press(key, answers.touches);
+    }
+
     /// The window before has been left; now the next one can be opened.
     void ChangeWindow() {
         Up(Changing);
@@ -319,9 +326,6 @@ private:
     void LookAround() {
         constexpr float EveryS = 0.3f;
         lookAgainAt_ = Now() + EveryS;
-        bool wasAsking = std::exchange(isAsking_, PointOn(answers.touches).has_value());
-        isAsked_ = wasAsking && isAsking_; // who was just pressing a key for something else has not read it yet
-
         if (cap) LabelButtons();
     }
     void LabelButtons() {
@@ -377,7 +381,7 @@ private:
     const DeskKey* next_ = nullptr; // opens its window
     float nextUntil_ = 0;
     float lookAgainAt_ = 0;
-    bool isAsking_ = false, isAsked_ = false;
+    float unaskedUntil_ = 0;
     std::vector<std::pair<Ref<SceneObject>, Ref<SceneObject>>> caps_; // buttons, and what stands on them
 };
 REGISTER_COMPONENT(DeskControls)
