@@ -7,7 +7,7 @@ const HintTexts& HintTexts::GetTexts(EHintType type) {
         {EHintType::EquipWeapon, {"Get FREE \n{0}", "EQUIP"}},
         {EHintType::RestoreThirst, {"Restore thirst?", "RESTORE"}},
         {EHintType::RestoreHunger, {"Restore hunger?", "RESTORE"}},
-        {EHintType::TakeFromInbox, {"{0}\nwaits in your inbox", "TAKE"}},
+        {EHintType::TakeFromInbox, {"{0}:\nstill in your inbox", "TAKE"}},
     };
     return texts.at(type);
 }

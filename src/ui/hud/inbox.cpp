@@ -162,8 +162,9 @@ private:
     }
     void Hint(EObjectType type) {
         const HintTexts& texts = HintTexts::GetTexts(EHintType::TakeFromInbox);
-        SignalDisplayHint hint{Format(texts.Message, names_.GetLocalization(type).title), texts.ButtonText,
-                               EHintType::TakeFromInbox};
+        std::string things = names_.GetLocalization(type).title;
+        if (Count() > 1) things = Format("{0} and {1} more", things, Count() - 1);
+        SignalDisplayHint hint{Format(texts.Message, things), texts.ButtonText, EHintType::TakeFromInbox};
         hint.ObjectType = type;
         hint.ExecuteAction = [this] { TakeAll(); };
         signalBus_.Fire(hint);
