@@ -170,6 +170,19 @@ void DropContainerFactory::Fill(Uid uid, const DropContainerContent& content) {
                                                              .Source = ItemToContainerSource::GenerateContent});
 }
 
+GameEntity& CreateInQuest(DropContainerInQuestView& view, IDropContainerFactory& factory, GameContext& game) {
+    bool isKnown = IsKnownHere(game, view);
+    SimpleDropContainerVo content;
+    content.inspectionTimeS = static_cast<float>(view.inspectionTimeS);
+    content.capacity = static_cast<int>(view.items.size());
+    for (const ItemVo& item : view.items)
+        if (!isKnown) content.resources.push_back({item.Type, 1, item.Count, item.Count});
+    GameEntity& box = factory.CreateSimpleFromViewWithAllResources(view, content);
+    box.isNonSerializable(true);
+    box.isLocked(!isKnown && !view.shut.empty());
+    return box;
+}
+
 // --- where they are ---
 
 HouseContainerPlaces

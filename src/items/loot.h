@@ -10,6 +10,7 @@
 class ContainerActionContext;
 class ContainerContext;
 class ContainerEntity;
+class DropContainerInQuestView;
 class FurnitureDropContainerView;
 class GameContext;
 class GameEntity;
@@ -72,6 +73,9 @@ public:
     virtual GameEntity& CreateSimpleFromViewWithAllResources(InteractableView& view,
                                                              const SimpleDropContainerVo& containerVo) = 0;
 };
+
+/// A box of a mission, with what its view names; with nothing if the player knows it from another day.
+GameEntity& CreateInQuest(DropContainerInQuestView& view, IDropContainerFactory& factory, GameContext& game);
 
 class DropContainerFactory final : public Implements<IDropContainerFactory> {
 public:

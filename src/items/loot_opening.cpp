@@ -8,6 +8,7 @@
 #include "interaction/interact_system.h"
 #include "items/containers.h"
 #include "items/execute_action_service.h"
+#include "items/loot_views.h"
 #include "model/action.h"
 #include "model/container.h"
 #include "model/container_item.h"
@@ -17,6 +18,7 @@
 #include "model/screen/hud_panels.h"
 #include "model/signal.h"
 #include "model/signals/items.h"
+#include "model/signals/prompts.h"
 #include "model/systems/command_system.h"
 
 struct ComplexDropContainerWindow;
@@ -110,12 +112,15 @@ protected:
 };
 REGISTER_GAME_SYSTEM(InteractWithDropContainerSystem)
 
-/// First it is searched, then unlocked, then opened.
+/// First it is searched, then unlocked, then opened. What a mission keeps shut opens with it.
 class InteractedWithDropContainerSystem final : public ACommandSystem<ActionMatcher::InteractedWithDropContainer> {
 protected:
     void CarryOut(ActionEntity& command) override {
         GameEntity* container = game_.GetEntityWithUid(command.interactedWithDropContainer().ContainerUid);
         if (!container) return;
+        auto* box = container->hasLink() ? dynamic_cast<const DropContainerInQuestView*>(container->link().View.Get())
+                                         : nullptr;
+        if (box && container->isLocked()) return bus_.Fire(SignalInfoMessage{box->shut});
         if (!container->isInspected() && container->hasInspectionTime()) {
             if (container->isBeingInspected()) return BreakOff(*container);
             container->isBeingInspected(true);
@@ -140,6 +145,7 @@ private:
 
     ActionContext& action_ = Need();
     GameContext& game_ = Need();
+    SignalBus& bus_ = Need();
     IExecuteActionService& payment_ = Need();
 };
 REGISTER_GAME_SYSTEM(InteractedWithDropContainerSystem)

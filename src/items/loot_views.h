@@ -57,13 +57,16 @@ public:
     void OnInvisibleRemoved(GameEntity&) override {}
 };
 
-/// Stays when its entity goes.
+/// Stays when its entity goes. One whose collider is off at first is hidden until its mission comes to it.
 class DropContainerInQuestView final : public AInspectedView {
 public:
+    bool LiesOpen() const { return collider->Enabled(); }
+
     Ref<::Collider> collider;
     std::vector<ItemVo> items;
     int inspectionTimeS = 0;
-    DERIVED_FIELDS(DropContainerInQuestView, AInspectedView, (collider, Near()), items, inspectionTimeS)
+    std::string shut; // why the player leaves it alone until its mission has come to it; nobody does without a reason
+    DERIVED_FIELDS(DropContainerInQuestView, AInspectedView, (collider, Near()), items, inspectionTimeS, shut)
 
 protected:
     void DestroyObject() override {}

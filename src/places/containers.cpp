@@ -1,4 +1,4 @@
-// The containers of a location. They are filled anew at each visit.
+// The containers of a location. They are filled anew at each visit, but for the boxes of missions.
 #include "items/container_destroy_service.h"
 #include "items/loot.h"
 #include "items/loot_views.h"
@@ -32,9 +32,12 @@ REGISTER_GAME_SYSTEM(RemoveLoadedAiContainersSystem)
 class GenerateContainersOnLocationSystem final : public ASceneObjectsSystem {
 protected:
     void InitializeLocation() override {
-        if (auto containers = containers_.Value())
-            for (auto* view : Present(containers->ContainersOutsideHouses()))
-                factory_.CreateFromView(view->containerType, view->id, *view).ReplaceOwner(Location());
+        auto containers = containers_.Value();
+        if (!containers) return;
+        for (auto* view : Present(containers->ContainersOutsideHouses()))
+            factory_.CreateFromView(view->containerType, view->id, *view).ReplaceOwner(Location());
+        for (auto* view : Present(containers->BoxesOfMissions()))
+            if (view->LiesOpen()) CreateInQuest(*view, factory_, game_).ReplaceOwner(Location());
     }
 
 private:

@@ -55,6 +55,7 @@ public:
     const std::vector<Ref<FurnitureDropContainerView>>& ContainersOutsideHouses() const override {
         return containersOutsideHouses;
     }
+    const std::vector<Ref<DropContainerInQuestView>>& BoxesOfMissions() const override { return boxesOfMissions; }
     const std::vector<Ref<DoorView>>& DoorViews() const override { return doorViews; }
     const std::vector<Ref<AMissionTrigger>>& MissionTriggers() const override { return missionTriggers; }
     const std::vector<Ref<ANoteView>>& Notes() const override { return notes; }
@@ -68,6 +69,7 @@ public:
     std::vector<Ref<HousePlace>> housePlaces;
     std::vector<Ref<LocationResourcePlace>> locationResourcePlaces;
     std::vector<Ref<FurnitureDropContainerView>> containersOutsideHouses;
+    std::vector<Ref<DropContainerInQuestView>> boxesOfMissions;
     std::vector<Ref<DoorView>> doorViews;
     std::vector<Ref<AMissionTrigger>> missionTriggers;
     std::vector<Ref<ANoteView>> notes;
@@ -76,9 +78,9 @@ public:
     std::vector<Ref<NoiseSourceView>> noiseSources;
     std::vector<Ref<EnemySpawnPointPlace>> enemySpawnPlaces;
     DERIVED_FIELDS(LocationView, ALocationView, (blockagePlaces, Near()), (stationViews, Near()), (housePlaces, Near()),
-                   (locationResourcePlaces, Near()), (containersOutsideHouses, Near()), (doorViews, Near()),
-                   (missionTriggers, Near()), (notes, Near()), (chestViews, Near()), (wayPointViews, Near()),
-                   (noiseSources, Near()), (enemySpawnPlaces, Near()))
+                   (locationResourcePlaces, Near()), (containersOutsideHouses, Near()), (boxesOfMissions, Near()),
+                   (doorViews, Near()), (missionTriggers, Near()), (notes, Near()), (chestViews, Near()),
+                   (wayPointViews, Near()), (noiseSources, Near()), (enemySpawnPlaces, Near()))
 
 protected:
     void OnCreated() override;

@@ -44,36 +44,6 @@ private:
 };
 REGISTER_GAME_SYSTEM(ConfigureNoteOnLocationSystem)
 
-/// Whoever comes back to a place still knows what he has read there for a mission.
-class KnownNotesSystem final : public AReactiveSystemWithPool<GameEntity> {
-protected:
-    Trigger GetTrigger() const override {
-        return GameMatcher::AllOf(GameMatcher::Note(), GameMatcher::Link()).Added() | GameMatcher::Inspected().Added();
-    }
-    bool Filter(const GameEntity& entity) const override {
-        return entity.isNote() && entity.hasLink() && !entity.isDestroyed() && game_.locationEntity();
-    }
-    void Execute(std::span<GameEntity* const> notes) override {
-        GameEntity& place = *game_.locationEntity();
-        auto known = place.hasReadNotes() ? place.readNotes() : std::vector<std::string>();
-        for (GameEntity* note : notes) {
-            auto* paper = dynamic_cast<NoteInQuestView*>(note->link().View.Get());
-            if (!paper) continue;
-            const std::string& name = paper->GetObject().Name();
-            if (std::ranges::count(known, name)) {
-                note->isInspected(true);
-            } else if (note->isInspected()) {
-                known.push_back(name);
-                place.ReplaceReadNotes(known);
-            }
-        }
-    }
-
-private:
-    GameContext& game_ = Need();
-};
-REGISTER_GAME_SYSTEM(KnownNotesSystem)
-
 class InteractingNoteFilterSystem final : public AInteractingFilterSystem {
     using AInteractingFilterSystem::AInteractingFilterSystem;
     bool Offer(GameEntity& object) override {

@@ -128,10 +128,11 @@ struct QuestState {
     std::optional<EQuestStatus> QuestStatus;
     std::optional<int> QuestStep;
     std::optional<QuestProgress> Progress;
-    std::optional<std::vector<std::string>> ReadLetters;
+    std::optional<std::vector<std::string>> ReadLetters; // the place knows them too
 
-    STATE_FIELDS(QuestState, InMission, Index, QuestStatus, QuestStep, (Progress, Since(1, 9)),
-                 (ReadLetters, Since(1, 9, 1)))
+    using Copiers = StateCopiers<STATE_EACH(InMission, Index, QuestStatus, QuestStep, Progress)>;
+    FIELDS(QuestState, InMission, Index, QuestStatus, QuestStep, (Progress, Since(1, 9)),
+           (ReadLetters, Since(1, 9, 1), Until(1, 9, 3)))
 };
 
 // --- things of a location, or of the player's train ---
@@ -224,7 +225,7 @@ struct ConstructionState {
 
 struct LocationEntityState {
     std::optional<::Uid> Uid;
-    std::optional<std::vector<std::string>> ReadNotes;
+    std::optional<std::vector<std::string>> KnownThings;
 
-    STATE_FIELDS(LocationEntityState, Uid, (ReadNotes, Since(1, 9, 2)))
+    STATE_FIELDS(LocationEntityState, Uid, (KnownThings, Since(1, 9, 2)))
 };

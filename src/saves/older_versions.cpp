@@ -47,6 +47,10 @@ void UpgradeGeneralState(GeneralState& state, const Version& from, const Initial
                                 skill.StrengthSkillPoints,
                                 skill.VitalitySkillPoints};
     }
+    if (from < Version{1, 9, 3}) // each letter was a step
+        for (QuestState& quest : state.Quests)
+            if (quest.InMission == EMissionId::RuralMail && quest.QuestStep)
+                *quest.QuestStep = std::min(*quest.QuestStep, 0);
 }
 
 void UpgradeLocationState(LocationState& state, const Version& from) {

@@ -26,7 +26,7 @@ TEST(SaveRecords, KeepTheirBytes) {
     EXPECT_EQ(HexOf(MissionTriggerState{EMissionId{2}, true, Uid{9}}), "01 02 01 01 09 00 00 00");
     EXPECT_EQ(HexOf(MissionTriggerState{EMissionId{2}, true, Uid{9}}, {1, 3, 1}), "01 02 01");
     EXPECT_EQ(HexOf(QuestState{EMissionId{1}, 0, EQuestStatus::Completed, 3}),
-              "01 01 01 00 00 00 00 01 03 01 03 00 00 00 00 00");
+              "01 01 01 00 00 00 00 01 03 01 03 00 00 00 00");
     EXPECT_EQ(HexOf(GameStationState{Uid{12}, 0, EStationType{3}}), "01 0C 00 00 00 01 00 00 00 00 01 03 00");
     EXPECT_EQ(HexOf(ChestState{.Owner = Uid{1}}), "00 00 00 01 01 00 00 00 00");
 
@@ -37,9 +37,9 @@ TEST(SaveRecords, KeepTheirBytes) {
 }
 
 TEST(SaveRecords, EachVersionHasItsLayout) {
-    EXPECT_EQ(LayoutsOf(TypeOf<GeneralState>()),
-              (std::vector<Version>{
-                  {1, 9, 1}, {1, 9, 0}, {1, 7, 0}, {1, 5, 0}, {1, 4, 0}, {1, 3, 1}, {1, 3, 0}, {1, 0, 0}, {0, 0, 0}}));
+    const std::vector<Version> layouts{{1, 9, 3}, {1, 9, 1}, {1, 9, 0}, {1, 7, 0}, {1, 5, 0},
+                                       {1, 4, 0}, {1, 3, 1}, {1, 3, 0}, {1, 0, 0}, {0, 0, 0}};
+    EXPECT_EQ(LayoutsOf(TypeOf<GeneralState>()), layouts);
 
     // The length of an empty one, and of one with all fields.
     struct Case {

@@ -13,7 +13,7 @@ TEST_F(SaveFilesTest, TheStateBeforeIsKeptBesideTheNewOne) {
     EXPECT_EQ(game.General(), 0);
     EXPECT_EQ(game.Save(1), BothSaved);
     EXPECT_EQ(Names(), (std::set<std::string>{"generalState", "generalState.version", "Station", "Station.version"}));
-    EXPECT_EQ(Text("generalState.version"), "1.9.2");
+    EXPECT_EQ(Text("generalState.version"), "1.9.3");
     EXPECT_EQ(game.Save(2), BothSaved);
     EXPECT_EQ(game.General(), 2);
     game.general.Remove();
@@ -45,12 +45,13 @@ TEST_F(SaveFilesTest, FilesOfEveryVersionAreRead) {
                      .DropContainers = {{Uid{99}}},
                      .Skill = {Uid{8}, 1, 2, 3, 4, 5, 77},
                      .Doors = {{.Uid = Uid{98}}}};
+    old.Quests = {{EMissionId::RuralMail, 0, EQuestStatus::Running, 4}, {EMissionId::BobMedicine, 0, {}, 4}};
     old.PlayerAttributes.PerkPoints = 6;
     old.PlayerAttributes.Experience = 55;
     old.AttributePoint = {Uid{8}, 1, 2, 3, 4, 5};
 
     for (const char* text : {"0.9.0", "1.0.0", "1.2.5", "1.3.0", "1.3.1", "1.4.0", "1.6.2", "1.7.0", "1.8.0", "1.9.0",
-                             "1.9.1", "1.9.2", "1.9.3"}) {
+                             "1.9.1", "1.9.2", "1.9.3", "1.9.4"}) {
         SCOPED_TRACE(text);
         Version from = Version::FromString(text);
         auto before = [&](int major, int minor, int patch) { return from < Version{major, minor, patch}; };
@@ -73,8 +74,12 @@ TEST_F(SaveFilesTest, FilesOfEveryVersionAreRead) {
         EXPECT_EQ(state->Environment.LocationType, before(1, 0, 0) ? std::nullopt : std::optional(ELocationType::Home));
         EXPECT_TRUE(SameFields(state->AttributePoint, old.AttributePoint));
         EXPECT_EQ(state->Perks.size(), before(1, 3, 0) ? 0u : 1u);
+        if (!before(1, 3, 0)) {
+            EXPECT_EQ(state->Quests[0].QuestStep, before(1, 9, 3) ? 0 : 4) << "letters count, and are no steps";
+            EXPECT_EQ(state->Quests[1].QuestStep, 4);
+        }
 
-        EXPECT_EQ(Text("generalState.version"), "1.9.2");
+        EXPECT_EQ(Text("generalState.version"), "1.9.3");
         if (before(1, 0, 0)) { // what was not the player's
             std::vector items{old.ContainerItems[0], old.ContainerItems[2]};
             std::string world = HexOf(old.DropContainers) + " 00 00 00 00 " + HexOf(items, from) + " " +
@@ -82,7 +87,7 @@ TEST_F(SaveFilesTest, FilesOfEveryVersionAreRead) {
             EXPECT_EQ(Hex(*files.Read(folder.Path() / "Lighthouse")), world);
         }
         EXPECT_EQ(Record("generalState"), HexOf(*state));
-        EXPECT_EQ(Hex(*files.Read(folder.Path() / (before(1, 9, 1) ? "generalState.bak" : "generalState"))), content);
+        EXPECT_EQ(Hex(*files.Read(folder.Path() / (before(1, 9, 3) ? "generalState.bak" : "generalState"))), content);
     }
     EXPECT_EQ(prefs.GetValue<std::string>("Lighthouse.version"), "1.0.0");
 }
@@ -226,9 +231,9 @@ TEST_F(SaveFilesTest, AKillAtAnyMomentLosesNothing) {
         {"a later save", [&] { save(1); }, [](Game& game) { game.Save(2); }, 1, 2},
         {"the first save of a newer game",
          [&] {
-             version.version = {1, 9, 2};
-             save(1);
              version.version = {1, 9, 3};
+             save(1);
+             version.version = {1, 9, 4};
          },
          [](Game& game) { game.Save(2); }, 1, 2},
         {"reading old files",

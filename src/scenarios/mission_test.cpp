@@ -33,6 +33,7 @@
 #include "ui/hud/hint.h"
 #include "ui/hud/interact_view.h"
 #include "ui/hud/markers.h"
+#include "ui/hud/message_panels.h"
 #include "ui/missions/diary.h"
 #include "ui/missions/mission_news.h"
 #include "ui/missions/quest_hud.h"
@@ -178,9 +179,8 @@ protected:
                 }
             }
     }
-    /// What the step is about. Letters come with the board that tells of them.
+    /// What the step is about.
     bool IsThere(const QuestStepNode& step) {
-        if (step.Kind() == "ReadLetterStepNode") return true;
         auto wanted = step.entitiesOfInterest.All<AEntitiesOfInterestCollector>();
         return wanted.empty() || std::ranges::any_of(wanted, [&](auto* collector) {
                    return !collector->GetAllEntities(SceneServices()).empty();
@@ -197,6 +197,10 @@ protected:
         Frames(2);
         quest.isDestroyed(true);
         return begins;
+    }
+    /// Read, or searched.
+    bool IsKnown(const std::string& thing) {
+        return InScenes().FindObject(thing)->Get<LinkableView>()->LinkedEntity()->isInspected();
     }
     std::string Banner() { return InScenes().FindFirst<QuestView>()->descriptionText->Plain(); }
     bool IsTicked() { return InScenes().FindFirst<QuestView>()->checkBox->IsActive(); }
@@ -347,13 +351,13 @@ TEST_F(MissionScenario, RuralMail) {
     for (std::string box : {"5.1.8 mailBox7", "5.1.3 mailBox2", "5.1.4 mailBox3", "5.1.7 mailBox6", "5.1.6 mailbox5",
                             "5.1.2 mailBox1", "5.1.5 mailBox4"}) {
         IsMarked(box);
-        EXPECT_EQ(Banner(), Format("Read letter {0} of 7", ++read));
+        EXPECT_EQ(Banner(), Format("Read the seven letters  {0}/7", read++));
         GoTo(box, {-1.2f, -1.1f, 0});
         Read(PlaceOf(box), "mail" + box.substr(4, 1));
         Pause(0.5f);
         if (box != "5.1.4 mailBox3") continue;
         ComeBack("5.1.5 mailBox4");
-        EXPECT_FALSE(InScenes().FindObject("5.1.3 mailBox2")->Get<NoteInQuestView>()->LinkedEntity()) << "read before";
+        EXPECT_TRUE(IsKnown("5.1.3 mailBox2"));
     }
     IsCompleted(EMissionId::RuralMail);
     GameStored();
@@ -611,17 +615,42 @@ TEST_F(MissionScenario, EachStepInTheVillageBeginsByItself) {
 
 TEST_F(MissionScenario, WhoeverFindsANoteCanReadItAndKnowsItFromThenOn) {
     LoadAfterLocationBinding();
-    auto isKnown = [&] {
-        return InScenes().FindObject("1.1.4 Garbage_note")->Get<LinkableView>()->LinkedEntity()->isInspected();
-    };
-    EXPECT_FALSE(isKnown());
+    EXPECT_FALSE(IsKnown("1.1.4 Garbage_note"));
     GoTo("1.1.4 Garbage_note", {-1.5f, 0, 0});
     Read(PlaceOf("1.1.4 Garbage_note"), "village_early_note");
     GameStored();
     Restart();
     LoadAfterLocationBinding();
     Pause(0.5f);
-    EXPECT_TRUE(isKnown());
+    EXPECT_TRUE(IsKnown("1.1.4 Garbage_note"));
+}
+
+TEST_F(MissionScenario, WhoeverFindsABoxCanSearchItAndItsMissionCountsThat) {
+    LoadAfterLocationBinding();
+    GoTo("4.1.2 Box", {0, -0.4f, 1.5f});
+    Search("4.1.2 Box", "early_box");
+    GoTo("4.2.4 Second container", {-1.3f, 0.3f, 0});
+    Search("4.2.4 Second container", "early_crate");
+    GoTo("2.2.5 Boat_Container", {-1.5f, 0.5f, 0});
+    Use(PlaceOf("2.2.5 Boat_Container"), "early_boat");
+    Picture("early_boat");
+    EXPECT_TRUE(InScenes().FindFirst<InfoMessageView>()->IsPlaying()) << "he says why not";
+    GameStored();
+    Restart();
+    LoadAfterLocationBinding();
+    Pause(0.5f);
+    EXPECT_TRUE(IsKnown("4.2.4 Second container"));
+    EXPECT_FALSE(IsKnown("2.2.5 Boat_Container"));
+    World().missionAction().CreateEntity().AddCreateMission(EMissionId::MysteriousCatch);
+    Listen("early_tuesday");
+    WaitUntil([&] { return Speaks(); }, 10, "what he has found there");
+    EXPECT_EQ(World().marker().GetGroup(MarkerMatcher::InQuest()).Count(), 0) << "that is done";
+    Listen("early_label");
+    GoTo("4.2.1 Under the bridge");
+    Listen("early_shapes");
+    GoTo("4.2.3 First container", {-1.3f, 0.3f, 0});
+    Search("4.2.3 First container", "early_first");
+    IsMarked("4.2.5 Third container_Note");
 }
 
 TEST_F(MissionScenario, WhatWasSearchedBeforeCounts) {
@@ -656,6 +685,24 @@ TEST_F(MissionScenario, TheChestOfTheTrainHoldsABatAndKeepsItsMarker) {
     std::set<EObjectType> kinds;
     for (ContainerItemEntity* item : inside) kinds.insert(item->objectType());
     EXPECT_EQ(kinds, (std::set{EObjectType::TouristBackpack, EObjectType::BaseballBat, EObjectType::Nail}));
+}
+
+TEST_F(MissionScenario, ACardTakesTheFirstKeyThatIsMeantForIt) {
+    LoadAfterLocationBinding();
+    SceneServices().Resolve<IMissionCompleteViewController>().Show(EMissionId::Pitfall);
+    auto isOpen = [&] { return InScenes().FindObject("[MissionCompleteView] - ButtonClose") != nullptr; };
+    auto press = [&] {
+        for (bool down : {true, false}) {
+            Game().engine.input.Key(EKey::Space, down);
+            Pause(0.05f);
+        }
+    };
+    WaitUntil(isOpen, 1, "the card");
+    press();
+    EXPECT_TRUE(isOpen()) << "he was about to jump";
+    Pause(0.25f);
+    press();
+    EXPECT_FALSE(isOpen());
 }
 
 /// As after a copy from the cloud.
@@ -770,6 +817,7 @@ TEST_F(StationMissionScenario, TheCarriageBecomesAHomeAndTheTrainLeaves) {
     Picture("line_title");
     Listen("line_begins");
     WaitUntil([&] { return InScenes().FindFirst<HintView>()->Canvas->Alpha() > 0; }, 5, "the nails are offered");
+    Picture("line_offered");
     Press("[HintView] Button - Accept");
     Pause(1);
     EXPECT_EQ(Carried(EObjectType::Nail), 16);

@@ -249,6 +249,11 @@ Tween GameTweenExtensions::DoSpeed(Tweens& tweens, GameEntity& entity, float end
                      endValue, duration);
 }
 
+bool IsKnownHere(const GameContext& game, const Component& thing) {
+    const GameEntity* place = game.locationEntity();
+    return place && place->hasKnownThings() && std::ranges::count(place->knownThings(), thing.GetObject().Name());
+}
+
 bool Lies(const GameEntity& player) { return player.isPlayerKnocked() || player.isPlayerDead(); }
 
 GameEntity* ThingInHands(GameContext& game) {

@@ -8,6 +8,7 @@
 #include "model/records/keys.h"
 #include "model/uid.h"
 
+class Component;
 class GameContext;
 class GameEntity;
 struct MarkerInfo;
@@ -62,5 +63,7 @@ Tween DoSpeed(Tweens& tweens, GameEntity& entity, float endValue, float duration
 
 /// Null while the player's hands are empty, or their thing has not come yet.
 GameEntity* ThingInHands(GameContext& game);
+/// Whether the player has read it here or taken something out of it, on whatever day.
+bool IsKnownHere(const GameContext& game, const Component& thing);
 /// On his back: the player has to get up first.
 bool Lies(const GameEntity& player);

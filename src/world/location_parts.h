@@ -15,6 +15,7 @@ class DollyPath;
 class DoorView;
 class EnemySpawnPointPlace;
 class AnyEnemySpawnPointPlace;
+class DropContainerInQuestView;
 class FurnitureDropContainerView;
 class IFogSettings;
 class IUnderWaterPosyProcessingSettings;
@@ -80,6 +81,7 @@ class IContainersOutsideHousesViews {
 public:
     virtual ~IContainersOutsideHousesViews() = default;
     virtual const std::vector<Ref<FurnitureDropContainerView>>& ContainersOutsideHouses() const = 0;
+    virtual const std::vector<Ref<DropContainerInQuestView>>& BoxesOfMissions() const = 0;
 };
 class ILockedDoorView {
 public:

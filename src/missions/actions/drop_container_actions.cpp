@@ -144,26 +144,20 @@ REGISTER_QUEST_NODE(AddItemsInContainerPostSa)
 
 // --- a view that becomes one ---
 
-/// Nobody can open it until the quest has come to that.
+/// Nobody can open one that does not lie open until the quest has come to it.
 template <class Action>
 class InitDropContainerFromView : public Action {
 public:
     std::string dropContainerName;
     DERIVED_FIELDS(InitDropContainerFromView, Action, (dropContainerName, Required()))
 
-    void Fill(TreeBuilder& tree, QuestEntity&, Scenes& scenes, IDropContainerFactory& factory) {
+    void Fill(TreeBuilder& tree, QuestEntity&, Scenes& scenes, IDropContainerFactory& factory, GameContext& game) {
         auto view = Prepare<DropContainerInQuestView>(scenes, dropContainerName);
-        SimpleDropContainerVo content;
-        if (view) {
-            view->collider->Enabled(false);
-            content.inspectionTimeS = static_cast<float>(view->inspectionTimeS);
-            content.capacity = static_cast<int>(view->items.size());
-            for (const ItemVo& item : view->items) content.resources.push_back({item.Type, 1, item.Count, item.Count});
-        }
-        tree.Condition(std::string(this->Kind()), [view, content, &factory] {
+        if (view && !view->LinkedEntity()) view->collider->Enabled(false);
+        tree.Condition(std::string(this->Kind()), [view, &factory, &game] {
             if (!view) return false;
-            if (!view->LinkedEntity()) // or else it holds what the player has left in it
-                factory.CreateSimpleFromViewWithAllResources(*view, content).isNonSerializable(true);
+            if (!view->LinkedEntity()) CreateInQuest(*view, factory, game);
+            view->LinkedEntity()->isLocked(false);
             view->collider->Enabled(true);
             return true;
         });

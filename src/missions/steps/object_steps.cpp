@@ -305,12 +305,20 @@ public:
 };
 REGISTER_QUEST_NODE(CloseBlockageStepNode)
 
+/// Also if it was searched before the step began.
 class CloseDropContainerStepNode final : public QuestStepNode {
 public:
     std::string dropContainerName;
     DERIVED_FIELDS(CloseDropContainerStepNode, QuestStepNode, dropContainerName)
     void FillBody(TreeBuilder& tree, QuestEntity&, Scenes& scenes) {
-        UntilClosed(tree, "CloseDropContainerStepNode", dropContainerName, scenes, *this);
+        tree.Listen("CloseDropContainerStepNode", [this, &scenes](auto done) {
+            GameEntities boxes = LinkedTo(scenes, dropContainerName, *this);
+            bool isSearched =
+                std::ranges::any_of(boxes, [](auto* box) { return box->isInspected() && !box->isOpened(); });
+            if (!isSearched) return Hear<ClosedListener>(boxes, done);
+            done();
+            return Subscription();
+        });
     }
 };
 REGISTER_QUEST_NODE(CloseDropContainerStepNode)
@@ -333,45 +341,27 @@ public:
 };
 REGISTER_QUEST_NODE(NoteCloseStepNode)
 
-/// Any of those that still lie in their boxes, also if it was read before the step began. Then the box is empty, for as
-/// long as the quest lasts.
-class ReadLetterStepNode final : public QuestStepNode {
+/// All of them, in any order, also if they were read before. Those that are left have markers.
+class ReadLettersStepNode final : public QuestStepNode {
 public:
     void FillBody(TreeBuilder& tree, QuestEntity& quest, Container& container) {
         auto* marker = GetProperty<MarkerProperty>();
         if (!marker) return Log::Error("[{0}] Marker is null", Kind());
-        tree.Until("Read a letter", [this, &quest, &container, info = marker->InfoFor(quest)] {
-            auto read = quest.hasReadLetters() ? quest.readLetters() : std::vector<std::string>();
-            auto boxes = entitiesOfInterest.All<AEntitiesOfInterestCollector>();
-            if (read.size() >= boxes.size()) return true;
-            for (auto* box : boxes)
+        tree.Until("Read letters", [this, &quest, &container, info = marker->InfoFor(quest)] {
+            int read = 0, total = quest.progress().TotalValue;
+            for (auto* box : entitiesOfInterest.All<AEntitiesOfInterestCollector>())
                 for (GameEntity* letter : box->GetAllEntities(container)) {
-                    auto& view = dynamic_cast<NoteInQuestView&>(*letter->link().View);
-                    auto& name = view.GetObject().Name();
-                    bool isKnown = std::ranges::count(read, name) > 0; // from another day
-                    if (!isKnown && !letter->isInspected()) {
-                        if (!letter->hasMarked()) letter->AddMarked(info);
-                        continue;
-                    }
-                    Empty(view);
-                    if (isKnown) continue;
-                    read.push_back(name);
-                    quest.ReplaceReadLetters(read);
-                    return true;
+                    bool isRead = letter->isInspected();
+                    read += isRead;
+                    if (isRead && letter->hasMarked()) letter->RemoveMarked();
+                    else if (!isRead && !letter->hasMarked()) letter->AddMarked(info);
                 }
-            return false;
+            if (quest.progress().CurrentValue != read) quest.ReplaceProgress({read, total});
+            return read >= total;
         });
     }
-
-private:
-    static void Empty(NoteInQuestView& box) {
-        GameEntity& letter = *box.LinkedEntity();
-        box.Unlink(); // so that it does not go with its entity
-        box.collider->Enabled(false);
-        letter.isDestroyed(true);
-    }
 };
-REGISTER_QUEST_NODE(ReadLetterStepNode)
+REGISTER_QUEST_NODE(ReadLettersStepNode)
 
 } // namespace
 

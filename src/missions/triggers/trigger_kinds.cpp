@@ -159,6 +159,7 @@ public:
     const std::type_info& TriggerType() const override { return typeid(RuralMailTrigger); }
     void InitIfCompleted(MissionTriggerEntity& trigger) override {
         for (NoteInQuestView* note : Present(ParametersOf<RuralMailTrigger>(trigger).Notes)) {
+            if (note->LinkedEntity()) continue;
             note->collider->Enabled(true);
             LinkToView(GameExtensions::CreateNote(game_, location_.Value()->LocationUid()), *note, game_,
                        linkedEntities_);

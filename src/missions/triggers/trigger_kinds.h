@@ -44,7 +44,7 @@ public:
     class Provider;
 };
 
-/// A note that leads to others. These lie there and cannot be read until the mission has begun.
+/// A note that leads to others. Those that do not lie open can be read once the mission has begun.
 class RuralMailTrigger final : public AMissionTrigger {
 public:
     Ref<ANoteView> noteViewTrigger;

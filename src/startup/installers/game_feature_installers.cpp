@@ -88,7 +88,7 @@ public:
                                      "StartMissionStepNode",
                                      "MonologueStepNode",
                                      "NoteCloseStepNode",
-                                     "ReadLetterStepNode",
+                                     "ReadLettersStepNode",
                                      "ObtainItemsFromDropContainerStepNode",
                                      "CloseDropContainerStepNode",
                                      "CloseBlockageStepNode",
