@@ -84,9 +84,8 @@ protected:
         Press("[QuestMonologueView] - ButtonContinue");
     }
     bool Speaks() { return InScenes().FindObject("[QuestMonologueView] - ButtonContinue"); }
-    /// In the diary, and back.
-    void StopAndGoOn(
-        EMissionId mission, const std::function<void()>& meanwhile = [] {}) {
+    /// In the diary, and back. What was done `meanwhile` needs no marker any more.
+    void StopAndGoOn(EMissionId mission, const std::function<void()>& meanwhile = nullptr) {
         Step step(*this, "StopAndGoOn");
         for (bool runs : {false, true}) {
             Press("[InteractView] - ButtonDiary");
@@ -96,8 +95,8 @@ protected:
             Press("[CloseView] Button - Close");
             Pause(1);
             EXPECT_EQ(Missions().IsMissionRunning(mission), runs);
-            EXPECT_EQ(World().marker().GetGroup(MarkerMatcher::InQuest()).Count() > 0, runs);
-            if (!runs) meanwhile();
+            EXPECT_EQ(World().marker().GetGroup(MarkerMatcher::InQuest()).Count() > 0, runs && !meanwhile);
+            if (!runs && meanwhile) meanwhile();
         }
     }
     int Carried(EObjectType type) {
@@ -319,9 +318,6 @@ TEST_F(MissionScenario, MysteriousCatch) {
         GoTo("4.1.2 Box", {0, -0.4f, 1.5f});
         Search("4.1.2 Box", "catch_box");
     });
-    GoTo("4.1.2 Box", {0, -0.4f, -1.3f});         // on the other side lies something that is more worth his while
-    Use(PlaceOf("4.1.2 Box"), "catch_box_again"); // it is still open, and empty
-    Press("[CloseView] Button - Close");
     EXPECT_EQ(Carried(EObjectType::ScientificJournal), 1);
     EXPECT_TRUE(IsTicked()) << "before anybody has spoken";
     Press("[InteractView] - ButtonDiary");

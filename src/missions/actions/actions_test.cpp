@@ -398,14 +398,9 @@ TEST_F(ActionsTest, MarkersAndAnArrowShowTheWayUntilThePlayerIsThere) {
         world.Frames(2);
     }
 
-    // The marker systems make such a thing for all that is marked; the note is another quest's.
-    for (auto [marked, by] : {std::pair{&chest, quest.uid()}, std::pair{&note, Uid{77}}}) {
-        MarkerEntity& marker = contexts.marker().CreateEntity();
-        marker.AddMarkerType(EMarkerType::Quest);
-        marker.AddOwner(marked->uid());
-        marker.AddInQuest(by);
-        marked->ReplaceMarked({});
-    }
+    MarkerInfo others(EMarkerType::Quest);
+    others.QuestUid = Uid{77};
+    note.AddMarked(others);
     world.player.ReplacePosition({99, 0, 0});
     world.Frames(3);
     EXPECT_TRUE(world.IsDone());
