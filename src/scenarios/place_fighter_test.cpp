@@ -1,14 +1,17 @@
-// How a player with a club fares where the dead are many: careful, he lives; careless, he hardly does. To tune it:
+// How a player with a club fares among the dead: who looks about in a place meets as many as its danger says, and where
+// they are many he lives if he is careful, and hardly if not. To tune it:
 //
-//     FIGHTS=8 build/release/scenarios_tests --gtest_filter='PlaceFighter*'
+//     FIGHTS=8 build/release/scenarios_tests --gtest_filter='Place*Fares*'
 #include "scenarios/harness/play_test.h"
 
 #include "model/attribute.h"
 #include "model/container_item.h"
 #include "model/input.h"
 #include "model/systems/action_commands.h"
+#include "places/location_settings.h"
 #include "ui/hud/stick.h"
 #include "world/game_extensions.h"
+#include "world/location_parts.h"
 
 namespace {
 
@@ -31,6 +34,56 @@ protected:
         int killed = 0;
         float seconds = 0;
     };
+    struct Visit {
+        size_t met = 0;
+        float lost = 0; // health
+    };
+    /// From the train to one container after another, whatever it costs him.
+    Visit LookAbout(const Manner& manner, float seconds) {
+        std::vector<Vector3> stops; // the next one comes last
+        for (const GameEntity* container : GameWorld().GetGroup(GameMatcher::ContainerType()).GetEntities())
+            if (container->hasTransform()) stops.push_back(container->transform()->Position());
+        AttributeEntity& body = *Contexts::sharedInstance().attribute().playerEntity();
+        Visit visit;
+        std::set<Uid> met;
+        float health = body.health(), searching = 0;
+        bool isSearched = true;
+        for (float time = 0; time < seconds; time += FrameSeconds) {
+            Vector3 here = Player().position();
+            auto away = [&](const Vector3& place) { return Distance(place, here); };
+            if (std::exchange(isSearched, false)) std::ranges::sort(stops, std::greater(), away);
+
+            const GameEntity* foe = nullptr;
+            for (const GameEntity* enemy : enemies_) {
+                if (enemy->isDead() || enemy->isFakeDead() || !enemy->hasTarget()) continue;
+                met.insert(enemy->uid());
+                if (away(enemy->position()) < (foe ? away(foe->position()) : 5)) foe = enemy;
+            }
+            NavMeshPath path;
+            if (!stops.empty()) Game().engine.navigation.CalculatePath(here, stops.back(), path);
+            auto corner = std::ranges::find_if(path.corners, [&](auto& one) { return away(one) > 1; });
+            bool isThere = corner == path.corners.end();
+            if (!foe && isThere && !stops.empty() && (searching += FrameSeconds) > 4) {
+                stops.pop_back();
+                searching = 0;
+                isSearched = true;
+            }
+            Go(manner, isThere ? here : *corner, foe);
+            Frame();
+            visit.lost += std::max(health - body.health(), 0.f);
+            if (body.health() < 50) body.ReplaceHealth(100);
+            health = body.health();
+        }
+        visit.met = met.size();
+        return visit;
+    }
+
+    /// How many of each manner are to be told of.
+    static int Fights() {
+        const char* fights = std::getenv("FIGHTS");
+        return fights ? std::atoi(fights) : 0;
+    }
+
     /// From the gate into the yard, until he is dead, has beaten so many, or the time is over.
     Outcome Fight(const Manner& manner, int enough, float most) {
         Outcome outcome;
@@ -73,21 +126,28 @@ private:
         Vector3 goal = rests_ ? Refuge : near && distance < 25 ? near->position() : Yard;
         if (manner.isGuarded && !rests_ && at > 0 && me.position().x > 4) goal = Gate; // lets them come to him
         bool isFighting = distance < 3 && !rests_ && !(manner.isGuarded && at > 1 && me.position().x > 4);
-        Vector3 way = isFighting ? near->position() - me.position() : goal - me.position();
+        Go(manner, goal, isFighting ? near : nullptr);
+    }
+
+    /// Strikes at a foe, or walks on.
+    void Go(const Manner& manner, const Vector3& goal, const GameEntity* foe) {
+        GameEntity& me = Player();
+        Vector3 way = (foe ? foe->position() : goal) - me.position();
+        float distance = way.Magnitude();
         float yaw = std::atan2(way.x, way.z) * Rad2Deg, rest = std::remainder(yaw - yaw_, 360.f),
               mostTurn = manner.turn * FrameSeconds;
         yaw_ += std::clamp(rest, -mostTurn, mostTurn);
         ActionExtensions::CreatePlayerLook(Contexts::sharedInstance().action(), Quaternion::Euler(0, yaw_, 0));
 
         InputContext& input = Contexts::sharedInstance().input();
-        bool strikes = isFighting && distance < 2.1f && std::abs(rest) < 25;
+        bool strikes = foe && distance < 2.1f && std::abs(rest) < 25;
         input.isInteractHeld(strikes);
         if (strikes) input.CreateEntity().isWeaponInteract(true);
         Vector2 walk;
-        if (way.Magnitude() > (isFighting ? 1.7f : 0.8f)) walk = {0, 1};
+        if (distance > (foe ? 1.7f : 0.8f)) walk = {0, 1};
         const GameEntity* club = me.hasItemInHands() ? GameWorld().GetEntityWithUid(me.itemInHands().ItemUid) : nullptr;
         bool waits = club && club->hasCountdown() && club->countdown().CurrentTimeS > 0.3f;
-        if (manner.isGuarded && isFighting && distance < (waits ? 2.8f : 1.9f)) walk = {0, -1};
+        if (manner.isGuarded && foe && distance < (waits ? 2.8f : 1.9f)) walk = {0, -1};
         if ((sinceLook_ += FrameSeconds) > 1) {
             isStuck_ = walk.y > 0 && Distance(me.position(), before_) < 0.5f;
             if (isStuck_) side_ = -side_;
@@ -113,14 +173,45 @@ TEST_F(PlaceFighter, WithCareTheShelterCanBeHeld) {
 }
 
 TEST_F(PlaceFighter, Fares) {
-    const char* fights = std::getenv("FIGHTS");
-    if (!fights) GTEST_SKIP() << "FIGHTS says how many there are of each manner";
+    if (!Fights()) GTEST_SKIP() << "FIGHTS says how many there are of each manner";
     Load("SheriffShelter");
     for (const Manner* manner : {&Careless, &Careful})
-        for (int fight = 0; fight < std::atoi(fights); fight++) {
+        for (int fight = 0; fight < Fights(); fight++) {
             Outcome outcome = Fight(*manner, 8, 300);
             std::cout << Format("{0}: {1} after {2} s, {3} beaten\n", manner->name, outcome.isDead ? "dead" : "alive",
                                 RoundToInt(outcome.seconds), outcome.killed);
+        }
+}
+
+class PlaceVisitor : public PlaceFighter, public testing::WithParamInterface<std::string> {};
+INSTANTIATE_TEST_SUITE_P(, PlaceVisitor,
+                         testing::Values("StartingZone", "FishermanVillage", "Station", "SheriffShelter"),
+                         [](auto& scene) { return scene.param; });
+
+TEST_P(PlaceVisitor, MeetsAsManyAsTheMapSays) {
+    size_t danger = 0, met = 0;
+    for (bool again : {false, true}) { // once may be chance
+        if (again) Restart();
+        Load(GetParam());
+        ELocationType type = SceneServices().Resolve<ILocationViewHolder>().Value()->LocationType();
+        danger +=
+            static_cast<size_t>(SceneServices().Resolve<ILocationSettingsBase>().GetSettings(type).difficulty - 1);
+        met += LookAbout(Careful, 180).met;
+    }
+    EXPECT_GE(met, danger);
+    EXPECT_LE(met, 2 * danger);
+}
+
+TEST_P(PlaceVisitor, Fares) {
+    if (!Fights()) GTEST_SKIP() << "FIGHTS says how many there are of each manner";
+    for (const Manner* manner : {&Careless, &Careful})
+        for (int i = 0; i < Fights(); i++) {
+            Restart();
+            Load(GetParam());
+            Pause(static_cast<float>(i)); // others come, and from elsewhere
+            Visit visit = LookAbout(*manner, 180);
+            std::cout << Format("{0} in {1}: {2} met, {3} health lost\n", manner->name, GetParam(), visit.met,
+                                RoundToInt(visit.lost));
         }
 }
 
