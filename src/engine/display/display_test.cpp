@@ -277,6 +277,19 @@ TEST_F(DisplayTest, SunShadowNightAndGlow) {
     EXPECT_GT(At(100, 25).b, 0.7f);
 }
 
+TEST_F(DisplayTest, AGlowHidesBehindAWall) {
+    LookAtOrigin();
+    picture.ambient = {Black, Black, Black};
+    picture.sun.strength = 0;
+    Put("box", {0, 0, 0}, {20, 20, 0.2f}, White);
+    picture.particles.push_back({.position = {0, 0, 0.5f}, .size = 2.5f, .shining = true});
+    Draw();
+    EXPECT_EQ(LightAt(100, 50), 0);
+    picture.particles[0].position.z = -0.5f;
+    Draw();
+    EXPECT_GT(LightAt(100, 50), 0.5f);
+}
+
 TEST_F(DisplayTest, LessLightComesIntoCorners) {
     LookAtOrigin();
     Put("box", {0, -1, 0}, {20, 0.1f, 20}, White);

@@ -394,10 +394,11 @@ void Renderer::State::PrepareParticles(const Picture& picture) {
         if (one.upright && !one.lit) c.a *= Clamp01((Distance(one.position, view.position) / one.size - 3) / 4);
         std::array<uint8_t, 4> color{byte(c.r * c.a), byte(c.g * c.a), byte(c.b * c.a),
                                      one.shining ? uint8_t{0} : byte(c.a)};
-        // A particle comes a little nearer, smaller to look the same, so that the ground doesn't cut it in half. A glow
-        // must not come through a wall for that.
+        // A particle comes a little nearer, smaller to look the same, so that the ground doesn't cut it in half; not so
+        // much that it would come through a wall.
+        constexpr float MostNearer = 0.3f; // metres
         float distance = Distance(one.position, view.position),
-              nearer = std::max(1 - std::min(one.size * (one.shining ? 1.f : 0.5f), 1.5f) / distance, 0.3f);
+              nearer = std::max(1 - std::min(one.size * 0.5f, MostNearer) / distance, 0.3f);
         Vector3 middle = view.position + (one.position - view.position) * nearer;
         float half = one.size / 2 * nearer, sine = std::sin(one.turn * Deg2Rad) * half,
               cosine = std::cos(one.turn * Deg2Rad) * half;

@@ -163,7 +163,7 @@ vec3 LanternLight() {
     for (int i = 0; i < lanternCount; i++) {
         vec3 way = lanterns[i].xyz - ray;
         float squared = dot(way, way), near = max(1.0 - squared / (Reach * Reach), 0.0);
-        sum += lanterns[i].w * near * near * (0.2 + max(dot(facing, way), 0.0) * inversesqrt(squared));
+        sum += lanterns[i].w * near * near * max(0.2 + dot(facing, way) * inversesqrt(squared), 0.0); // none behind a wall
     }
     return vec3(0.56, 0.36, 0.17) * sum;
 }
