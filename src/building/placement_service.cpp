@@ -85,6 +85,10 @@ std::optional<Ray> ConstructionPreviewService::Look() const {
     return Ray{eyes, ahead};
 }
 
+Vector3 ConstructionPreviewService::EyesOn(const Transform& grid) const {
+    return grid.InverseTransformPoint(game_.playerEntity()->lookPoint()->Position());
+}
+
 static Ray OnGrid(const Transform& grid, const Ray& look) {
     return {grid.InverseTransformPoint(look.origin), grid.InverseTransformDirection(look.direction)};
 }
@@ -105,7 +109,7 @@ GameEntity* ConstructionPreviewService::LookedAt(const Ray& look) const {
     if (!closest || !closest->isOnGround()) return closest;
     for (GameEntity* deck : game_.GetGroup(
              M::AllOf(M::ConstructionContainer(), M::Transform(), M::Bounds()).NoneOf(M::OnGround(), M::Destroyed()))) {
-        Vector3 eyes = deck->transform()->InverseTransformPoint(look.origin);
+        Vector3 eyes = EyesOn(*deck->transform());
         auto isOnDeck = [&](const Vector3& point) { return deck->bounds().Contains(point); };
         if (eyes.y > 0 && std::ranges::any_of(Way(eyes, Aim(*deck, look)), isOnDeck)) return deck;
     }
@@ -139,7 +143,7 @@ Vector3 ConstructionPreviewService::EndOfLook(const Transform& grid, const Ray& 
         Vector3 floor = grid.InverseTransformPoint(hit.point);
         if (floor.y > aim.y + 1) return {floor.x, ToVector3(ToClosestPlace(floor, ESectionType::Floor)).y, floor.z};
     }
-    Vector3 eyes = grid.InverseTransformPoint(game_.playerEntity()->lookPoint()->Position());
+    Vector3 eyes = EyesOn(grid);
     Vector3 way{aim.x - eyes.x, 0, aim.z - eyes.z}, ahead = way.Normalized();
     if (!rays_->Raycast(grid.TransformPoint(eyes), grid.TransformDirection(ahead), hit, way.Magnitude(), walls,
                         Triggers::Ignore))
@@ -214,7 +218,7 @@ void ConstructionPreviewService::Show(EObjectType type, const Quaternion& object
         bool isRoof = isRoof_ && setting_->sectionType == ESectionType::Floor;
         Vector3 aim = Aim(*container, *look);
         aim = isRoof ? OnWalls(*container, onGrid, aim, ignoreAttachedObjectUid)
-                     : OnItsWay(*container, onGrid.origin, aim, ignoreAttachedObjectUid);
+                     : OnItsWay(*container, EyesOn(grid), aim, ignoreAttachedObjectUid);
         Vector3 place = Fit(*container, aim, ignoreAttachedObjectUid);
         preview.Place(grid.TransformPoint(place), grid.Rotation() * rotation_);
     } else {

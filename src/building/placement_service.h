@@ -106,8 +106,9 @@ public:
 
 private:
     void Rotate(bool toRight);
-    /// Where the player's eyes are, and where they look.
+    /// Through the middle of the picture.
     std::optional<Ray> Look() const;
+    Vector3 EyesOn(const Transform& grid) const;
     /// Who looks at a deck or over it from beside it builds there; else he means what he stands on.
     GameEntity* LookedAt(const Ray& look) const;
     /// Where his look ends, on the container's grid.

@@ -148,17 +148,22 @@ private:
         if (const Collider* near = isBody ? nullptr : AtArmsLength(player, forward)) return near->Bounds().center;
         return isHit ? hit.point : from + forward * reach;
     }
-    /// Not who stands where the player does not look.
+    /// Into the middle of his body, but not who stands where the player does not look.
     const Collider* AtArmsLength(const GameEntity& player, const Vector3& forward) {
         constexpr float Beside = 35; // degrees
         constexpr Vector3 half{0.55f, 0.9f, 0.7f};
         Vector3 middle = player.position() + player.rotation() * Vector3{0, half.y, half.z + 0.2f};
-        std::array<Collider*, 1> near{};
+        std::array<Collider*, 8> near{};
         int count = rays_.OverlapBoxNonAlloc(middle, half, near, player.rotation(), LayerMasks::MeleeWeaponHitTargets,
                                              Triggers::Ignore);
-        if (count == 0) return nullptr;
-        Vector3 way = near[0]->Bounds().center - player.lookPoint()->Position();
-        return Angle(way, forward) < Beside ? near[0] : nullptr;
+        auto parts = std::span(near).first(count);
+        auto isInSight = [&](const Collider* part) {
+            return Angle(part->Bounds().center - player.lookPoint()->Position(), forward) < Beside;
+        };
+        if (std::ranges::none_of(parts, isInSight)) return nullptr;
+        auto torso = std::ranges::find(parts, Layers::ZombieTorsoLayer,
+                                       [](const Collider* part) { return part->GetObject().Layer(); });
+        return torso == parts.end() ? parts.front() : *torso;
     }
 
     GameContext& game_ = Need();

@@ -207,6 +207,20 @@ TEST_F(AttacksTest, AShotGoesWhereTheCrosshairPointsFromBesideIt) {
     }
 }
 
+TEST_F(AttacksTest, AShotHitsWhoStandsBreastToBreastWithThePlayer) {
+    Hold({.attackType = EWeaponAttackType::Range, .damage = {5, 9}, .maxAttackDistance = 50, .count = 1});
+    Transform& head = scenes.Create("Head").GetTransform();
+    head.Position({0, 1.6f, 0});
+    player.ReplaceLookPoint(head);
+    eyes.Position({0.8f, 2, -3.5f}); // the crosshair points past him
+    for (Vector3 place : {Vector3{0, 0, 0.6f}, Vector3{-0.25f, 0, 0.6f}}) {
+        body.GetTransform().Position(place);
+        EXPECT_EQ(Attack(), "5 worn") << place.x;
+    }
+    body.GetTransform().Position({-1.2f, 0, 0.6f});
+    EXPECT_EQ(Attack(), "worn") << "beside him";
+}
+
 TEST_F(AttacksTest, AShotCountsByWhereItHits) {
     WeaponVo gun{.attackType = EWeaponAttackType::Range, .damage = {5.2f, 9}, .maxAttackDistance = 30, .count = 2};
     Hold(gun);

@@ -497,6 +497,7 @@ TEST_F(AboardScenario, WhoStandsBesideTheTrainBuildsOnIt) {
     for (const Case& look : {Case{{2, 0.1f, 4}, {-3, 1.6f, 4}, "over it"},
                              {{2, 0.1f, 4}, {0, 0, 4}, "at its boards"},
                              {{2, 0.1f, 12.6f}, {0.5f, 1.6f, 7.6f}, "through the room"},
+                             {{0.9f, 0.1f, 1.5f}, {1.9f, 1.2f, 5.5f}, "along its edge, and past it"},
                              {{2.4f, 0.1f, 13}, {0, 0, 10.8f}, "at its end"}}) {
         SetPlayerPosition(ToWorld(look.from));
         LookAt(ToWorld(look.to));
