@@ -3,13 +3,13 @@
 
 namespace {
 
-/// Lets the source beside it sound while the particles there fall; all the time, where there are none.
+/// Lets the source beside it sound as loud as the particles there fall; all the time, where there are none.
 class AmbientSound final : public Component, public IFrameHook {
 public:
     void Construct(IWorldLoudness& loudness) { loudness_ = &loudness; }
     void Frame() override {
         if (!loudness_) return; // nobody plays
-        source_->volume = volume_ * loudness_->Now();
+        source_->volume = volume_ * loudness_->Now() * (particles_ ? particles_->share : 1);
         bool sounds = !particles_ || particles_->IsPlaying();
         if (sounds == source_->IsPlaying()) return;
         if (sounds) source_->Play();

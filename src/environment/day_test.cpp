@@ -114,6 +114,7 @@ TEST_F(Day, HasItsColours) {
     EXPECT_GT(noon.blue, dusk.blue);
 
     game.container->Resolve<IRainService>().SetRainState(true);
+    game.Frames(60, 1); // clouds gather
     Look rain = At("rain", 24 + 13);
     EXPECT_LT(rain.light, noon.light * 0.9f);
     game.container->Resolve<IRainService>().SetRainState(false);
@@ -132,7 +133,8 @@ TEST_F(Day, RainStaysOutOfHouses) {
     roof.GetTransform().Position({-1, 3, 0});
     roof.Add<BoxCollider>().Size({6, 0.2f, 6});
     game.container->Resolve<IRainService>().SetRainState(true);
-    game.Frames(150, 1 / 30.f);
+    game.Frames(60, 1);
+    game.Frames(60, 1 / 30.f);
     int inside = 0, outside = 0;
     for (ParticleSystem* rain : game.engine.scenes.FindAll<ParticleSystem>())
         for (const Particle& drop : rain->Particles())

@@ -31,10 +31,9 @@ void CloudsView::OnLink(GameEntity& entity) {
     ObjectView::OnLink(entity);
     falling_.Clear();
     for (auto& rain : rain_) falling_ += rain->OnUpdate([this](std::vector<Particle>& drops) { Land(drops); });
-    auto& sky = GetEngine().render.sky;
-    sky.clouds = fairWeather_;
-    sky.overcast = 0;
-    if (entity.hasClouds() && entity.clouds().RainEnabled) OnClouds(entity, true);
+    bool rains = entity.hasClouds() && entity.clouds().RainEnabled;
+    SetOvercast(rains ? 1 : 0);
+    if (rains) OnClouds(entity, true);
 }
 
 void CloudsView::OnRotation(GameEntity& entity, Quaternion value) {
@@ -65,18 +64,22 @@ void CloudsView::Land(std::vector<Particle>& drops) {
     }
 }
 
-void CloudsView::OnClouds(GameEntity&, bool rainEnabled) {
-    for (auto& rain : rain_) {
-        if (rainEnabled) rain->Play();
-        else rain->Stop();
-    }
+void CloudsView::SetOvercast(float overcast) {
     auto& sky = GetEngine().render.sky;
+    sky.overcast = overcast;
+    sky.clouds = Lerp(fairWeather_, 1, overcast);
+    for (auto& rain : rain_) rain->share = overcast * overcast;
+}
+
+void CloudsView::OnClouds(GameEntity&, bool rainEnabled) {
+    if (rainEnabled)
+        for (auto& rain : rain_) rain->Play();
     gathering_.Kill();
     gathering_ = ComponentTween(
-        *this, [&sky] { return sky.overcast; },
-        [&sky, fair = fairWeather_](float overcast) {
-            sky.overcast = overcast;
-            sky.clouds = Lerp(fair, 1, overcast);
-        },
+        *this, [this] { return GetEngine().render.sky.overcast; }, [this](float overcast) { SetOvercast(overcast); },
         rainEnabled ? 1.f : 0.f, gatherTime_);
+    if (!rainEnabled)
+        gathering_.OnComplete([this] {
+            for (auto& rain : rain_) rain->Stop();
+        });
 }

@@ -31,7 +31,7 @@ protected:
     void OnEnabled() override;
 };
 
-/// Clouds gather before it rains, and take the sun's light.
+/// The weather changes slowly: clouds gather and take the sun's light, and under them the rain grows; so it goes, too.
 class CloudsView final : public ObjectView, public ICloudsListener {
 public:
     DERIVED_FIELDS(CloudsView, ObjectView, (rain_, Near()), fairWeather_, gatherTime_)
@@ -43,12 +43,13 @@ protected:
     void OnLink(GameEntity& entity) override;
 
 private:
+    void SetOvercast(float overcast);
     /// Drops end on what they fall on; far ones need no end.
     void Land(std::vector<Particle>& drops);
 
     std::vector<Ref<ParticleSystem>> rain_;
     Subscriptions falling_;
     float fairWeather_ = 0.4f; // how much of the sky they cover then
-    float gatherTime_ = 10;    // seconds
+    float gatherTime_ = 60;    // seconds
     Tween gathering_;
 };

@@ -260,7 +260,7 @@ TEST_F(LifeScenario, RainIsHeardWhileItFalls) {
     EXPECT_TRUE(isHeard("World/Wind"));
     for (bool rains : {true, false}) {
         GameWorld().GetGroup(GameMatcher::Clouds()).GetSingleEntity()->ReplaceClouds(rains);
-        Pause(0.5f);
+        Pause(rains ? 0.5f : 61); // it dies away
         EXPECT_EQ(isHeard("World/Rain"), rains);
     }
 }

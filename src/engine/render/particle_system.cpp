@@ -64,7 +64,7 @@ void ParticleSystem::Frame() {
     std::erase_if(particles_, [](const Particle& particle) { return particle.age >= particle.lifetime; });
     if (!playing_) return;
     played_ += seconds;
-    owed_ += rate * seconds;
+    owed_ += rate * share * seconds;
     Emit(static_cast<int>(owed_));
     owed_ -= std::floor(owed_);
     if (!loops && played_ >= duration) playing_ = false;

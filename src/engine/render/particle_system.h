@@ -20,6 +20,7 @@ public:
     bool playOnAwake = true, loops = true;
     float duration = 5; // seconds of emission, if it does not loop
     float rate = 10;    // a second
+    float share = 1;    // of that rate, for what comes and goes slowly
     int burst = 0;      // at once when it starts
     int maxParticles = 1000;
     Vector2 lifetime{1, 1}, speed{1, 1}, size{1, 1}; // from, to
