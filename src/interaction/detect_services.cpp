@@ -147,6 +147,10 @@ bool DetectInteractableService::IsOfTask(const GameEntity& thing) {
     return thing.hasMarked() && thing.marked().Info.Type == EMarkerType::Quest;
 }
 
+bool DetectInteractableService::IsSought(const GameEntity& thing) const {
+    return IsOfTask(thing) || thing.uid() == atWork_;
+}
+
 bool DetectInteractableService::IsInPicture(const Vector3& point) const {
     Camera* camera = camera_.GetCamera();
     auto place = camera ? camera->WorldToViewport(point) : std::nullopt;
@@ -157,9 +161,9 @@ bool DetectInteractableService::IsUsedUp(const GameEntity& thing) const {
     return thing.isInspected() && !IsOfTask(thing) && things_.GetEntitiesWithInContainer(thing.uid()).Count() == 0;
 }
 
-float DetectInteractableService::Worth(const GameEntity& thing) {
+float DetectInteractableService::Worth(const GameEntity& thing) const {
     constexpr float FirstOfAll = 5, Something = 1, LastOfAll = -10;
-    if (IsOfTask(thing)) return FirstOfAll;
+    if (IsSought(thing)) return FirstOfAll;
     if (thing.isInspected() || IsOpenDoor(thing)) return LastOfAll;
     return thing.isDropContainer() || thing.isLoot() || thing.isNote() || thing.hasDoor() ? Something : 0;
 }
@@ -179,7 +183,7 @@ float DetectInteractableService::Effort(const GameEntity& thing, const Bounds& b
 
     bool isBefore = angle < 90 && distance * std::sin(angle * Deg2Rad) < Shoulders;
     bool isBeside = distance < Reach && angle < beside;
-    bool isSought = IsOfTask(thing) && IsInPicture(body.center);
+    bool isSought = IsSought(thing) && IsInPicture(body.center);
     // What he has turned his back on is over for him.
     bool isAhead = Angle(ahead, toMiddle) < Behind && (isBefore || isBeside || isSought);
     bool isAtHisFeet = toMiddle.Magnitude() < AtHisFeet && !IsOpenDoor(thing); // he has just come through it
@@ -206,6 +210,7 @@ void DetectInteractableService::AddInteracting(Transform& transform) {
 }
 
 void DetectInteractableService::RemoveInteracting() {
+    atWork_ = Uid::Empty();
     GameEntity* entity = GetEntityByTransform(last_.Get());
     if (!entity) return;
     action_.CreateEntity().AddRemoveInteractingFromItem(entity->uid());

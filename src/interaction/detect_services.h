@@ -4,6 +4,7 @@
 #include "engine/container/service.h"
 #include "engine/physics/physics.h"
 #include "engine/scene/ref.h"
+#include "model/uid.h"
 
 class IDetectInteractableService {
 public:
@@ -12,6 +13,8 @@ public:
     virtual void RayCastDistance(float distance) = 0;
     /// Whether something that can be used is in sight.
     virtual bool Detect(const Vector3& position, const Vector3& lookDirection) = 0;
+    /// He works on it: it stays in focus as long as he sees it and aims at nothing else.
+    virtual void KeepTo(Uid thing) = 0;
 };
 
 /// What an attack would hit.
@@ -62,6 +65,7 @@ public:
     float RayCastDistance() const override { return rayCastDistance_; }
     void RayCastDistance(float distance) override { rayCastDistance_ = distance; }
     bool Detect(const Vector3& position, const Vector3& lookDirection) override;
+    void KeepTo(Uid thing) override { atWork_ = thing; }
 
 private:
     bool LookAtInteractable(const Vector3& position, const Vector3& lookDirection);
@@ -75,13 +79,15 @@ private:
     static bool IsOpenDoor(const GameEntity& thing);
     /// The running one.
     static bool IsOfTask(const GameEntity& thing);
+    /// His task is about it, or he has begun with it.
+    bool IsSought(const GameEntity& thing) const;
     bool IsInPicture(const Vector3& point) const;
     /// He has searched or read it, and nothing is left.
     bool IsUsedUp(const GameEntity& thing) const;
     /// Offered only while he looks at it: he walks through, or past.
     bool IsLeftAlone(const GameEntity& thing) const;
     /// How many metres he would go for it rather than for others.
-    static float Worth(const GameEntity& thing);
+    float Worth(const GameEntity& thing) const;
     /// How far a thing is from what he wants: the least is taken. The largest number if he does not reach it.
     float Effort(const GameEntity& thing, const Bounds& body, const Vector3& eyes, const Vector3& sight,
                  const Vector3& ahead, float beside) const;
@@ -102,6 +108,7 @@ private:
     IPlayerCameraHolder& camera_ = Need();
     float rayCastDistance_;
     Ref<Transform> last_;
+    Uid atWork_;
 };
 
 /// As far as the weapon in hand reaches.

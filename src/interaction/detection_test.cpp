@@ -196,6 +196,21 @@ TEST_F(DetectionTest, WhatHisTaskIsAboutIsOfferedAsLongAsHeSeesItNearBy) {
     EXPECT_EQ(Look(), "-1");
 }
 
+/// A box lies nearer.
+TEST_F(DetectionTest, WhatHeWorksOnKeepsHisEyeUntilHeAimsAtSomethingElse) {
+    GameEntity& tree = Entity(Box("Interactable", {1, 1.5f, 1.5f}));
+    tree.isResource(true);
+    EXPECT_EQ(Look(), "+1");
+    game.container->Resolve<IDetectInteractableService>().KeepTo(tree.uid());
+    SceneObject& box = Box("Interactable", {-0.6f, 0.3f, 1});
+    Entity(box).isLoot(true);
+    EXPECT_EQ(Look(), "+1");
+    eyes->LookAt(box.GetTransform().Position());
+    EXPECT_EQ(Look(), "-1+2");
+    eyes->EulerAngles({0, 0, 0});
+    EXPECT_EQ(Look(), "+2") << "he has left off";
+}
+
 /// Nothing says "Empty" of a box while he looks at the next one.
 TEST_F(DetectionTest, AnEmptyThingIsOfferedOnlyWhileHeLooksAtIt) {
     SceneObject& box = Box("Interactable", {0.8f, 1.2f, 1.2f});

@@ -5,6 +5,7 @@
 #include "engine/log/log.h"
 #include "engine/math/random.h"
 #include "engine/math/weights.h"
+#include "interaction/detect_services.h"
 #include "interaction/interact_parameters.h"
 #include "interaction/interact_system.h"
 #include "items/container_service.h"
@@ -233,6 +234,7 @@ private:
             containerAction_.CreateEntity().AddAddItemToContainer(std::move(data));
         }
         if (isInVain) return;
+        sight_.KeepTo(resource.uid());
         resource.ReplaceDurability(resource.durability() - 1);
         containerAction_.CreateEntity().AddChangeItemDurability(tool.uid(), -1);
     }
@@ -241,6 +243,7 @@ private:
     ContainerActionContext& containerAction_ = Need();
     PlayerActionContext& playerAction_ = Need();
     IContainerService& containers_ = Need();
+    IDetectInteractableService& sight_ = Need();
     ILocationViewHolder& location_ = Need();
     ILocationSettingsBase& locations_ = Need();
 };

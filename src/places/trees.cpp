@@ -40,7 +40,7 @@ void TreeView::OnInvisible(GameEntity& entity) {
     // The trunk stays in sight until it is buried.
     fall_.Kill();
     Sequence fall = GetEngine().tweens.Sequence();
-    fall.Append(RotateTo(GetTransform(), Fallen(), 2.5f).Ease(Ease::InQuint));
+    fall.Append(RotateTo(GetTransform(), Fallen(), 2.5f).Ease(Ease::InCubic));
     fall.Append(DoShake(0.6f, 1.5f));
     fall.Wait(2);
     fall.Append(LocalMoveYTo(GetTransform(), GetTransform().LocalPosition().y - 3, 15));
