@@ -151,7 +151,7 @@ void ZombieView::OnInteracted(GameEntity& entity) {
 }
 
 bool ZombieView::IsSteady() const {
-    constexpr float large = 0.4f;
+    constexpr float large = 0.6f;
     return meshAgent->radius > large || GetEngine().clock.Time() < steadyUntil_;
 }
 
