@@ -412,6 +412,8 @@ TEST_F(MissionScenario, FishermanVillage) {
     Pause(4);
     GoTo("1.2.1 Sheet on the chapel", {0, -1.5f, -1.6f});
     Read(PlaceOf("1.2.1 Sheet on the chapel"), "village_chapel");
+    Search("1.2.2 Box below the sheet", "village_chapel_box");
+    EXPECT_EQ(Carried(EObjectType::Makarov), 1);
     Listen("village_pistol");
     IsCompleted(EMissionId::FishermanVillage, 4);
     Frames(3);
