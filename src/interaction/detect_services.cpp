@@ -147,10 +147,6 @@ bool DetectInteractableService::IsOfTask(const GameEntity& thing) {
     return thing.hasMarked() && thing.marked().Info.Type == EMarkerType::Quest;
 }
 
-bool DetectInteractableService::IsSought(const GameEntity& thing) const {
-    return IsOfTask(thing) || thing.uid() == atWork_;
-}
-
 bool DetectInteractableService::IsInPicture(const Vector3& point) const {
     Camera* camera = camera_.GetCamera();
     auto place = camera ? camera->WorldToViewport(point) : std::nullopt;
@@ -163,7 +159,7 @@ bool DetectInteractableService::IsUsedUp(const GameEntity& thing) const {
 
 float DetectInteractableService::Worth(const GameEntity& thing) const {
     constexpr float FirstOfAll = 5, Something = 1, LastOfAll = -10;
-    if (IsSought(thing)) return FirstOfAll;
+    if (IsOfTask(thing) || thing.uid() == atWork_) return FirstOfAll;
     if (thing.isInspected() || IsOpenDoor(thing)) return LastOfAll;
     return thing.isDropContainer() || thing.isLoot() || thing.isNote() || thing.hasDoor() ? Something : 0;
 }
@@ -183,7 +179,7 @@ float DetectInteractableService::Effort(const GameEntity& thing, const Bounds& b
 
     bool isBefore = angle < 90 && distance * std::sin(angle * Deg2Rad) < Shoulders;
     bool isBeside = distance < Reach && angle < beside;
-    bool isSought = IsSought(thing) && IsInPicture(body.center);
+    bool isSought = (IsOfTask(thing) && IsInPicture(body.center)) || (thing.uid() == atWork_ && angle < Beside);
     // What he has turned his back on is over for him.
     bool isAhead = Angle(ahead, toMiddle) < Behind && (isBefore || isBeside || isSought);
     bool isAtHisFeet = toMiddle.Magnitude() < AtHisFeet && !IsOpenDoor(thing); // he has just come through it

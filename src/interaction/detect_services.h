@@ -13,7 +13,7 @@ public:
     virtual void RayCastDistance(float distance) = 0;
     /// Whether something that can be used is in sight.
     virtual bool Detect(const Vector3& position, const Vector3& lookDirection) = 0;
-    /// He works on it: it stays in focus as long as he sees it and aims at nothing else.
+    /// He works on it: it stays in focus until he turns away or aims at something else.
     virtual void KeepTo(Uid thing) = 0;
 };
 
@@ -79,8 +79,6 @@ private:
     static bool IsOpenDoor(const GameEntity& thing);
     /// The running one.
     static bool IsOfTask(const GameEntity& thing);
-    /// His task is about it, or he has begun with it.
-    bool IsSought(const GameEntity& thing) const;
     bool IsInPicture(const Vector3& point) const;
     /// He has searched or read it, and nothing is left.
     bool IsUsedUp(const GameEntity& thing) const;
@@ -108,7 +106,7 @@ private:
     IPlayerCameraHolder& camera_ = Need();
     float rayCastDistance_;
     Ref<Transform> last_;
-    Uid atWork_;
+    Uid atWork_; // what he has begun with, while it is in focus
 };
 
 /// As far as the weapon in hand reaches.

@@ -1,3 +1,4 @@
+#include "interaction/detect_services.h"
 #include "items/fake_containers.h"
 #include "items/object_settings.h"
 #include "model/components/item_commands.h"
@@ -27,6 +28,14 @@ struct Inspection : IInspectionController {
     void Hide() override {}
 };
 
+struct Sight : IDetectInteractableService {
+    Uid kept;
+    float RayCastDistance() const override { return 0; }
+    void RayCastDistance(float) override {}
+    bool Detect(const Vector3&, const Vector3&) override { return false; }
+    void KeepTo(Uid thing) override { kept = thing; }
+};
+
 /// Everything that is in focus reacts to a tap.
 struct InteractedTest : testing::Test {
     WorldHarness game{{"HarvestInteractedSystem", "OpenRestorableInteractedSystem", "OpenStationInteractedSystem",
@@ -36,6 +45,7 @@ struct InteractedTest : testing::Test {
                        "UpdateUsableSystem", "CompleteUseSystem", "DestroyStaticEntitiesSystem"}};
     EquipmentView equipmentView;
     Inspection inspection;
+    Sight sight;
     FakeContainers containers;
     Uid inventory, equipment;
 
@@ -48,6 +58,7 @@ struct InteractedTest : testing::Test {
         Container& container = *game.container;
         container.Bind<IEquipmentView>().FromInstance(equipmentView);
         container.Bind<IInspectionController>().FromInstance(inspection);
+        container.Bind<IDetectInteractableService>().FromInstance(sight);
         container.Bind<ILocationViewHolder>().FromInstance(location);
         container.Bind<IContainerService>().FromInstance(containers);
         Tables::Bind<IObjectsSettingBase>(container);
@@ -144,6 +155,7 @@ TEST_F(InteractedTest, AStrokeWearsTheTreeAndTheTool) {
     ASSERT_EQ(added.size(), 1u);
     EXPECT_EQ(added[0].ObjectType, EObjectType::Wood);
     EXPECT_EQ(tree.durability(), 4);
+    EXPECT_EQ(sight.kept, tree.uid());
     auto worn = game.contexts.containerAction().GetGroup(ContainerActionMatcher::ChangeItemDurability());
     EXPECT_EQ(worn.Count(), 1);
 
