@@ -210,7 +210,7 @@ public:
     }
     void Configure(InteractLinkableText& text) override { text_ = &text; }
     void ProcessInteractSuccess(const IInteractParameters& parameters) override { Write(Name(parameters)); }
-    void ProcessInteractFail(const IInteractParameters&) override {}
+    void ProcessInteractFail(const IInteractParameters& parameters) override { Write(Name(parameters)); }
 
 protected:
     explicit ATextProcessor(std::vector<InteractType> types, std::string name = {})

@@ -205,7 +205,7 @@ TEST_F(InteractViews, TheButtonSaysWhatCanBeDone) {
         {std::nullopt, "-"},
         {tree(true), "Harvest Tree"},
         {std::nullopt, "-"},
-        {tree(false), "No Tool"},
+        {tree(false), "No Tool Tree"},
         {InteractInfo{InteractType::Loot, std::make_shared<LootInteractParameters>(thing, EObjectType::Wood)},
          "Collect* Wood"},
         {chest(false, false), "Inspect*"},
