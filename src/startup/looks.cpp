@@ -40,9 +40,10 @@ Picture TakeLook(Program& program, const Look& look, const Palette& palette, con
         match->Resolve<IPlayerRespawnPointService>().SetPlayerPosition(feet);
         if (auto* world = match->Resolve<EnvironmentContext>().environmentEntity()) SetHour(*world, look.hour);
         auto& rain = match->Resolve<IRainService>();
+        bool turns = rain.HasRain() != look.rains;
         rain.CanStartRain(look.rains);
         rain.SetRainState(look.rains);
-        play(look.rains ? 300 : 60); // clouds gather slowly
+        play(turns ? 1800 : 60); // the weather turns slowly
     }
     Picture picture = TakePicture(engine, palette, daylight);
     picture.view.position = look.from;
