@@ -154,18 +154,34 @@ TEST(PlayerCamera, HisOwnEyesTurnToWhoCrawlsAtHisFeet) {
     EXPECT_NEAR(DeltaAngle(0, yard.Eye().GetTransform().EulerAngles().x), 0, 1);
 }
 
+/// How much of his head is to be seen.
+float SeenOfHead(PlayerYard& yard) {
+    Art art(yard.engine.resources);
+    Clearing clearing;
+    auto picture = TakePicture(yard.engine, art.palette, Daylight(yard.engine.resources), &clearing);
+    auto head = std::ranges::find(picture.instances, "playerHead", &Picture::Instance::mesh);
+    if (head == picture.instances.end() || clearing.presence.size() != picture.instances.size()) return -1;
+    return clearing.presence[static_cast<size_t>(head - picture.instances.begin())].most;
+}
+
 /// What is before his eyes is hidden from them, but not from the sun.
 TEST(PlayerCamera, HisShadowIsWholeAlsoWhenHeLooksOutOfHisOwnEyes) {
     PlayerYard yard;
     yard.contexts.input().isTogglePerson(true);
     yard.Seconds(1);
-    Art art(yard.engine.resources);
-    Clearing clearing;
-    auto picture = TakePicture(yard.engine, art.palette, Daylight(yard.engine.resources), &clearing);
-    auto head = std::ranges::find(picture.instances, "playerHead", &Picture::Instance::mesh);
-    ASSERT_NE(head, picture.instances.end());
-    ASSERT_EQ(clearing.presence.size(), picture.instances.size());
-    EXPECT_EQ(clearing.presence[static_cast<size_t>(head - picture.instances.begin())].most, 0);
+    EXPECT_EQ(SeenOfHead(yard), 0);
+}
+
+TEST(PlayerCamera, ThePlayerGoesAsAWholeWhereItComesToHisShoulder) {
+    PlayerYard yard;
+    yard.Seconds(1);
+    EXPECT_EQ(SeenOfHead(yard), 1);
+    SceneObject& wall = yard.engine.scenes.Create("Wall");
+    wall.Add<BoxCollider>();
+    wall.GetTransform().LocalScale({9, 5, 0.2f});
+    wall.GetTransform().Position(yard.Position() + Vector3{0, 1, -0.6f});
+    yard.Seconds(1);
+    EXPECT_LT(SeenOfHead(yard), 0.3f);
 }
 
 TEST(PlayerCamera, BringsThingsNearerWhenThePlayerLooksUp) {

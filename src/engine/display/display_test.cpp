@@ -438,20 +438,6 @@ TEST_F(DisplayTest, WhatIsInTheWayGivesWayAsAWhole) {
     }
 }
 
-TEST_F(DisplayTest, ThePlayerGoesWhereTheEyeIsAtHisShoulder) {
-    LookAtOrigin();
-    Clearing clearing{.radius = 0.3f, .presence = {{}, {1, 1, true}}};
-    for (auto [away, seen] : {std::pair{3.f, 1.f}, {0.75f, 0.5f}, {0.4f, 0.f}}) {
-        picture.instances.clear();
-        Put("box", {0, 0, 6}, {30, 30, 1}, Red);
-        Put("box", picture.view.position + picture.view.rotation * Vector3{0, 0, away + 0.05f}, {2, 2, 0.1f}, Green);
-        for (auto& instance : picture.instances) instance.glow = 1;
-        display->Draw(picture, {}, clearing);
-        pixels = display->Read();
-        EXPECT_NEAR(At(100, 50).g, seen, 0.05f) << away;
-    }
-}
-
 TEST_F(DisplayTest, WhatIsNotSeenStillThrowsItsShadow) {
     LookAtOrigin();
     picture.sun.direction = {0, -0.2f, 1};

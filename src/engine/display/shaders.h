@@ -131,10 +131,9 @@ uniform vec2 drawn; // what is more solid than the first and no more than the se
 // How solid it is here.
 float Fade() {
     float solid = presence.y;
-    if (presence.z > 0.0) { // only what of him hides his attacker, or is right before the eye
+    if (presence.z > 0.0) { // only what of him hides his attacker
         float onWay = clamp(dot(ray, toAttacker) / dot(toAttacker, toAttacker), 0.0, 1.0);
-        solid = mix(presence.x, presence.y, smoothstep(0.5, 1.1, length(ray - toAttacker * onWay) / clearing)) *
-                smoothstep(0.5, 1.0, length(ray));
+        solid = mix(presence.x, presence.y, smoothstep(0.5, 1.1, length(ray - toAttacker * onWay) / clearing));
     }
     if (solid <= drawn.x || solid > drawn.y) discard;
     return solid;

@@ -171,19 +171,16 @@ void WorldBatch::Build(const Picture& picture, const Clearing& clearing, const M
         if (!presence.isPlayer && presence.least < presence.most && top > clearing.ground &&
             std::any_of(clearing.ends.begin(), clearing.ends.end(), isNear))
             presence.most = SeenOf({*group.mesh, matrix}, presence, clearing, picture.view.position);
-        constexpr float Near = 1; // metres: there the player softly goes
-        float distance = Distance(middle, picture.view.position);
         Item item{&instance,
                   presence,
-                  distance,
-                  distance + radius,
+                  Distance(middle, picture.view.position),
+                  Distance(middle, picture.view.position) + radius,
                   x.Cross(y).Dot(z) < 0,
                   !instance.image.empty(),
                   presence.most > 0 && seen.Shows(middle, radius),
                   withShadows && !isClear && instance.castsShadow && lit.Shows(middle, radius) &&
                       seen.ShowsWay(middle, shadow, radius),
-                  presence.most < 1 || (presence.isPlayer && (distance - radius < Near ||
-                                                              (presence.least < 1 && isNear(clearing.attacker))))};
+                  presence.most < 1 || (presence.isPlayer && presence.least < 1 && isNear(clearing.attacker))};
         fades_ |= item.visible && item.fades;
         if (!isClear) group.items.push_back(item);
         else if (item.visible) clear.emplace_back(&group, item);

@@ -60,7 +60,7 @@ const SceneObject& BodyOf(const Transform& followed) {
     return *body;
 }
 
-/// Whom a camera follows. He is seen through only where he hides who is at him.
+/// Whom a camera follows. He is seen through only where he hides who is at him, and goes as it comes to his shoulder.
 struct FollowedBody {
     const SceneObject* root = nullptr;
     Vector3 head;
@@ -82,8 +82,10 @@ struct FollowedBody {
 FollowedBody FollowedBodyOf(Camera& camera) {
     VirtualCamera* live = LiveEye(camera);
     if (!live || !live->follow) return {};
-    constexpr float Faint = 0.35f;
-    return {&BodyOf(*live->follow), live->follow->Position(), {live->attacker ? Faint : 1, 1, true}};
+    constexpr float Faint = 0.35f, Gone = 0.9f, Whole = 1.9f; // metres from his head
+    Vector3 head = live->follow->Position();
+    float presence = Clamp01(InverseLerp(Gone, Whole, Distance(camera.GetTransform().Position(), head)));
+    return {&BodyOf(*live->follow), head, {std::min(live->attacker ? Faint : 1, presence), presence, true}};
 }
 
 /// For a camera that looks over the shoulder of somebody. What it keeps away from stays.
