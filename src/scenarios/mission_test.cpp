@@ -597,6 +597,7 @@ TEST_F(LongStoryScenario, TheThursdayTrain) {
     FakeMoveForward();
     Pause(0.5f);
     FakeMoveStop();
+    Pause(0.5f); // a head turns slowly
     Vector3 way = Player().position() - neighbour.Position();
     EXPECT_GT(way.Magnitude(), 0.5f) << "he walks through her";
     EXPECT_GT(neighbour.GetObject().Get<Animator>()->Bone(EBone::Head)->Forward().Dot(way.Normalized()), 0.7f)

@@ -51,6 +51,9 @@ public:
         view.whyNotText->Value(whyNot);
         if (auto* face = view.ButtonInteract->GetObject().Get<Image>())
             face->Color(whyNot.empty() ? view.canBuild : view.cannotBuild);
+        EObjectType piece = placement_.PlacementObject();
+        bool looksAlike = piece == EObjectType::WoodenFloor || piece == EObjectType::WoodenWall; // from each side
+        for (auto& turn : {view.ButtonLeft, view.ButtonRight}) turn->GetObject().SetActive(!looksAlike);
     }
 
 private:
