@@ -5,6 +5,7 @@
 #include "engine/animation/animator.h"
 #include "engine/physics/collider.h"
 #include "engine/render/particle_system.h"
+#include "engine/tween/scene_tweens.h"
 #include "model/components/standard.h"
 #include "model/game.h"
 #include "model/records/keys.h"
@@ -19,12 +20,13 @@
 
 namespace {
 
-/// Stands where it was placed and does one thing, until somebody ends it.
+/// Stands where it was placed and does one thing, until somebody strikes it. He is only learning: it strikes the air.
 class TutorialZombieView final : public ObjectView,
                                  public IModelViewListener,
                                  public IInteractedListener,
                                  public IDeadListener {
 public:
+    void Construct(GameContext& game) { game_ = &game; }
     EZombieAction Action() const { return action; }
 
     void OnModelView(GameEntity& entity, const Ref<AModelView>& value) override {
@@ -40,7 +42,14 @@ public:
     }
     /// Is hit.
     void OnInteracted(GameEntity& entity) override {
-        if (model_ && !entity.isDead()) model_->Animator().SetBool(ZombieAnimationKeys::Impact, true);
+        if (!model_ || entity.isDead()) return;
+        model_->Animator().SetBool(ZombieAnimationKeys::Impact, true);
+        const GameEntity* player = game_->playerEntity();
+        if (!player || action == EZombieAction::Agonize) return;
+        Vector3 way = player->position() - GetTransform().Position();
+        turning_.Kill();
+        turning_ = RotateTo(GetTransform(), Quaternion::LookRotation({way.x, 0, way.z}), 0.5f);
+        model_->Animator().SetBool(ZombieAnimationKeys::Attack, true);
     }
     void OnDead(GameEntity&) override {
         if (model_) model_->Animator().SetBool(ZombieAnimationKeys::Die, true);
@@ -62,6 +71,8 @@ private:
     Ref<CapsuleCollider> coll;
     EZombieAction action{};
     Ref<AModelView> model_;
+    Tween turning_;
+    GameContext* game_ = nullptr;
 };
 REGISTER_COMPONENT(TutorialZombieView)
 
