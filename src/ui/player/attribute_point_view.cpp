@@ -12,11 +12,15 @@ void AttributeUpgradeButtonView::SetPoints(int points) {
     const AttributeUpgrade* next = upgrades_->GetUpgradeNullable(attribute, points + 1);
     textGain->Value(next ? GainOf(attribute, *next) : "");
     price_ = next ? next->coinsPrice * prices_->SurvivalPointsPerCoins() : 0;
-    textPrice->Value(!next ? "" : price_ > 0 ? Format("{0}", price_) : "Free");
+    textPrice->Value(next && price_ == 0 ? "Free" : "");
+    Frame();
 }
 void AttributeUpgradeButtonView::Frame() {
     const AttributeEntity* player = purse_ ? purse_->playerEntity() : nullptr;
-    if (player) textPrice->Color(player->survivalPoints() < price_ ? colorTooDear : colorPrice);
+    if (!player || price_ == 0) return;
+    int there = player->survivalPoints();
+    textPrice->Value(there < price_ ? Format("<color={0}>{1}</color>/{2}", colorTooFew.ToHex(), there, price_)
+                                    : Format("{0}", price_));
 }
 
 void AttributePointsView::Listen(AttributePointEntity& player) {

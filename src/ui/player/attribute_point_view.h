@@ -22,11 +22,11 @@ public:
     Ref<Button> button;
     Ref<SceneObject> buttonActive; // its look while there are points to spend
     Ref<Text> textPoints, textGain, textPrice;
-    Color colorPrice, colorTooDear;
+    Color colorTooFew; // survival points for the price
     void SetPoints(int points);
     void Frame() override;
     DERIVED_FIELDS(AttributeUpgradeButtonView, Component, attribute, (button, Near()), (buttonActive, Required()),
-                   (textPoints, Part()), (textGain, Part()), (textPrice, Part()), colorPrice, colorTooDear)
+                   (textPoints, Part()), (textGain, Part()), (textPrice, Part()), colorTooFew)
 
 private:
     IAttributePointSettingsBase* upgrades_ = nullptr;
