@@ -86,6 +86,7 @@ void StationCraftStartView::ShowState(const CraftStationEntity& station) {
     ButtonUpgrade->GetObject().SetActive(idle && isCurrentSlotLocked);
     SliderTimer->GetObject().SetActive(!idle);
     ButtonTake->GetObject().SetActive(done);
+    ItemResultView->TextCount->GetObject().SetActive(done); // else it would seem to be what he has
     if (idle) {
         ShowIdle(station);
         return Notification->End();
