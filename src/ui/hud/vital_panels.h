@@ -51,7 +51,7 @@ public:
     Curve BlinkCurve; // from the part that is left to the seconds of half a blink
     float BlinkThreshold = 0.3f;
     void SetValue(float value, float maximum);
-    DERIVED_FIELDS(HudIndicatorBlinkableView, Component, (CanvasGroup, Near()), BlinkCurve, BlinkThreshold)
+    DERIVED_FIELDS(HudIndicatorBlinkableView, Component, (CanvasGroup, Required()), BlinkCurve, BlinkThreshold)
 
 private:
     Tween sequence_;
