@@ -63,7 +63,8 @@ public:
         container->Bind<ILocationViewHolder>().FromInstance(noLocation_);
         DeclareSignals<SignalAlert, SignalTakeCraftedItem, SignalEquipItem, SignalDisplayHint,
                        SignalTakeAllItemsFromContainer, SignalItemRepaired, SignalItemImproved,
-                       SignalCannotExpandDuringCraft, SignalStationUpgraded>(*container, {.subscriberNeeded = false});
+                       SignalCannotExpandDuringCraft, SignalStationUpgraded, SignalNoRoom>(*container,
+                                                                                           {.subscriberNeeded = false});
         DeclareSignals<SignalOpenWindow>(*container, {.id = EWindowLayer::Project, .subscriberNeeded = false});
 
         GameEntity& game = contexts.game().CreateEntity();

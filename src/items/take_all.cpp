@@ -76,9 +76,16 @@ protected:
         ContainerEntity *container = container_.GetEntityWithUid(uid), *inventory = container_.inventoryEntity();
         if (!container || !inventory || container->isInnerContainer()) return;
         const ContainerEntity* inner = OpenInner(uid);
-        int needed = takeItems_.GetTotalItemsCount(Items(uid),
-                                                   inner ? Items(inner->uid()) : std::vector<ContainerItemEntity*>());
+        std::vector<ContainerItemEntity*> left = Items(uid), leftInside;
+        if (inner) leftInside = Items(inner->uid());
+        int needed = takeItems_.GetTotalItemsCount(left, leftInside);
         if (needed == 0) return Tell(*container);
+
+        left.insert(left.end(), leftInside.begin(), leftInside.end());
+        SignalNoRoom noRoom;
+        for (const ContainerItemEntity* item : left) noRoom.Left.push_back({item->objectType(), item->count()});
+        bus_.Fire(noRoom);
+        if (std::exchange(offeredAt_, inventory->capacity()) == inventory->capacity()) return;
 
         auto takeRest = [this, uid, source, multiplier] {
             ContainerEntity* container = container_.GetEntityWithUid(uid);
@@ -115,6 +122,7 @@ private:
     ITakeItemsHandler& takeItems_ = Need();
     SignalBus& bus_ = Need();
     bool isDouble_;
+    int offeredAt_ = -1; // the capacity: who has declined more knows the plus in his inventory
 };
 
 class CompleteTakeAllItemsFromContainerSystem final

@@ -86,6 +86,26 @@ TEST_F(TakeAllTest, TakesWhatFitsAndOffersRoomForTheRest) {
     EXPECT_EQ(grown.Price, 100);
 }
 
+TEST_F(TakeAllTest, OfFurtherRoomDeclinedOnceHeIsOnlyToldWhatIsLeft) {
+    listening += world.bus.Subscribe<SignalNoRoom>([this](const SignalNoRoom& signal) {
+        for (auto& item : signal.Left) told += Format("{0} {1} left;", item.Count, item.Type);
+    });
+    for (int slot : {0, 1, 2, 3}) world.Put(Stone, 10, world.inventory, slot);
+    world.Put(Apple, 3, crate, 0);
+    auto offersRoom = [this] {
+        prompt.asked.clear();
+        TakeAll();
+        world.Frames();
+        return !prompt.asked.empty();
+    };
+    EXPECT_TRUE(offersRoom());
+    EXPECT_FALSE(offersRoom());
+    EXPECT_EQ(told, "3 Apple left;3 Apple left;");
+    Of(world.inventory).ReplaceCapacity(5);
+    world.Put(Stone, 10, world.inventory, 4);
+    EXPECT_TRUE(offersRoom());
+}
+
 TEST_F(TakeAllTest, TheLockedPartStays) {
     Of(inner).isLocked(true);
     world.Put(Wood, 4, crate, 0);

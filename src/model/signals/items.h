@@ -5,6 +5,7 @@
 #include "model/records/constructions_map.h"
 #include "model/records/container_sources.h"
 #include "model/records/drop_containers.h"
+#include "model/records/items.h"
 #include "model/records/payment.h"
 #include "model/signals/marks.h"
 
@@ -54,6 +55,11 @@ struct SignalFailAddItemToContainer {
 
     FIELDS(SignalFailAddItemToContainer, ObjectType, Count, Error, IsInventory)
     static SignalMarks Marks() { return SignalMarks().GameLog(GameLogType::FailAddItem).LogIf("IsInventory"); }
+};
+
+/// What the player wanted to take, but could not.
+struct SignalNoRoom {
+    std::vector<ItemVo> Left;
 };
 
 struct SignalSplitItemInContainer {

@@ -70,7 +70,7 @@ private:
                        SignalLocationDespawned, SignalPlaceObject, SignalChangeVirtualCurrencyBalance,
                        SignalVideoAdOrCoins, SignalActionForCoins, SignalActionForSurvivalPoints, SignalActionForAd,
                        SignalKeysCoinsOrAds, SignalAddItemInContainer, SignalRemoveItemFromContainer>(container);
-        DeclareSignals<SignalFailAddItemToContainer>(container, {.subscriberNeeded = false});
+        DeclareSignals<SignalFailAddItemToContainer, SignalNoRoom>(container, {.subscriberNeeded = false});
         DeclareSignals<SignalSplitItemInContainer, SignalDisplayLog, SignalDisplayHint, SignalAcceptHint,
                        SignalSeekerAppear, SignalShowNotification, SignalShowItemInfo, SignalCloseItemInfo,
                        SignalShowRepairItemInfo, SignalShowImprovementItemInfo, SignalEquipItem, SignalItemEquipped,

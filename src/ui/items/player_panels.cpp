@@ -44,11 +44,23 @@ void InventoryViewController::OnShow() {
     if (hud_) hud_->SetInventoryNotificationVisible(false);
     Open(ExpandableUid(), choose, [this] { handlers_.DeactivateHandlers(); });
     handlers_.DeactivateHandlers();
+    View().TextNoRoom->GetObject().SetActive(false);
     contexts_.game.isGamePaused(true);
 }
 void InventoryViewController::OnHide() {
     CloseContainer();
     contexts_.game.isGamePaused(false);
+}
+void InventoryViewController::TellNoRoom(const std::vector<ItemVo>& left) {
+    constexpr float ReadS = 5;
+    std::vector<std::string> things;
+    for (const ItemVo& item : left)
+        things.push_back(Format("{0}\u00a0×\u00a0{1}", names_.GetLocalization(item.Type).title, item.Count));
+    SceneObject& line = View().TextNoRoom->GetObject();
+    View().TextNoRoom->Value("No room for " + Join(things, ", "));
+    line.SetActive(true);
+    told_ = timers_.After(
+        ReadS, [&line] { line.SetActive(false); }, TimeIn::Unscaled);
 }
 
 // --- the backpack ---

@@ -3,7 +3,9 @@
 
 #include "engine/canvas/scroll_list.h"
 #include "engine/render/portrait.h"
+#include "engine/time/timers.h"
 #include "engine/windows/ui_initializable.h"
+#include "items/object_localizer.h"
 #include "model/screen/item_windows.h"
 #include "model/screen/player_controls.h"
 #include "ui/items/item_handlers.h"
@@ -15,6 +17,7 @@ class InventoryView final : public UiView {
 public:
     Ref<LinkableContainerItems> linkableContainerItems;
     Ref<Button> ButtonUse, ButtonPutOn, ButtonPlacement, ButtonSplit, ButtonDrop;
+    Ref<Text> TextNoRoom;
     /// The first slot that holds such a thing, or null.
     ContainerItemLinkableItemSlot* GetSlotOfType(EObjectType type) const;
     DERIVED_FIELDS(InventoryView, UiView, (linkableContainerItems, Part()),
@@ -22,11 +25,16 @@ public:
                    (ButtonPutOn, Part("[InventoryView] Button - PutOn")),
                    (ButtonPlacement, Part("[InventoryView] Button - Placement")),
                    (ButtonSplit, Part("[InventoryView] Button - Split")),
-                   (ButtonDrop, Part("[InventoryView] Button - Drop")))
+                   (ButtonDrop, Part("[InventoryView] Button - Drop")), (TextNoRoom, Part()))
 };
 
 /// The game stands still while it is open.
-class InventoryViewController final : public AExpandableViewController<InventoryView> {
+class InventoryViewController final : public AExpandableViewController<InventoryView, IInitializable> {
+public:
+    void Initialize() override {
+        leaving_ = bus_.Subscribe<SignalNoRoom>([this](const SignalNoRoom& signal) { TellNoRoom(signal.Left); });
+    }
+
 protected:
     void OnShow() override;
     void OnHide() override;
@@ -35,7 +43,13 @@ protected:
 private:
     IMultiContainerItemSlotGetter& slots_ = Need();
     IHandlersMediator& handlers_ = Need();
+    void TellNoRoom(const std::vector<ItemVo>& left);
+
     IInteractViewController* hud_ = Need(); // tells there of new things, until they are seen
+    IObjectLocalizer& names_ = Need();
+    SignalBus& bus_ = Need();
+    Timers& timers_ = Need();
+    Subscription leaving_, told_;
 };
 
 // --- the backpack ---
