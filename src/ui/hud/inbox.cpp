@@ -147,17 +147,16 @@ public:
     }
 
 private:
-    /// Three times, while nothing else is told and nobody is at the player.
+    /// Once, when nothing else is told any more and nobody is at the player. Then the badge of his bag is enough.
     void Offer(EObjectType type) {
         constexpr float CheckedS = 0.5f;
-        constexpr int Calm = 5, HintLasts = 9, Hints = 3; // the first two in checks
-        offering_ = timers_.Every(CheckedS, [this, type, calm = 0, hints = 0]() mutable {
-            bool isBusy = game_.isWindowOpened() || monologue_.IsShown() || hunters_.AreWithin(TooNearToRead);
-            calm = isBusy ? 0 : calm + 1;
-            if (Count() == 0 || hints == Hints) return offering_.End();
-            if (calm < Calm || (calm - Calm) % HintLasts != 0) return;
-            Hint(type);
-            hints++;
+        constexpr int Calm = 5; // checks
+        offering_ = timers_.Every(CheckedS, [this, type, calm = 0]() mutable {
+            bool isNews = monologue_.IsShown() || rewards_.IsNews || quest_.IsNews;
+            calm = isNews || game_.isWindowOpened() || hunters_.AreWithin(TooNearToRead) ? 0 : calm + 1;
+            if (Count() > 0 && calm < Calm) return;
+            if (Count() > 0) Hint(type);
+            offering_.End();
         });
     }
     void Hint(EObjectType type) {
@@ -178,6 +177,8 @@ private:
     IObjectLocalizer& names_ = Need();
     InboxView& view_ = Need();
     QuestMonologueView& monologue_ = Need();
+    QuestRewardsView& rewards_ = Need();
+    QuestView& quest_ = Need();
     Timers& timers_ = Need();
     Hunters hunters_;
     Subscription arrived_, offering_;
