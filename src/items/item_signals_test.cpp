@@ -314,14 +314,18 @@ TEST_F(ItemSignalsTest, WhoHasNoRoomIsOfferedMore) {
         world.Frames();
         return Told();
     };
+    ContainerEntity& inventory = *contexts.container().inventoryEntity();
     EXPECT_EQ(fail(), "50 Ads;");
     EXPECT_EQ(contexts.containerAction().GetGroup(ContainerActionMatcher::CompleteExpandContainer()).Count(), 1);
+    EXPECT_EQ(fail(), "") << "he knows";
+    inventory.ReplaceCapacity(5);
     videos.exist = false;
     EXPECT_EQ(fail(), "50 Coins;");
+    inventory.ReplaceCapacity(6);
     videos.exist = true;
     payer = ERevenueTargetingType::Paying;
     EXPECT_EQ(fail(), "50 Coins;");
-    contexts.container().inventoryEntity()->ReplaceCapacity(7); // 4 and 3 more
+    inventory.ReplaceCapacity(7); // 4 and 3 more
     DeclareSignals<SignalDisplayLog>(*world.container);
     Hear<SignalDisplayLog>([](const SignalDisplayLog& line) { return line.Message; });
     for (Uid owner : {UidGenerator::Next(), world.player}) {

@@ -75,8 +75,8 @@ private:
 };
 REGISTER_GAME_SYSTEM(SignalSplitItemInContainerSystem)
 
-/// Who has no room hears of his chest, if he has one aboard. He is offered one more slot, as long as the inventory can
-/// grow and nobody is at him.
+/// Who has no room hears of his chest, if he has one aboard. He is offered one more slot, once for each size of the
+/// inventory, as long as it can grow and nobody is at him.
 class SignalFailAddItemInContainerSystem final : public ACommandSystem<M::SignalFailAddItemToContainer> {
 protected:
     void CarryOut(SignalEntity& signal) override {
@@ -87,6 +87,7 @@ protected:
         if (!inventory || hunters_.AreWithin(TooNearToRead)) return;
         const ContainerSettings& settings = inventory->containerSettings();
         if (inventory->capacity() >= settings.startCapacity + settings.maxExpandSlots) return;
+        if (std::exchange(offeredAt_, inventory->capacity()) == inventory->capacity()) return;
 
         CompleteActionSourceType payment = PaymentFor(revenue_, videos_);
         const HintTexts& texts = HintTexts::GetTexts(EHintType::InventoryExpand);
@@ -118,6 +119,7 @@ private:
     IRevenueTargetingHolder& revenue_ = Need();
     IRewardVideoService& videos_ = Need();
     Hunters hunters_;
+    int offeredAt_ = -1; // the capacity
 };
 REGISTER_GAME_SYSTEM(SignalFailAddItemInContainerSystem)
 
