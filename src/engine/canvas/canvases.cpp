@@ -184,9 +184,13 @@ std::vector<Rect> Canvases::Texts(const SceneObject& except) {
     float largest = screen_.y / 4; // as high as a panel gets; what is higher is the ground of a window
     std::vector<Rect> panels, texts;
     for (auto& [graphic, canvas, group, clip] : walk.elements) {
-        float alpha = graphic->Color().a * (group < 0 ? 1 : alphas[static_cast<size_t>(group)]);
-        if (alpha < 0.1f || IsPartOf(graphic->GetObject(), except)) continue;
+        constexpr float Visible = 0.1f;
+        float alpha = group < 0 ? 1 : alphas[static_cast<size_t>(group)];
+        if (alpha < Visible || IsPartOf(graphic->GetObject(), except)) continue;
         Rect place = graphic->Rectangle().ScreenRect();
+        bool isButton = place.height <= largest && graphic->GetObject().Get<Button>(); // its look may be another object
+        if (isButton) texts.push_back(place);
+        if (alpha * graphic->Color().a < Visible) continue;
         auto* text = dynamic_cast<const Text*>(graphic);
         if (!text) {
             if (place.height <= largest) panels.push_back(place);

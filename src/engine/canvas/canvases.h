@@ -57,7 +57,8 @@ public:
     const CanvasWalk& Elements();
     /// Adds all that can be seen to a picture.
     void Draw(Picture& picture);
-    /// The pixels in which something can be read, with the panel that it stands on; not what is below that object.
+    /// The pixels in which something can be read, with the panel that it stands on, or pressed; not what is below that
+    /// object.
     std::vector<Rect> Texts(const SceneObject& except);
 
     // --- for elements ---

@@ -1,5 +1,6 @@
 #include "ui/hud/markers.h"
 
+#include "engine/canvas/controls.h"
 #include "engine/engine.h"
 #include "engine/windows/bind_ui.h"
 #include "model/components/standard.h"
@@ -63,6 +64,8 @@ TEST_F(MarkerViewsTest, TheLayerKnowsWhatIsWrittenOnTheScreen) {
     EXPECT_FALSE(isWritten({290, 200}));
     panel.Get<Image>()->Color({0, 0, 0, 0});
     EXPECT_FALSE(isWritten({310, 160}));
+    panel.Add<Button>();
+    EXPECT_TRUE(isWritten({310, 160})) << "a button, whatever it looks like";
     panel.Add<CanvasGroup>().Alpha(0);
     EXPECT_FALSE(isWritten({500, 200}));
 }
