@@ -9,6 +9,8 @@
 #include "model/attribute_point.h"
 #include "model/container.h"
 #include "model/container_item.h"
+#include "model/screen/progress_windows.h"
+#include "model/signals/hint_texts.h"
 #include "model/signals/prompts.h"
 #include "services/offers/start_offers.h"
 #include "ui/hud/interact_view.h"
@@ -54,6 +56,24 @@ TEST_F(ProgressScenario, PointsBesideTheEquipment) {
     EXPECT_EQ(limit.TextBalance->Value() + ", today " + limit.TextPointsGain->Value(),
               "10, today 0"); // what is bought does not count
     EXPECT_TRUE(limit.Root->ActiveSelf());
+}
+
+TEST_F(ProgressScenario, TheInboxSpeaksOnceAndLast) {
+    Load("TestLocation");
+    SignalBus& bus = SceneServices().Resolve<SignalBus>();
+    int offers = 0;
+    auto counting = bus.Subscribe<SignalDisplayHint>(
+        [&](const SignalDisplayHint& hint) { offers += hint.Type == EHintType::TakeFromInbox; });
+    SceneServices().Resolve<IQuestMonologueViewController>().Show(
+        "A good gun.", [] {}, false);
+    ContainerActionExtensions::CreateAddItemInContainer(
+        World().containerAction(),
+        {.ObjectType = EObjectType::Wood, .Count = 3, .ContainerUid = World().container().inboxEntity()->uid()});
+    Pause(10);
+    EXPECT_EQ(offers, 0) << "somebody speaks";
+    SceneServices().Resolve<IQuestMonologueViewController>().Hide();
+    Pause(30);
+    EXPECT_EQ(offers, 1);
 }
 
 TEST_F(ProgressScenario, WhatWaitsInTheInboxIsTaken) {
