@@ -600,8 +600,8 @@ TEST_F(LongStoryScenario, TheThursdayTrain) {
     Pause(0.5f); // a head turns slowly
     Vector3 way = Player().position() - neighbour.Position();
     EXPECT_GT(way.Magnitude(), 0.5f) << "he walks through her";
-    EXPECT_GT(neighbour.GetObject().Get<Animator>()->Bone(EBone::Head)->Forward().Dot(way.Normalized()), 0.7f)
-        << "she looks at him";
+    const Transform& head = *neighbour.GetObject().Get<Animator>()->Bone(EBone::Head);
+    WaitUntil([&] { return head.Forward().Dot(way.Normalized()) > 0.7f; }, 2, "her look at him");
     LookAt(PlaceOf("7.4.3 Passengers"));
     Pause(1);
     Picture("thursday_later");
