@@ -6,6 +6,7 @@
 #include "engine/container/named_services.h"
 #include "engine/ecs/interval_execute_system.h"
 #include "engine/ecs/reactive_system.h"
+#include "engine/signals/signal_bus.h"
 #include "interaction/interact_system.h"
 #include "model/action.h"
 #include "model/components/noise.h"
@@ -13,6 +14,7 @@
 #include "model/game_ecs_systems.h"
 #include "model/records/noise.h"
 #include "model/records/noise_vo.h"
+#include "model/signals/prompts.h"
 #include "model/systems/command_system.h"
 #include "model/systems/uid_generator.h"
 #include "world/game_extensions.h"
@@ -188,13 +190,15 @@ protected:
         GameEntity* source = game_.GetEntityWithUid(command.interactedWithNoiseSource().SourceUid);
         if (!source) return;
         source->isInteracted(true); // a quest may wait for it
-        if (source->hasNoise()) source->RemoveNoise();
-        else noises_.CreateNoiseOnSource(*source);
+        if (source->hasNoise()) return source->RemoveNoise();
+        noises_.CreateNoiseOnSource(*source);
+        bus_.Fire(SignalInfoMessage{"The dead hear it, too"});
     }
 
 private:
     GameContext& game_ = Need();
     INoiseService& noises_ = Need();
+    SignalBus& bus_ = Need();
 };
 REGISTER_GAME_SYSTEM(InteractedWithNoiseSourceSystem)
 

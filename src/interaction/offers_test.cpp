@@ -14,6 +14,7 @@
 #include "model/screen/hud_panels.h"
 #include "model/screen/item_windows.h"
 #include "model/signals/missions.h"
+#include "model/signals/prompts.h"
 #include "model/systems/action_commands.h"
 #include "places/harvest_tools.h"
 #include "world/ray_cast_provider.h"
@@ -257,6 +258,7 @@ TEST_F(InteractionTest, LookingAwayEndsTheSearch) {
 }
 
 TEST_F(InteractionTest, WhatIsInFocusIsUsedWhereThePlayerLooks) {
+    DeclareSignals<SignalInfoMessage>(*world.container, {.subscriberNeeded = false});
     GameEntity &radio = Object(), &blockage = Object(), &other = Object();
     radio.isInteracting(true);
     action.CreateEntity().isInteractedWithItem(true);

@@ -177,8 +177,10 @@ void PlayerExperienceViewController::InitializeUi() {
 }
 void PlayerExperienceViewController::Celebrate(int level) {
     audio_.PlayUi("LevelUp", 1);
-    signalBus_.Fire(SignalShowNotification{
-        Format(CanPayForAttribute() ? "Level {0}! You can grow stronger: open your inventory" : "Level {0}!", level)});
+    const char* news = perkPoints_.GetPointsByLevel(level) > 0 ? "Level {0}! You can learn a perk: open your inventory"
+                       : CanPayForAttribute()                  ? "Level {0}! You can grow stronger: open your inventory"
+                                                               : "Level {0}!";
+    signalBus_.Fire(SignalShowNotification{Format(news, level)});
 }
 bool PlayerExperienceViewController::CanPayForAttribute() const {
     const AttributePointEntity& points = *points_.playerEntity();

@@ -18,6 +18,7 @@
 #include "model/screen/player_controls.h"
 #include "model/signal.h"
 #include "player/progress/experience_settings.h"
+#include "player/progress/perk_settings.h"
 #include "services/analytics/analyticable.h"
 #include "ui/framework/linkable_ui_view.h"
 #include "world/tutorial_info.h"
@@ -197,13 +198,14 @@ public:
     void InitializeUi() override;
 
 private:
-    /// Each level brings a point, which nobody would look for by himself.
+    /// Each level brings points, which nobody would look for by himself.
     void Celebrate(int level);
     bool CanPayForAttribute() const;
 
     AttributeContext& attribute_ = Need();
     AttributePointContext& points_ = Need();
     IAttributePointSettingsBase& upgrades_ = Need();
+    IPerkPointsByLevelBase& perkPoints_ = Need();
     ITransactionBase& prices_ = Need();
     SignalBus& signalBus_ = Need();
     IVzAudio& audio_ = Need();
