@@ -84,8 +84,9 @@ public:
 
     void InstallBindings(Container& container) override {
         container_ = &container;
-        DeclareSignals<SignalContainerExpand, SignalRemoveItemFromContainer, SignalAlert, SignalShowItemInfo,
-                       SignalCloseItemInfo, SignalCannotExpandDuringCraft>(container, {.subscriberNeeded = false});
+        DeclareSignals<SignalContainerExpand, SignalNoRoom, SignalRemoveItemFromContainer, SignalAlert,
+                       SignalShowItemInfo, SignalCloseItemInfo, SignalCannotExpandDuringCraft>(
+            container, {.subscriberNeeded = false});
         BindWorld(container);
         BindServices(container,
                      {"GameLocationViewHolder", "ContainerService", "AddItemProcessorChainFactory", "GameObjectFactory",
