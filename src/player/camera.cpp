@@ -35,11 +35,11 @@ public:
     }
 
 private:
-    /// Past who stands right behind the player and would hide him.
+    /// Past who stands right behind the player and would hide him, or breast to breast with him and would be hidden.
     void StepAside(VirtualCamera& eye) {
-        constexpr float Metres = 0.7f, Speed = 1.2f, Shoulders = 0.9f;
+        constexpr float Metres = 0.7f, Speed = 1.2f, Shoulders = 0.9f, Embrace = 1.6f;
         Vector3 way = eye.attacker && eye.follow ? eye.follow->InverseTransformPoint(*eye.attacker) : Vector3();
-        bool isHidden = way.z < 0 && std::abs(way.x) < Shoulders;
+        bool isHidden = eye.attacker && way.z < Embrace && std::abs(way.x) < Shoulders;
         eye.stepping = MoveTowards(eye.stepping, isHidden ? Metres : 0, Speed * time_.DeltaTime());
     }
     /// On a ladder: else a rung would be right before the eyes.
