@@ -433,6 +433,7 @@ private:
             if (Open().empty()) Fail(Format("{0} opens nothing", way));
             Settle();
         }
+        Strikes();
         if (InScenes().FindObject("[InteractView] - ButtonDiary")) UsesWhatIsThere();
         std::set<std::pair<Uid, int>> slots;
         for (ContainerItemEntity* item : Contexts::sharedInstance().containerItem().GetGroup(
@@ -440,6 +441,15 @@ private:
                      .NoneOf(ContainerItemMatcher::Destroyed())))
             if (!slots.emplace(item->inContainer().Uid, item->index()).second)
                 Fail(Format("Two things lie in one slot, {0}", item->index()));
+    }
+    /// With the weapon in his hand.
+    void Strikes() {
+        GameEntity* weapon = ThingInHands(GameWorld());
+        if (!weapon || !weapon->hasWeapon() || Player().hasInWater() || Player().hasOnLadder()) return;
+        Collector attacks(Contexts::sharedInstance().action(), ActionMatcher::Attack().Added());
+        for (const char* button : {"[InteractView] Button - Attack", "[WavesInteractView] Button - Attack"})
+            PressIfHeCan(button, 2);
+        if (attacks.IsEmpty()) Fail(Format("He cannot strike with {0}", weapon->objectType()));
     }
     /// The nearest thing that is offered to him does what the button says.
     void UsesWhatIsThere() {
@@ -454,7 +464,8 @@ private:
             return Distance(GameEntityExtensions::GetPosition(*thing), Player().position());
         });
         std::vector<Uid> things;
-        for (GameEntity* thing : nearest) things.push_back(thing->uid());
+        for (GameEntity* thing : nearest)
+            if (!(thing->isLocked() && thing->hasContainerType())) things.push_back(thing->uid()); // it only says why
         for (Uid uid : things) {
             auto thing = [uid] { return GameWorld().GetEntityWithUid(uid); };
             for (int side = 0; side < 6 && thing(); side++) {
