@@ -136,6 +136,8 @@ class InteractingUsableFilterSystem final : public AInteractingFilterSystem {
     using AInteractingFilterSystem::AInteractingFilterSystem;
     bool Offer(GameEntity& object) override {
         if (!object.isUsable()) return false;
+        bool isInReach = !object.hasUseHandle() || object.useHandle()->CanBeUsed(object, OwnerOf(game_, object));
+        if (!isInReach) return false; // the lever, from beside the train
         auto* own = object.hasLink() ? dynamic_cast<const IUsedInItsOwnWay*>(object.link().View.Get()) : nullptr;
         return Mark<UsableInteractParameters>(object, InteractType::Usable, object.isUsed(),
                                               own ? own->Name() : std::string(), own ? own->Deed() : std::string());
