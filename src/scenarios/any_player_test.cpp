@@ -476,6 +476,7 @@ private:
                 auto& info = GameWorld().interactInfo();
                 if (!thing() || !info || !info->Parameters || info->Parameters->GetInteractedObjectUid() != uid)
                     continue;
+                if (!InScenes().FindObject("[InteractView] Button - Interact")) continue; // it was searched, and is empty
                 auto state = [&] {
                     GameEntity* now = thing();
                     return std::tuple(Open().size(), now != nullptr, now && now->isOpened(),
