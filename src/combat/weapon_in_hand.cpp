@@ -195,21 +195,23 @@ class AttackTargetSystem final : public IExecuteSystem {
 public:
     void Execute() override {
         constexpr float Early = 0.4f; // seconds
-        GameEntity *player = game_.playerEntity(), *thing = ThingInHands(game_);
         bool isHeld = input_.isInteractHeld(), wasHeld = std::exchange(wasHeld_, isHeld);
-        if (isHeld && !wasHeld) isAsked_ = thing && thing->hasCountdown() && thing->countdown().CurrentTimeS < Early;
-        if (!isHeld && !isAsked_) return;
+        asked_ = isHeld && !wasHeld ? Early : asked_ - time_.DeltaTime();
+        if (!isHeld && asked_ <= 0) return;
+        GameEntity *player = game_.playerEntity(), *thing = ThingInHands(game_);
         if (!thing || !(thing->hasWeapon() || ToolForFocus(game_) == thing)) return;
         for (InputEntity* press : presses_) press->isDestroyed(true);
         if (player->hasInWater() || player->hasOnLadder() || Lies(*player) || thing->hasCountdown()) return;
         thing->isInteracting(true);
-        isAsked_ = false;
+        asked_ = 0;
     }
 
 private:
-    bool wasHeld_ = false, isAsked_ = false;
+    bool wasHeld_ = false;
+    float asked_ = 0; // seconds for which the last tap still counts
     InputContext& input_ = Need();
     GameContext& game_ = Need();
+    ITimeProvider& time_ = Need();
     Group<InputEntity> presses_ =
         input_.GetGroup(InputMatcher::AllOf(InputMatcher::WeaponInteract()).NoneOf(InputMatcher::Destroyed()));
 };

@@ -54,17 +54,19 @@ TEST_F(WeaponInHand, ABlowLandsInTheMiddleOfItsSwing) {
 TEST_F(WeaponInHand, ATapThatComesALittleEarlyIsABlowToo) {
     GameEntity& bat = yard.Hold(EObjectType::BaseballBat);
     auto commands = yard.contexts.action().GetGroup(ActionMatcher::Attack());
-    auto tap = [&](float rest) {
+    auto tap = [&](float rest, float ready) {
         bat.ReplaceCountdown(rest);
         yard.contexts.input().isInteractHeld(true);
         yard.Step(3);
         yard.contexts.input().isInteractHeld(false);
+        yard.Seconds(ready - 3 * PlayerYard::Frame);
         bat.RemoveCountdown();
         yard.Step(30);
         return commands.Count();
     };
-    EXPECT_EQ(tap(0.8f), 0u) << "long before it is ready";
-    EXPECT_EQ(tap(0.3f), 1u);
+    EXPECT_EQ(tap(0.8f, 0.8f), 0u) << "long before it is ready";
+    EXPECT_EQ(tap(0.3f, 1.2f), 0u) << "something else kept him from it meanwhile";
+    EXPECT_EQ(tap(0.3f, 0.3f), 1u);
 }
 
 TEST_F(WeaponInHand, TheFirstShotWaitsUntilTheGunIsUp) {
