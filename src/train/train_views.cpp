@@ -28,7 +28,6 @@ void DollyCartView::OnLink(GameEntity& entity) {
 void DollyCartView::OnDollyPath(GameEntity&, const Ref<DollyPath>& value) { dollyCart_->Path(value); }
 void DollyCartView::OnDollyPosition(GameEntity&, float position, PositionUnits) { dollyCart_->Position(position); }
 
-std::string LocomotiveMoveHandleView::Deed() const { return LinkedEntity()->isUsed() ? "Stop" : "Pull"; }
 void LocomotiveMoveHandleView::Locked(bool locked) {
     if (GameEntity* entity = LinkedEntity()) entity->isLocked(locked);
 }

@@ -41,7 +41,7 @@ private:
 class LocomotiveMoveHandleView final : public UsableView, public IUsedInItsOwnWay {
 public:
     std::string Name() const override { return "Lever"; }
-    std::string Deed() const override;
+    std::string Deed() const override { return "Pull"; }
     /// A locked lever cannot be used.
     void Locked(bool locked);
     void OnUsed(GameEntity& entity) override;

@@ -102,7 +102,7 @@ struct UsableProcessor final : AButtonProcessor {
 protected:
     std::string Word(const IInteractParameters& parameters) const override {
         auto& thing = dynamic_cast<const UsableInteractParameters&>(parameters);
-        return !thing.Deed.empty() ? thing.Deed : thing.Used ? "Stop" : "Use";
+        return thing.Used ? "Stop" : !thing.Deed.empty() ? thing.Deed : "Use";
     }
 };
 REGISTER_SERVICE(UsableProcessor)

@@ -41,10 +41,10 @@ protected:
     Uid ExpandableUid() const override { return contexts_.containers.inventoryEntity()->uid(); }
 
 private:
-    IMultiContainerItemSlotGetter& slots_ = Need();
-    IHandlersMediator& handlers_ = Need();
     void TellNoRoom(const std::vector<ItemVo>& left);
 
+    IMultiContainerItemSlotGetter& slots_ = Need();
+    IHandlersMediator& handlers_ = Need();
     IInteractViewController* hud_ = Need(); // tells there of new things, until they are seen
     IObjectLocalizer& names_ = Need();
     SignalBus& bus_ = Need();
