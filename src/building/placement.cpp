@@ -215,7 +215,6 @@ REGISTER_GAME_SYSTEM(DetectPlacementModeEndSystem)
 
 /// While something is being built there is nothing else to do.
 class InteractingPlacementFilterSystem final : public AInteractingFilterSystem {
-    using AInteractingFilterSystem::AInteractingFilterSystem;
     bool Offer(GameEntity& object) override {
         return IsIn(game_, {GameMode::Placement}) &&
                Mark<PlacementInteractParameters>(object, InteractType::Placement, TypeOf(object));

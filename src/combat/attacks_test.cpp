@@ -7,6 +7,7 @@
 #include "engine/scene/camera.h"
 #include "model/components/hits.h"
 #include "model/components/weapon_vo.h"
+#include "model/records/enemy_type.h"
 #include "model/records/object_type.h"
 #include "model/screen/hud_panels.h"
 #include "model/tables/tables.h"

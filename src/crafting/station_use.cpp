@@ -37,7 +37,6 @@ private:
 REGISTER_GAME_SYSTEM(ConfigureStationsOnLocationSystem)
 
 class InteractingStationFilterSystem final : public AInteractingFilterSystem {
-    using AInteractingFilterSystem::AInteractingFilterSystem;
     bool Offer(GameEntity& object) override {
         return object.hasStation() && !IsIn(game_, {GameMode::PreEditPlacement}) &&
                Mark<StationInteractParameters>(object, InteractType::Station, TypeOf(object));
@@ -58,9 +57,6 @@ private:
 };
 
 class OpenRestorableInteractedSystem final : public AOpenIfRestoredSystem {
-public:
-    using AOpenIfRestoredSystem::AOpenIfRestoredSystem;
-
 protected:
     bool IsOfKind(const GameEntity& object) const override { return object.hasUid(); }
     void Open(GameEntity&, Uid uid) override {
@@ -70,9 +66,6 @@ protected:
 REGISTER_GAME_SYSTEM(OpenRestorableInteractedSystem)
 
 class OpenStationInteractedSystem final : public AOpenIfRestoredSystem {
-public:
-    using AOpenIfRestoredSystem::AOpenIfRestoredSystem;
-
 protected:
     bool IsOfKind(const GameEntity& object) const override { return object.hasStation(); }
     void Open(GameEntity& station, Uid uid) override {

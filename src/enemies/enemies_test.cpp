@@ -12,6 +12,7 @@
 #include "items/container_destroy_service.h"
 #include "model/action.h"
 #include "model/components/phase_settings.h"
+#include "model/records/enemy_type.h"
 #include "model/system_harness.h"
 #include "model/systems/match_mode_service.h"
 #include "places/location_settings.h"

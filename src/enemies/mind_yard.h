@@ -17,6 +17,7 @@
 #include "engine/navigation/nav_mesh_surface.h"
 #include "engine/physics/collider.h"
 #include "model/components/phase_settings.h"
+#include "model/records/enemy_type.h"
 #include "model/records/noise_vo.h"
 #include "model/tables/tables.h"
 #include "world/layer_masks.h"

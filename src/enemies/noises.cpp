@@ -174,9 +174,6 @@ private:
 REGISTER_GAME_SYSTEM(ConfigureNoiseSourcesOnLocationSystem)
 
 class InteractWithNoiseSourceSystem final : public AInteractWithObjectSystem {
-public:
-    using AInteractWithObjectSystem::AInteractWithObjectSystem;
-
 protected:
     bool IsOfKind(const GameEntity& object) const override { return object.hasNoiseSource(); }
     void Command(ActionEntity& action, Uid object) override { action.AddInteractedWithNoiseSource(object); }

@@ -17,7 +17,6 @@ protected:
 /// Also one that is gone.
 class HasTargetConditionBuilder final : public ATargetConditionBuilder {
 public:
-    using ATargetConditionBuilder::ATargetConditionBuilder;
     std::string_view Name() const override { return "has target"; }
     bool Run(GameEntity& enemy) override {
         GameEntity* target = nullptr;
@@ -36,7 +35,6 @@ REGISTER_SERVICE(HasKeepTargetConditionBuilder)
 
 class IsPlayerTargetConditionBuilder final : public ATargetConditionBuilder {
 public:
-    using ATargetConditionBuilder::ATargetConditionBuilder;
     std::string_view Name() const override { return "is player target"; }
     bool Run(GameEntity& enemy) override {
         GameEntity* target = ai_.GetTarget(enemy);
@@ -47,7 +45,6 @@ REGISTER_SERVICE(IsPlayerTargetConditionBuilder)
 
 class IsConstructionTargetConditionBuilder final : public ATargetConditionBuilder {
 public:
-    using ATargetConditionBuilder::ATargetConditionBuilder;
     std::string_view Name() const override { return "is construction target"; }
     bool Run(GameEntity& enemy) override {
         GameEntity* target = ai_.GetTarget(enemy);
@@ -58,7 +55,6 @@ REGISTER_SERVICE(IsConstructionTargetConditionBuilder)
 
 class IsTargetAvailableConditionBuilder final : public ATargetConditionBuilder {
 public:
-    using ATargetConditionBuilder::ATargetConditionBuilder;
     std::string_view Name() const override { return "is target available"; }
     bool Run(GameEntity& enemy) override { return ai_.IsTargetAvailable(enemy); }
 };
@@ -66,7 +62,6 @@ REGISTER_SERVICE(IsTargetAvailableConditionBuilder)
 
 class IsTargetInAttackAngleConditionBuilder final : public ATargetConditionBuilder {
 public:
-    using ATargetConditionBuilder::ATargetConditionBuilder;
     std::string_view Name() const override { return "is target in attack angle"; }
     bool Run(GameEntity& enemy) override {
         const AiPhaseSettingsVo& phase = enemy.aiPhaseSettings();
@@ -78,7 +73,6 @@ REGISTER_SERVICE(IsTargetInAttackAngleConditionBuilder)
 
 class IsTargetInAttackDistanceConditionBuilder final : public ATargetConditionBuilder {
 public:
-    using ATargetConditionBuilder::ATargetConditionBuilder;
     std::string_view Name() const override { return "is target in attack distance"; }
     bool Run(GameEntity& enemy) override {
         Vector3 target;

@@ -41,9 +41,6 @@ private:
 };
 
 class RemoveSpriteFromMarkerForInteractingObjectSystem final : public AMarkersOfInteractingObjectSystem {
-public:
-    using AMarkersOfInteractingObjectSystem::AMarkersOfInteractingObjectSystem;
-
 protected:
     Trigger GetTrigger() const override { return GameMatcher::Interacting().Added(); }
     bool Filter(const GameEntity& entity) const override {
@@ -54,9 +51,6 @@ protected:
 REGISTER_GAME_SYSTEM(RemoveSpriteFromMarkerForInteractingObjectSystem)
 
 class AddSpriteFromMarkerForInteractingObjectSystem final : public AMarkersOfInteractingObjectSystem {
-public:
-    using AMarkersOfInteractingObjectSystem::AMarkersOfInteractingObjectSystem;
-
 protected:
     Trigger GetTrigger() const override { return GameMatcher::Interacting().Removed(); }
     bool Filter(const GameEntity& entity) const override {

@@ -38,9 +38,6 @@ namespace {
 
 /// On a ladder nothing else can be used, and on his back nothing at all.
 class PreventInteractSystem final : public AInteractSystem {
-public:
-    using AInteractSystem::AInteractSystem;
-
 protected:
     bool TakePress() override {
         GameEntity* player = game_.playerEntity();
@@ -116,9 +113,6 @@ REGISTER_GAME_SYSTEM(InteractWithItemSystem)
 
 /// Nobody's business: a press lasts one frame.
 class DestroyInputSystem final : public AInteractSystem {
-public:
-    using AInteractSystem::AInteractSystem;
-
 protected:
     bool Filter(const InputEntity& entity) const override { return entity.isInteract() && !entity.isDestroyed(); }
     bool TakePress() override { return true; }

@@ -15,7 +15,6 @@ namespace {
 using M = SignalMatcher;
 
 class InteractingChestFilterSystem final : public AInteractingFilterSystem {
-    using AInteractingFilterSystem::AInteractingFilterSystem;
     bool Offer(GameEntity& object) override {
         return object.isChest() && !IsIn(game_, {GameMode::PreEditPlacement}) &&
                Mark<ChestInteractParameters>(object, InteractType::Chest, TypeOf(object));
@@ -24,9 +23,6 @@ class InteractingChestFilterSystem final : public AInteractingFilterSystem {
 REGISTER_GAME_SYSTEM(InteractingChestFilterSystem)
 
 class OpenChestInteractedSystem final : public AOpenInteractedSystem {
-public:
-    using AOpenInteractedSystem::AOpenInteractedSystem;
-
 protected:
     bool IsOfKind(const GameEntity& object) const override { return object.isChest(); }
     void Open(GameEntity&, Uid uid) override { signal_.CreateEntity().AddSignalOpenChest(uid); }

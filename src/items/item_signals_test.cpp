@@ -12,6 +12,7 @@
 #include "model/components/progress.h"
 #include "model/components/reward_vo.h"
 #include "model/components/wave_mode_stats.h"
+#include "model/records/enemy_type.h"
 #include "model/records/object_type.h"
 #include "model/records/wave_mode_stats.h"
 #include "model/screen/item_windows.h"

@@ -83,7 +83,6 @@ private:
 REGISTER_GAME_SYSTEM(OpenContainerAfterInspectionSystem)
 
 class InteractingDropContainerFilterSystem final : public AInteractingFilterSystem {
-    using AInteractingFilterSystem::AInteractingFilterSystem;
     bool Offer(GameEntity& object) override {
         if (!object.isDropContainer()) return false;
         bool isEmpty = !object.hasMarked() && ContainerExtensions::IsKnownToBeEmpty(object, containers_, items_);
@@ -101,9 +100,6 @@ class InteractingDropContainerFilterSystem final : public AInteractingFilterSyst
 REGISTER_GAME_SYSTEM(InteractingDropContainerFilterSystem)
 
 class InteractWithDropContainerSystem final : public AInteractWithObjectSystem {
-public:
-    using AInteractWithObjectSystem::AInteractWithObjectSystem;
-
 protected:
     bool IsOfKind(const GameEntity& object) const override {
         return object.hasObjectType() && object.objectType() == EObjectType::DropContainer;
@@ -229,9 +225,6 @@ private:
 REGISTER_GAME_SYSTEM(UnlockInnerContainerSystem)
 
 class OpenDropContainerInteractedSystem final : public AOpenInteractedSystem {
-public:
-    using AOpenInteractedSystem::AOpenInteractedSystem;
-
 protected:
     bool IsOfKind(const GameEntity& object) const override { return object.isDropContainer(); }
     bool WorksWhileSwimming() const override { return true; }

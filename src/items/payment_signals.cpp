@@ -24,43 +24,31 @@ using S = SignalEntity;
 // --- prompts to pay for an action ---
 
 class SignalExecuteActionForAdSystem final
-    : public AForwardSystem<M::SignalExecuteActionForAd, &S::signalExecuteActionForAd, ActionForAdWindow> {
-    using AForwardSystem::AForwardSystem;
-};
+    : public AForwardSystem<M::SignalExecuteActionForAd, &S::signalExecuteActionForAd, ActionForAdWindow> {};
 REGISTER_GAME_SYSTEM(SignalExecuteActionForAdSystem)
 
 class SignalExecuteActionForCoinsSystem final
-    : public AForwardSystem<M::SignalExecuteActionForCoins, &S::signalExecuteActionForCoins, ActionForCoinsWindow> {
-    using AForwardSystem::AForwardSystem;
-};
+    : public AForwardSystem<M::SignalExecuteActionForCoins, &S::signalExecuteActionForCoins, ActionForCoinsWindow> {};
 REGISTER_GAME_SYSTEM(SignalExecuteActionForCoinsSystem)
 
 class SignalExecuteActionForAdsOrCoinsSystem final
     : public AForwardSystem<M::SignalExecuteActionForAdsOrCoins, &S::signalExecuteActionForAdsOrCoins,
-                            VideoAdOrCoinsWindow> {
-    using AForwardSystem::AForwardSystem;
-};
+                            VideoAdOrCoinsWindow> {};
 REGISTER_GAME_SYSTEM(SignalExecuteActionForAdsOrCoinsSystem)
 
 class SignalExecuteActionForKeysSystem final
     : public AForwardSystem<M::SignalExecuteActionForAdOrKeys, &S::signalExecuteActionForAdOrKeys,
-                            VideoAdOrKeysWindow> {
-    using AForwardSystem::AForwardSystem;
-};
+                            VideoAdOrKeysWindow> {};
 REGISTER_GAME_SYSTEM(SignalExecuteActionForKeysSystem)
 
 class SignalExecuteActionForSurvivalPointsSystem final
     : public AForwardSystem<M::SignalExecuteActionForSurvivalPoints, &S::signalExecuteActionForSurvivalPoints,
-                            ActionForSurvivalPointsWindow> {
-    using AForwardSystem::AForwardSystem;
-};
+                            ActionForSurvivalPointsWindow> {};
 REGISTER_GAME_SYSTEM(SignalExecuteActionForSurvivalPointsSystem)
 
 // --- the store ---
 
-class SignalOpenIapSystem final : public AForwardSystem<M::SignalOpenIap, &S::signalOpenIap, IapPurchaseWindow> {
-    using AForwardSystem::AForwardSystem;
-};
+class SignalOpenIapSystem final : public AForwardSystem<M::SignalOpenIap, &S::signalOpenIap, IapPurchaseWindow> {};
 REGISTER_GAME_SYSTEM(SignalOpenIapSystem)
 
 /// Offers what the player is short of, and after a purchase a pack of coins.

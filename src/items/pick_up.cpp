@@ -16,7 +16,6 @@
 namespace {
 
 class InteractingLootFilterSystem final : public AInteractingFilterSystem {
-    using AInteractingFilterSystem::AInteractingFilterSystem;
     bool Offer(GameEntity& object) override {
         return object.isLoot() && Mark<LootInteractParameters>(object, InteractType::Loot, TypeOf(object));
     }

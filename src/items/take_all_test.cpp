@@ -1,6 +1,7 @@
 #include "items/execute_action_service.h"
 #include "items/item_world.h"
 #include "items/take_items_handler.h"
+#include "model/records/enemy_type.h"
 #include "model/records/object_type.h"
 #include "model/signal.h"
 

@@ -55,7 +55,6 @@ private:
 REGISTER_GAME_SYSTEM(ConfigureBlockagesOnLocationSystem)
 
 class InteractingBlockageFilterSystem final : public AInteractingFilterSystem {
-    using AInteractingFilterSystem::AInteractingFilterSystem;
     bool Offer(GameEntity& object) override {
         return object.isBlockage() && object.hasBlockageVo() &&
                Mark<UsableInteractParameters>(object, InteractType::Usable);
@@ -64,9 +63,6 @@ class InteractingBlockageFilterSystem final : public AInteractingFilterSystem {
 REGISTER_GAME_SYSTEM(InteractingBlockageFilterSystem)
 
 class InteractWithBlockageSystem final : public AInteractWithObjectSystem {
-public:
-    using AInteractWithObjectSystem::AInteractWithObjectSystem;
-
 protected:
     bool IsOfKind(const GameEntity& object) const override { return object.isBlockage() && object.hasBlockageVo(); }
     void Command(ActionEntity& action, Uid object) override { action.AddInteractedWithBlockage(object); }

@@ -89,7 +89,6 @@ private:
 REGISTER_GAME_SYSTEM(ConfigureDoorsOnLocationSystem)
 
 class InteractingDoorFilterSystem final : public AInteractingFilterSystem {
-    using AInteractingFilterSystem::AInteractingFilterSystem;
     bool Offer(GameEntity& object) override {
         return object.hasDoor() &&
                Mark<DoorInteractParameters>(object, InteractType::Door, object.isLocked(), object.isOpened());
@@ -98,9 +97,6 @@ class InteractingDoorFilterSystem final : public AInteractingFilterSystem {
 REGISTER_GAME_SYSTEM(InteractingDoorFilterSystem)
 
 class InteractWithDoorSystem final : public AInteractWithObjectSystem {
-public:
-    using AInteractWithObjectSystem::AInteractWithObjectSystem;
-
 protected:
     bool IsOfKind(const GameEntity& object) const override {
         return object.hasObjectType() && object.objectType() == EObjectType::Door;

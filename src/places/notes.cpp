@@ -45,7 +45,6 @@ private:
 REGISTER_GAME_SYSTEM(ConfigureNoteOnLocationSystem)
 
 class InteractingNoteFilterSystem final : public AInteractingFilterSystem {
-    using AInteractingFilterSystem::AInteractingFilterSystem;
     bool Offer(GameEntity& object) override {
         return object.isNote() && Mark<UsableInteractParameters>(object, InteractType::Note);
     }
@@ -53,9 +52,6 @@ class InteractingNoteFilterSystem final : public AInteractingFilterSystem {
 REGISTER_GAME_SYSTEM(InteractingNoteFilterSystem)
 
 class NoteInteractedSystem final : public AOpenInteractedSystem {
-public:
-    using AOpenInteractedSystem::AOpenInteractedSystem;
-
 protected:
     bool IsOfKind(const GameEntity& object) const override { return object.isNote(); }
     bool WorksWhileSwimming() const override { return true; }

@@ -37,9 +37,6 @@ void ClimbService::StayOnLadder(GameEntity& climber, GameEntity& ladder) {
 
 /// The use button lets go of the ladder, whatever else is in reach.
 class StopClimbingSystem final : public AInteractSystem {
-public:
-    using AInteractSystem::AInteractSystem;
-
 protected:
     bool Filter(const InputEntity& entity) const override { return entity.isInteract() && !entity.isDestroyed(); }
     bool TakePress() override {
@@ -151,7 +148,6 @@ private:
 REGISTER_GAME_SYSTEM(CompleteClimbSystem)
 
 class InteractingLadderFilterSystem final : public AInteractingFilterSystem {
-    using AInteractingFilterSystem::AInteractingFilterSystem;
     bool Offer(GameEntity& object) override {
         return object.isLadder() && object.hasBounds() && Mark<UsableInteractParameters>(object, InteractType::Ladder);
     }

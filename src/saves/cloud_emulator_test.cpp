@@ -94,8 +94,9 @@ TEST_F(CloudEmulator, KeepsACopyAndBringsItBack) {
     Play(7);
 
     cloud.RestoreSavingsFromFile();
-    EXPECT_EQ(asked.Message, "Restore savings? \n\n\nSave file created time: 05/27/2024 18:30:06\nSave file app "
-                             "version: 1.9.3\nCurrent app version: 1.9.3");
+    EXPECT_EQ(asked.Message, Format("Restore savings? \n\n\nSave file created time: 05/27/2024 18:30:06\nSave file app "
+                                    "version: {0}\nCurrent app version: {0}",
+                                    ThisGame::Version));
     EXPECT_EQ(Coins(), 7);
     asked.ExecuteAction();
     Wait(2.1f);

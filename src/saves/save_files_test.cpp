@@ -13,7 +13,7 @@ TEST_F(SaveFilesTest, TheStateBeforeIsKeptBesideTheNewOne) {
     EXPECT_EQ(game.General(), 0);
     EXPECT_EQ(game.Save(1), BothSaved);
     EXPECT_EQ(Names(), (std::set<std::string>{"generalState", "generalState.version", "Station", "Station.version"}));
-    EXPECT_EQ(Text("generalState.version"), "1.9.3");
+    EXPECT_EQ(Text("generalState.version"), ThisGame::Version);
     EXPECT_EQ(game.Save(2), BothSaved);
     EXPECT_EQ(game.General(), 2);
     game.general.Remove();
@@ -79,7 +79,7 @@ TEST_F(SaveFilesTest, FilesOfEveryVersionAreRead) {
             EXPECT_EQ(state->Quests[1].QuestStep, 4);
         }
 
-        EXPECT_EQ(Text("generalState.version"), "1.9.3");
+        EXPECT_EQ(Text("generalState.version"), ThisGame::Version);
         if (before(1, 0, 0)) { // what was not the player's
             std::vector items{old.ContainerItems[0], old.ContainerItems[2]};
             std::string world = HexOf(old.DropContainers) + " 00 00 00 00 " + HexOf(items, from) + " " +
@@ -87,7 +87,9 @@ TEST_F(SaveFilesTest, FilesOfEveryVersionAreRead) {
             EXPECT_EQ(Hex(*files.Read(folder.Path() / "Lighthouse")), world);
         }
         EXPECT_EQ(Record("generalState"), HexOf(*state));
-        EXPECT_EQ(Hex(*files.Read(folder.Path() / (before(1, 9, 3) ? "generalState.bak" : "generalState"))), content);
+        EXPECT_EQ(Hex(*files.Read(folder.Path() / (from < Version::FromString(ThisGame::Version) ? "generalState.bak"
+                                                                                                 : "generalState"))),
+                  content);
     }
     EXPECT_EQ(prefs.GetValue<std::string>("Lighthouse.version"), "1.0.0");
 }

@@ -1,5 +1,6 @@
 // Nobody who is after the player stands idle beside the train, on whichever side he comes to it.
 #include "model/attribute.h"
+#include "model/records/enemy_type.h"
 #include "model/wave.h"
 #include "scenarios/harness/play_test.h"
 #include "world/game_extensions.h"

@@ -14,6 +14,7 @@
 #include "model/components/weapon_vo.h"
 #include "model/container_item.h"
 #include "model/input.h"
+#include "model/records/enemy_type.h"
 #include "model/records/object_type.h"
 #include "model/screen/progress_windows.h"
 #include "model/signal.h"

@@ -1,6 +1,7 @@
 #include "enemies/noises.h"
 #include "model/attribute.h"
 #include "model/body_parts.h"
+#include "model/records/enemy_type.h"
 #include "model/records/object_type.h"
 #include "model/tables/tables.h"
 #include "scenarios/harness/doubles.h"

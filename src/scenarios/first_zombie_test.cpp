@@ -6,6 +6,7 @@
 #include "model/body_parts.h"
 #include "model/components/standard.h"
 #include "model/container_item.h"
+#include "model/records/enemy_type.h"
 #include "model/records/object_type.h"
 #include "model/tables/tables.h"
 #include "player/progress/experience_settings.h"

@@ -17,6 +17,7 @@
 #include "model/container_item.h"
 #include "model/environment.h"
 #include "model/records/container_sources.h"
+#include "model/records/enemy_type.h"
 #include "model/records/item_commands.h"
 #include "model/records/object_type.h"
 #include "model/tables/tables.h"

@@ -13,6 +13,7 @@
 #include "model/container_action.h"
 #include "model/craft_station.h"
 #include "model/environment.h"
+#include "model/records/enemy_type.h"
 #include "model/records/object_type.h"
 #include "places/blockages.h"
 #include "scenarios/harness/play_test.h"

@@ -7,6 +7,7 @@
 #include "model/components/marker_info.h"
 #include "model/components/wave.h"
 #include "model/marker.h"
+#include "model/records/enemy_type.h"
 #include "model/records/marker_types.h"
 #include "model/records/wave_mode_stats.h"
 #include "model/wave.h"

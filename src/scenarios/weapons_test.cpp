@@ -10,6 +10,7 @@
 #include "model/components/standard.h"
 #include "model/container.h"
 #include "model/container_item.h"
+#include "model/records/enemy_type.h"
 #include "model/records/object_type.h"
 #include "model/signals/prompts.h"
 #include "model/systems/uid_generator.h"

@@ -4,6 +4,7 @@
 #include "model/attribute.h"
 #include "model/contexts.h"
 #include "model/game.h"
+#include "model/records/enemy_type.h"
 #include "player/motion.h"
 #include "startup/program.h"
 #include "world/game_extensions.h"

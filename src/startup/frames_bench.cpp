@@ -10,6 +10,7 @@
 #include "model/components/constructions_map.h"
 #include "model/contexts.h"
 #include "model/game.h"
+#include "model/records/enemy_type.h"
 #include "model/records/object_type.h"
 #include "model/systems/uid_generator.h"
 #include "model/tables/tables.h"

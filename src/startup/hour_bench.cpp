@@ -4,6 +4,7 @@
 #include "model/attribute.h"
 #include "model/contexts.h"
 #include "model/game.h"
+#include "model/records/enemy_type.h"
 #include "places/location_service.h"
 #include "startup/program.h"
 #include "ui/menu/scene_loading_manager.h"

@@ -9,6 +9,7 @@
 #include "items/object_settings.h"
 #include "items/transaction_service.h"
 #include "items/upkeep_settings.h"
+#include "model/records/enemy_type.h"
 #include "model/records/object_type.h"
 #include "model/records/player_attribute_vo.h"
 #include "model/tables/tables.h"

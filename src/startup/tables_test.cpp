@@ -5,6 +5,7 @@
 #include "engine/files/files.h"
 #include "missions/mission_graph.h"
 #include "model/components/phase_settings.h"
+#include "model/records/enemy_type.h"
 #include "player/player_settings.h"
 #include "player/progress/experience_settings.h"
 #include "player/progress/perk_settings.h"

@@ -133,7 +133,6 @@ private:
 REGISTER_GAME_SYSTEM(DestroyStaticEntitiesSystem)
 
 class InteractingUsableFilterSystem final : public AInteractingFilterSystem {
-    using AInteractingFilterSystem::AInteractingFilterSystem;
     bool Offer(GameEntity& object) override {
         if (!object.isUsable()) return false;
         bool isInReach = !object.hasUseHandle() || object.useHandle()->CanBeUsed(object, OwnerOf(game_, object));

@@ -32,34 +32,18 @@ private:
     AttributeActionContext& actions_ = Need();
 };
 
-class ChangeHealthIntervalBuffFactory final : public ChangeAttributeIntervalBuffFactory<HealthChange> {
-    using ChangeAttributeIntervalBuffFactory::ChangeAttributeIntervalBuffFactory;
-};
-class ChangeHungerIntervalBuffFactory final : public ChangeAttributeIntervalBuffFactory<HungerChange> {
-    using ChangeAttributeIntervalBuffFactory::ChangeAttributeIntervalBuffFactory;
-};
-class ChangeThirstIntervalBuffFactory final : public ChangeAttributeIntervalBuffFactory<ThirstChange> {
-    using ChangeAttributeIntervalBuffFactory::ChangeAttributeIntervalBuffFactory;
-};
-class ChangeStaminaIntervalBuffFactory final : public ChangeAttributeIntervalBuffFactory<StaminaChange> {
-    using ChangeAttributeIntervalBuffFactory::ChangeAttributeIntervalBuffFactory;
-};
+class ChangeHealthIntervalBuffFactory final : public ChangeAttributeIntervalBuffFactory<HealthChange> {};
+class ChangeHungerIntervalBuffFactory final : public ChangeAttributeIntervalBuffFactory<HungerChange> {};
+class ChangeThirstIntervalBuffFactory final : public ChangeAttributeIntervalBuffFactory<ThirstChange> {};
+class ChangeStaminaIntervalBuffFactory final : public ChangeAttributeIntervalBuffFactory<StaminaChange> {};
 class ChangeHealthActiveMaxIntervalBuffFactory final
-    : public ChangeAttributeIntervalBuffFactory<ActiveMaxHealthChange> {
-    using ChangeAttributeIntervalBuffFactory::ChangeAttributeIntervalBuffFactory;
-};
+    : public ChangeAttributeIntervalBuffFactory<ActiveMaxHealthChange> {};
 class ChangeHungerActiveMaxIntervalBuffFactory final
-    : public ChangeAttributeIntervalBuffFactory<ActiveMaxHungerChange> {
-    using ChangeAttributeIntervalBuffFactory::ChangeAttributeIntervalBuffFactory;
-};
+    : public ChangeAttributeIntervalBuffFactory<ActiveMaxHungerChange> {};
 class ChangeThirstActiveMaxIntervalBuffFactory final
-    : public ChangeAttributeIntervalBuffFactory<ActiveMaxThirstChange> {
-    using ChangeAttributeIntervalBuffFactory::ChangeAttributeIntervalBuffFactory;
-};
+    : public ChangeAttributeIntervalBuffFactory<ActiveMaxThirstChange> {};
 class ChangeStaminaActiveMaxIntervalBuffFactory final
-    : public ChangeAttributeIntervalBuffFactory<ActiveMaxStaminaChange> {
-    using ChangeAttributeIntervalBuffFactory::ChangeAttributeIntervalBuffFactory;
-};
+    : public ChangeAttributeIntervalBuffFactory<ActiveMaxStaminaChange> {};
 
 // --- whatever changes the attribute counts by a multiplier while the buff lives ---
 

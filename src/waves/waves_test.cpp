@@ -9,6 +9,7 @@
 #include "model/components/enemy_spawn_point.h"
 #include "model/components/wave.h"
 #include "model/components/wave_mode_stats.h"
+#include "model/records/enemy_type.h"
 #include "model/records/object_type.h"
 #include "model/wave.h"
 #include "model/wave_action.h"

@@ -58,6 +58,12 @@ class EnemyModelViewBase final : public IEnemyModelViewBase {
 public:
     const std::vector<::ModelViews>& ModelViews() const override { return modelViews; }
 
+    void Check(TableCheck& check) const {
+        for (EEnemyType type : AllOf<EEnemyType>())
+            check.Expect(!check.IsShipped() || FindRow(modelViews, &::ModelViews::enemyType, type), "{0} has no looks",
+                         type);
+    }
+
     FIELDS(EnemyModelViewBase, modelViews)
 };
 

@@ -78,6 +78,11 @@ void BindServices(Container& container, std::initializer_list<std::string_view> 
     for (std::string_view name : names) BindService(container, name).AsSingle();
 }
 
+void BindAll(Container& container, TypeId contract) {
+    for (auto& [name, known] : ByName())
+        if (known.type().Implements(contract)) BindService(container, name).AsSingle();
+}
+
 NamedBinder BindServiceFromSubstitute(Container& container, TypeId contract, std::shared_ptr<void> instance,
                                       const ClassInfo* type, std::string_view name) {
     if (instance) {

@@ -53,6 +53,12 @@ private:
 NamedBinder BindService(Container& container, std::string_view name);
 /// One of each.
 void BindServices(Container& container, std::initializer_list<std::string_view> names);
+/// One of each registered class that serves this interface.
+void BindAll(Container& container, TypeId contract);
+template <class TContract>
+void BindAll(Container& container) {
+    BindAll(container, IdOf<TContract>);
+}
 
 NamedBinder BindServiceFromSubstitute(Container& container, TypeId contract, std::shared_ptr<void> instance,
                                       const ClassInfo* type, std::string_view name);

@@ -11,6 +11,8 @@
 #include <random>
 #include <sys/utsname.h>
 
+const char* const ThisGame::Version = "1.9.3";
+
 namespace {
 
 bool IsIdentifier(std::string_view text) {

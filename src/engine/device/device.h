@@ -14,7 +14,7 @@ ENUM(EScreenOrientation, Portrait, PortraitUpsideDown, LandscapeLeft, LandscapeR
 struct DeviceInfo {
     /// Decides which store, catalogue and ads the game takes. An editor brings the emulated ones, on every desktop.
     EPlatform platform = EPlatform::WindowsEditor;
-    std::string appVersion = "1.9.3";
+    std::string appVersion = ThisGame::Version;
     std::string appId = ThisGame::Id;
     std::string productName = ThisGame::Name;
     std::string identifier = "headless"; // of this device, the same in every run

@@ -8,5 +8,7 @@ inline constexpr const char* Maker = "Vorlenza";
 inline constexpr const char* Id = "com.vorlenza.grimvaller";
 /// Older games lie in a folder of this name.
 inline constexpr const char* FormerName = "Ashline";
+/// Stands in `device.cpp`, so that a new one compiles little.
+extern const char* const Version;
 
 } // namespace ThisGame

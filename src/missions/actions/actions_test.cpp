@@ -13,6 +13,7 @@
 #include "model/components/weapon_vo.h"
 #include "model/container.h"
 #include "model/container_item.h"
+#include "model/records/enemy_type.h"
 #include "model/records/object_type.h"
 #include "model/screen/progress_windows.h"
 #include "places/blockages.h"

@@ -2,6 +2,7 @@
 #include "missions/steps/entities_of_interest.h"
 #include "missions/steps/quest_world.h"
 #include "model/container_item.h"
+#include "model/records/enemy_type.h"
 #include "model/records/object_type.h"
 #include "world/linkable_view.h"
 

@@ -8,6 +8,7 @@
 #include "engine/tween/scene_tweens.h"
 #include "model/components/standard.h"
 #include "model/game.h"
+#include "model/records/enemy_type.h"
 #include "model/records/keys.h"
 #include "model/systems/linked_entity_repository.h"
 #include "model/systems/uid_generator.h"

@@ -222,6 +222,8 @@ private:
 
     // --- the files ---
 
+    std::map<std::string, std::string> ownOf_; // components that only one context holds, by its name
+
     void Components() {
         std::set<std::string> light;
         std::string declared, bases, defined;
@@ -243,7 +245,7 @@ private:
             if (component.IsFlag()) continue;
             std::string header = OwnHeader(component);
             if (header.empty()) {
-                defined += Definition(component);
+                (component.contexts.size() == 1 ? ownOf_[component.contexts[0]] : defined) += Definition(component);
                 continue;
             }
             if (!Space(component).empty())
@@ -346,8 +348,8 @@ private:
 
         files_[context.Header() + ".h"] =
             Top(Format("the entities of the {0} context.", context.name)) + Include("engine/ecs/context.h") +
-            (members.empty() ? "" : Include("engine/ecs/entity_index.h")) + Include("model/components.h") +
-            "\nstruct ListenerComponent;\n" + listeners +
+            (members.empty() ? "" : Include("engine/ecs/entity_index.h")) + Include("model/components.h") + "\n" +
+            ownOf_[context.name] + "\nstruct ListenerComponent;\n" + listeners +
             Fill(R"(
 struct $C$ComponentsLookup {
     enum : int { $Names$ };

@@ -5,6 +5,8 @@
 
 /// Everything that can lie, stand, be worn or be made. The members stand in `object_type.h`, since they grow often.
 ENUM_ELSEWHERE(EObjectType)
+/// Those who hunt the player. The members stand in `enemy_type.h`.
+ENUM_ELSEWHERE(EEnemyType)
 
 ENUM(ObjectGroupType, Item = 1, Resource, Consumable, Structure, Container, Station, Tool)
 ENUM(EStationType, None = -1, BasicWorkbench, Campfire, RainCatcher, CarpentersWorkbench, KitchenTable, Stove,
@@ -17,9 +19,6 @@ ENUM(ELocationType, FishermanVillage, Station, Home, WaveModeLocation, SheriffSh
 ENUM(EResourceType, Resource, Medicine, Clothing, Food, Drink, Weapon, Module, Trap, Book)
 ENUM(ERewardType, Coins, Experience, Gasoline, Object, SurvivalPoints, PerkPoints)
 
-ENUM(EEnemyType, T1_Zombie_simple, T1_Zombie_simple2, T1_Zombie_simple3, T1_Zombe_crawler, T1_Zombie_fast,
-     T1_Zombie_enduring, T1_Zombie_armored, T1_Zombie_armored2, T1_Zombie_armored3, T1_Zombie_hulk, T1_Zombie_tank,
-     T1_Zombie_screamer, T1_Inf_Zombe_crawler, T1_Inf_Zombie_fast, T1_Inf_Zombie_hulk, T1_Inf_Zombie_tank)
 ENUM(ENoiseType, PlayerRun, GunShot, PlayerWasAttacked, ZombieWasAttacked, RockThrow, Radio, TV, CarAlarm)
 
 /// What a player does to earn experience and survival points.

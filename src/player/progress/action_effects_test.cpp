@@ -1,3 +1,4 @@
+#include "model/records/enemy_type.h"
 #include "model/records/object_type.h"
 #include "model/systems/player_actions.h"
 

@@ -77,24 +77,16 @@ private:
     IExecuteActionService& payment_ = Need();
 };
 
-class ApplyStaminaAttributePointSystem final : public AApplyAttributePointSystem<StaminaPoints> {
-    using AApplyAttributePointSystem::AApplyAttributePointSystem;
-};
+class ApplyStaminaAttributePointSystem final : public AApplyAttributePointSystem<StaminaPoints> {};
 REGISTER_GAME_SYSTEM(ApplyStaminaAttributePointSystem)
 
-class ApplyStrengthAttributePointSystem final : public AApplyAttributePointSystem<StrengthPoints> {
-    using AApplyAttributePointSystem::AApplyAttributePointSystem;
-};
+class ApplyStrengthAttributePointSystem final : public AApplyAttributePointSystem<StrengthPoints> {};
 REGISTER_GAME_SYSTEM(ApplyStrengthAttributePointSystem)
 
-class ApplyStealthAttributePointSystem final : public AApplyAttributePointSystem<StealthPoints> {
-    using AApplyAttributePointSystem::AApplyAttributePointSystem;
-};
+class ApplyStealthAttributePointSystem final : public AApplyAttributePointSystem<StealthPoints> {};
 REGISTER_GAME_SYSTEM(ApplyStealthAttributePointSystem)
 
-class ApplyVitalityAttributePointSystem final : public AApplyAttributePointSystem<VitalityPoints> {
-    using AApplyAttributePointSystem::AApplyAttributePointSystem;
-};
+class ApplyVitalityAttributePointSystem final : public AApplyAttributePointSystem<VitalityPoints> {};
 REGISTER_GAME_SYSTEM(ApplyVitalityAttributePointSystem)
 
 // --- what they give ---

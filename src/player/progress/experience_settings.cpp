@@ -55,6 +55,11 @@ public:
         return FindRow(experienceByEnemyKillVos, &ZombieKillToExperience::EnemyType, enemyType);
     }
 
+    void Check(TableCheck& check) const {
+        for (EEnemyType type : AllOf<EEnemyType>())
+            check.Expect(!check.IsShipped() || GetExperienceByEnemyKill(type), "{0} pays nothing", type);
+    }
+
     FIELDS(ExperienceByKillBase, experienceByEnemyKillVos)
 };
 

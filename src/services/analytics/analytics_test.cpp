@@ -1,6 +1,7 @@
 #include "crafting/craft_response.h"
 #include "engine/canvas/canvas_fixture.h"
 #include "engine/log/log.h"
+#include "model/records/enemy_type.h"
 #include "model/records/object_type.h"
 #include "model/signals/items.h"
 #include "model/signals/missions.h"

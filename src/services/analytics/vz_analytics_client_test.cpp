@@ -64,7 +64,7 @@ TEST_F(VzAnalyticsMessagesTest, ASessionBeginsWithTheDevice) {
     reader.Skip(2);
     EXPECT_EQ(reader.Read<uint8_t>(), 5);
     EXPECT_EQ(reader.Read<std::string>(), "headless");
-    EXPECT_EQ(reader.Read<std::string>(), "1.9.3");
+    EXPECT_EQ(reader.Read<std::string>(), ThisGame::Version);
     EXPECT_EQ(reader.Read<uint8_t>(), 3);
     std::string rest;
     while (reader.Position() < sent.size()) rest += reader.Read<std::string>() + "|";

@@ -1,12 +1,13 @@
 // Features of a match that have installers of their own. Many are lists to which a class adds itself by its row.
 
 #include "engine/container/named_services.h"
+#include "engine/graph/graph.h"
 #include "engine/scene/component.h"
 #include "engine/signals/declare_signals.h"
+#include "missions/steps/task_builder.h"
 #include "model/signals/missions.h"
 #include "model/systems/debug_passes.h"
 #include "startup/build_settings.h"
-#include "startup/installers/task_builder_rows.h"
 
 namespace {
 
@@ -66,71 +67,7 @@ public:
         BindServices(container,
                      {"MissionService", "MissionLocalizer", "QuestNodeResolver", "MissionTriggerProvidersLibrary",
                       "QuestTaskBuildersLibrary", "QuestBehaviourTreeFactory"});
-        BindTaskBuilders(container, {"StartStepNode",
-                                     "CompleteQuestNode",
-                                     "QuestInfoNode",
-                                     "ReachPointStepNode",
-                                     "ReachObjectStepNode",
-                                     "CollectAllItemsStepNode",
-                                     "UseItemStepNode",
-                                     "EquipItemStepNode",
-                                     "InteractWithObjectStepNode",
-                                     "PlayerKillStepNode",
-                                     "InspectObjectNearPointStepNode",
-                                     "InteractWithObjectNearPointStepNode",
-                                     "InteractWithObjectWithNameStepNode",
-                                     "ObtainItemsOfSameTypeStepNode",
-                                     "CarryItemsStepNode",
-                                     "BringItemsStepNode",
-                                     "BuildAboardStepNode",
-                                     "WearStepNode",
-                                     "EquipItemOfSameTypeStepNode",
-                                     "StartMissionStepNode",
-                                     "MonologueStepNode",
-                                     "NoteCloseStepNode",
-                                     "ReadLettersStepNode",
-                                     "ObtainItemsFromDropContainerStepNode",
-                                     "CloseDropContainerStepNode",
-                                     "CloseBlockageStepNode",
-                                     "AddItemInDropContainerNearPointPostSa",
-                                     "AddItemsInContainerPostSa",
-                                     "TakeItemPostSa",
-                                     "RemoveMarkerFromAllQuestItemsPostSa",
-                                     "RemoveMarkerFromPointPostSa",
-                                     "DestroyNoteEntityPostSa",
-                                     "DestroyDropContainerEntityPostSa",
-                                     "DestroyBlockageEntityPostSa",
-                                     "SpawnZombiesPostSa",
-                                     "DestroyItemEntityPostSa",
-                                     "InitDropContainerFromViewPostSa",
-                                     "LoadLocationPostSa",
-                                     "SetObjectLayerPostSa",
-                                     "RotatePlayerTowardsPointPostSa",
-                                     "ResetBlockageRemoveUiViewPostSa",
-                                     "ChangeObjectActivePostSa",
-                                     "SetObjectPositionPostSa",
-                                     "WaitPostSa",
-                                     "AddItemInNearestDropContainerPreSa",
-                                     "AddItemsInDropContainerPreSa",
-                                     "AddNoteInNearestDropContainerPreSa",
-                                     "DialogShowPreSa",
-                                     "SetMarkerToAllQuestItemsPreSa",
-                                     "SetMarkerToPointPreSa",
-                                     "ShowTooltipPreSa",
-                                     "HideTooltipPostSa",
-                                     "StopPlayerMovePreSa",
-                                     "SpawnZombiesPreSa",
-                                     "InitDropContainerFromViewPreSa",
-                                     "InitBlockageFromViewPreSa",
-                                     "InitBlockageRemoveUiViewPreSa",
-                                     "ShowTooltipWithTextPreSa",
-                                     "CreateLootEntityPreSa",
-                                     "SetObjectPositionPreSa",
-                                     "ChangeObjectActivePreSa",
-                                     "MakeObjectAsChildOfAnotherPreSa",
-                                     "TrainLockedPreSa",
-                                     "SetObjectLayerPreSa"});
-        BindService(container, "TaskBuilder<CreateNotePreSa>").AsTransient();
+        BindAll<IQuestNodeTaskBuilder>(container);
     }
 };
 REGISTER_COMPONENT(MissionsAndQuestsInstaller)

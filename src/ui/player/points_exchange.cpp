@@ -76,9 +76,6 @@ private:
 class CoinsToSurvivalPointsConvertViewController final
     : public APointsConvertViewController<CoinsToSurvivalPointsConvertView, ICoinsToSurvivalPointsConvertViewController,
                                           CoinsToSurvivalPointsConvertWindow> {
-public:
-    using APointsConvertViewController::APointsConvertViewController;
-
 protected:
     Offer OfferFor(int requiredPoints) const override { // in whole coins
         int perCoin = prices_.SurvivalPointsPerCoins();
@@ -93,9 +90,6 @@ REGISTER_SERVICE(CoinsToSurvivalPointsConvertViewController)
 class CoinsToPerkPointsConvertViewController final
     : public APointsConvertViewController<CoinsToPerkPointsConvertView, ICoinsToPerkPointsConvertViewController,
                                           CoinsToPerkPointsConvertWindow> {
-public:
-    using APointsConvertViewController::APointsConvertViewController;
-
 protected:
     Offer OfferFor(int requiredPoints) const override {
         int points = std::max(prices_.PerkPointsExchange(), requiredPoints);

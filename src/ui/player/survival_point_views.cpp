@@ -78,16 +78,10 @@ private:
     SurvivalPointsLimitViewController& limit_ = Need();
     Subscription pressed_;
 };
-class SmallSurvivalPointsViewController final : public ASurvivalPointsViewController<SmallSurvivalPointsView> {
-public:
-    using ASurvivalPointsViewController::ASurvivalPointsViewController;
-};
+class SmallSurvivalPointsViewController final : public ASurvivalPointsViewController<SmallSurvivalPointsView> {};
 REGISTER_SERVICE(SmallSurvivalPointsViewController)
 
-class SurvivalPointsViewController final : public ASurvivalPointsViewController<SurvivalPointsView> {
-public:
-    using ASurvivalPointsViewController::ASurvivalPointsViewController;
-};
+class SurvivalPointsViewController final : public ASurvivalPointsViewController<SurvivalPointsView> {};
 REGISTER_SERVICE(SurvivalPointsViewController)
 
 } // namespace

@@ -83,16 +83,10 @@ private:
     Subscription purchases_;
     Subscriptions closed_;
 };
-class GameIapPurchaseStatusViewController final : public AIapPurchaseStatusViewController {
-public:
-    using AIapPurchaseStatusViewController::AIapPurchaseStatusViewController;
-};
+class GameIapPurchaseStatusViewController final : public AIapPurchaseStatusViewController {};
 REGISTER_SERVICE(GameIapPurchaseStatusViewController)
 
-class ProjectIapPurchaseStatusViewController final : public AIapPurchaseStatusViewController {
-public:
-    using AIapPurchaseStatusViewController::AIapPurchaseStatusViewController;
-};
+class ProjectIapPurchaseStatusViewController final : public AIapPurchaseStatusViewController {};
 REGISTER_SERVICE(ProjectIapPurchaseStatusViewController)
 
 class RestorePurchaseStatusViewController final

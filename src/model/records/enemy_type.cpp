@@ -1,0 +1,3 @@
+#include "model/records/enemy_type.h"
+
+EnumSource EnumSourceOf(EEnemyType) { return {"EEnemyType", MembersOfEEnemyType}; }
