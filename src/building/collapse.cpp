@@ -49,7 +49,7 @@ REGISTER_GAME_SYSTEM(ConstructionNoSupportSystem)
 class ConstructionHealthInfoSystem final : public ILateSystem {
 public:
     void Late() override {
-        Camera* camera = cameras_.GetCamera();
+        Camera* camera = camera_.GetCamera();
         if (!camera) return;
         if (GameEntity* construction = InSight(camera->GetTransform())) {
             isShown_ = true;
@@ -72,7 +72,7 @@ private:
     }
 
     IRayCastProvider& rays_ = Need();
-    IPlayerCameraHolder& cameras_ = Need();
+    IPlayerCameraHolder& camera_ = Need();
     ILinkedEntityRepository& linkedEntities_ = Need();
     IMarkerService& markers_ = Need();
     SignalBus& bus_ = Need();

@@ -178,9 +178,9 @@ void ConstructionsService::ConstructionDestroyed(GameEntity& constructionEntity)
 }
 
 void ConstructionsService::Empty(Uid chest) {
-    ContainerEntity* inside = containers_.GetEntityWithUid(chest);
-    if (!inside || items_.GetEntitiesWithInContainer(chest).Count() == 0) return;
-    ContainerExtensions::SetCapacity(containers_, items_, *inside, 0);
+    ContainerEntity* inside = container_.GetEntityWithUid(chest);
+    if (!inside || containerItem_.GetEntitiesWithInContainer(chest).Count() == 0) return;
+    ContainerExtensions::SetCapacity(container_, containerItem_, *inside, 0);
     bus_.Fire(SignalInfoMessage{"Your chest broke. You have taken what was in it"});
 }
 

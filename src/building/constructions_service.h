@@ -68,8 +68,8 @@ private:
 
     GameContext& game_ = Need();
     ActionContext& action_ = Need();
-    ContainerContext& containers_ = Need();
-    ContainerItemContext& items_ = Need();
+    ContainerContext& container_ = Need();
+    ContainerItemContext& containerItem_ = Need();
     SignalBus& bus_ = Need();
     IConstructionsBase& constructions_ = Need();
     IAttachedContainerService& attached_ = Need();

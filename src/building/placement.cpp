@@ -66,14 +66,14 @@ protected:
 
 private:
     void Craft(EObjectType type) {
-        CraftStationEntity* blueprints = stations_.blueprintEntity();
+        CraftStationEntity* blueprints = craftStation_.blueprintEntity();
         if (!blueprints) return;
         const BlueprintReceipt* receipt = receipts_.GetReceipt(type);
         if (receipt && !containers_.CanEquipItemOrAddToPlayer(type, receipt->outcome.Count) &&
             transactions_.HasItemsForTransaction(receipt->income))
             return MakeInPlace(type, *receipt);
         auto place = [&action = action_, type] { action.CreateEntity().AddDoPlacement(type); };
-        crafts_.CreateEntity().AddCraft(CraftRequest::Blueprint(blueprints->uid(), type, place));
+        craftStationAction_.CreateEntity().AddCraft(CraftRequest::Blueprint(blueprints->uid(), type, place));
     }
 
     /// Who carries much material has no room left. A piece that is put up at once needs none.
@@ -90,8 +90,8 @@ private:
     GameContext& game_ = Need();
     InputContext& input_ = Need();
     ContainerActionContext& containerAction_ = Need();
-    CraftStationContext& stations_ = Need();
-    CraftStationActionContext& crafts_ = Need();
+    CraftStationContext& craftStation_ = Need();
+    CraftStationActionContext& craftStationAction_ = Need();
     IPlacementService& placement_ = Need();
     IContainerItemService& items_ = Need();
     IBlueprintReceiptService& receipts_ = Need();
@@ -275,13 +275,13 @@ private:
             if (thing && thing->hasOwner() && thing->owner().Uid != owner) thing->ReplaceOwner(owner);
         };
         give(game_.GetEntityWithUid(uid));
-        give(containers_.GetEntityWithUid(uid));
-        give(stations_.GetEntityWithUid(uid));
+        give(container_.GetEntityWithUid(uid));
+        give(craftStation_.GetEntityWithUid(uid));
     }
 
     GameContext& game_ = Need();
-    ContainerContext& containers_ = Need();
-    CraftStationContext& stations_ = Need();
+    ContainerContext& container_ = Need();
+    CraftStationContext& craftStation_ = Need();
 };
 REGISTER_GAME_SYSTEM(AddBuildingSystem)
 

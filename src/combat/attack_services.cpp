@@ -225,7 +225,7 @@ public:
         blows_.Strike(target, damage);
         GameEntity* attacker = weaponEntity.hasOwner() ? game_.GetEntityWithUid(weaponEntity.owner().Uid) : nullptr;
         if (!attacker) return;
-        signals_.CreateEntity().AddSignalDamage(attacker->uid(), target, attacker->lookDirection(), damage);
+        signal_.CreateEntity().AddSignalDamage(attacker->uid(), target, attacker->lookDirection(), damage);
         Push(*hit.Target, attacker->lookDirection());
         if (attacker->isPlayer() && hit.Target->isAi()) Show(*hit.Target);
     }
@@ -254,7 +254,7 @@ private:
     }
 
     GameContext& game_ = Need();
-    SignalContext& signals_ = Need();
+    SignalContext& signal_ = Need();
     ActionContext& action_ = Need();
     IPlayerCameraHolder& camera_ = Need();
     ILinkedEntityRepository& linkedEntities_ = Need();

@@ -83,11 +83,11 @@ public:
         if (attacks.empty() || !attacks[0].InteractedInfo) return;
 
         EHitboxHitInfo hitbox;
-        GameEntity* target = service_.TryGetTargetFromInfo(*attacks[0].InteractedInfo, hitbox);
-        if (!target || !service_.IsValidTarget(*target)) return;
-        ContainerActionExtensions::ChangeItemDurability(items_, weaponEntity.uid(), -1);
-        service_.InteractTarget(*target, attacks);
-        service_.ApplyDamage(weaponEntity, {target, attacks[0].AttackDamage * Surprise(*target)});
+        GameEntity* target = attacks_.TryGetTargetFromInfo(*attacks[0].InteractedInfo, hitbox);
+        if (!target || !attacks_.IsValidTarget(*target)) return;
+        ContainerActionExtensions::ChangeItemDurability(containerAction_, weaponEntity.uid(), -1);
+        attacks_.InteractTarget(*target, attacks);
+        attacks_.ApplyDamage(weaponEntity, {target, attacks[0].AttackDamage * Surprise(*target)});
     }
 
 private:
@@ -98,9 +98,9 @@ private:
     }
 
     GameContext& game_ = Need();
-    ContainerActionContext& items_ = Need();
+    ContainerActionContext& containerAction_ = Need();
     IMeleeWeaponService& weapons_ = Need();
-    IPlayerAttackService& service_ = Need();
+    IPlayerAttackService& attacks_ = Need();
 };
 REGISTER_SERVICE(MeleeExecuteAttackStrategy)
 
@@ -111,11 +111,11 @@ public:
     void ExecuteAttack(GameEntity& weaponEntity) override {
         auto shots = weapons_.CreateShots(weaponEntity.weapon());
         weaponEntity.ReplaceWeaponAttackInfos(shots);
-        ContainerActionExtensions::ChangeItemDurability(items_, weaponEntity.uid(), -1);
+        ContainerActionExtensions::ChangeItemDurability(containerAction_, weaponEntity.uid(), -1);
         SuccessfulHit hit = CalculateHit(weaponEntity.weapon(), shots);
-        if (!hit.Target || !service_.IsValidTarget(*hit.Target)) return;
-        service_.InteractTarget(*hit.Target, shots);
-        service_.ApplyDamage(weaponEntity, hit);
+        if (!hit.Target || !attacks_.IsValidTarget(*hit.Target)) return;
+        attacks_.InteractTarget(*hit.Target, shots);
+        attacks_.ApplyDamage(weaponEntity, hit);
     }
 
 private:
@@ -124,14 +124,14 @@ private:
         for (const AttackInfo& shot : shots) {
             EHitboxHitInfo hitbox;
             GameEntity* target =
-                shot.InteractedInfo ? service_.TryGetTargetFromInfo(*shot.InteractedInfo, hitbox) : nullptr;
+                shot.InteractedInfo ? attacks_.TryGetTargetFromInfo(*shot.InteractedInfo, hitbox) : nullptr;
             if (!target) continue;
             float damage = shot.AttackDamage;
             if (hitbox != EHitboxHitInfo::None && target->hasEnemyType()) {
                 damage *= enemies_.Get(target->enemyType()).GetDamageMultiplier(hitbox);
                 if (weapon.criticalStrikeProbability > random_.Value()) damage *= weapon.criticalDamageMultiplier;
                 if (hitbox == EHitboxHitInfo::Leg)
-                    bodyParts_.CreateEntity().AddChangeLegsHealth(target->uid(), -damage);
+                    bodyPartsAction_.CreateEntity().AddChangeLegsHealth(target->uid(), -damage);
             }
             hit.Damage += damage;
             if (!hit.Target) hit.Target = target;
@@ -139,10 +139,10 @@ private:
         return hit;
     }
 
-    ContainerActionContext& items_ = Need();
-    BodyPartsActionContext& bodyParts_ = Need();
+    ContainerActionContext& containerAction_ = Need();
+    BodyPartsActionContext& bodyPartsAction_ = Need();
     IRangeWeaponService& weapons_ = Need();
-    IPlayerAttackService& service_ = Need();
+    IPlayerAttackService& attacks_ = Need();
     IZombieSettingsBase& enemies_ = Need();
     IRandomProvider& random_ = Need();
 };
@@ -152,13 +152,13 @@ class ThrowableExecuteAttackStrategy final : public Implements<IExecuteAttackStr
 public:
     EWeaponAttackType AttackType() const override { return EWeaponAttackType::Throwable; }
     void ExecuteAttack(GameEntity& weaponEntity) override {
-        ContainerActionExtensions::ChangeItemDurability(items_, weaponEntity.uid(), -1);
+        ContainerActionExtensions::ChangeItemDurability(containerAction_, weaponEntity.uid(), -1);
         Camera* camera = camera_.GetCamera();
         weapons_.ThrowObject(weaponEntity, camera ? camera->GetTransform().Forward() : Vector3());
     }
 
 private:
-    ContainerActionContext& items_ = Need();
+    ContainerActionContext& containerAction_ = Need();
     IThrowableWeaponService& weapons_ = Need();
     IPlayerCameraHolder& camera_ = Need();
 };
@@ -302,11 +302,11 @@ protected:
 
 private:
     bool HitsSomething(const AttackInfo& attack) const {
-        GameEntity* hit = attack.InteractedInfo ? service_.FindHit(*attack.InteractedInfo) : nullptr;
+        GameEntity* hit = attack.InteractedInfo ? attacks_.FindHit(*attack.InteractedInfo) : nullptr;
         return hit && (hit->isAi() || hit->hasObjectType());
     }
 
-    IPlayerAttackService& service_ = Need();
+    IPlayerAttackService& attacks_ = Need();
     IWeaponCrosshairHandler& crosshair_ = Need();
 };
 REGISTER_GAME_SYSTEM(WeaponCrosshairSystem)

@@ -63,7 +63,7 @@ protected:
         auto burn = [this, position = fire.Position, radius = fire.DamageRadius, buff = fire.BurningBuff] {
             for (GameEntity* character : characters_)
                 if ((character->position() - position).SqrMagnitude() < radius * radius)
-                    BuffActionExtensions::ApplyBurningBuff(buffs_, character->uid(), buff);
+                    BuffActionExtensions::ApplyBurningBuff(buffAction_, character->uid(), buff);
         };
         SchedulerExtensions::CreateIntervalActionWithTimer(scheduler_, burn, 1, static_cast<int>(fire.FireDuration));
     }
@@ -72,7 +72,7 @@ private:
     GameContext& game_ = Need();
     Group<GameEntity> characters_ = Characters(game_);
     SchedulerContext& scheduler_ = Need();
-    BuffActionContext& buffs_ = Need();
+    BuffActionContext& buffAction_ = Need();
 };
 REGISTER_GAME_SYSTEM(BurningInAreaSystem)
 

@@ -50,7 +50,7 @@ private:
         hands_.HandleDisarm();
     }
     void Equip(GameEntity& player, Uid uid) {
-        ContainerItemEntity* item = items_.GetEntityWithUid(uid);
+        ContainerItemEntity* item = containerItem_.GetEntityWithUid(uid);
         if (!item || !player.hasUid()) return;
         GameEntity& thing = factory_.Create(item->objectType(), uid);
         if (item->hasDurability()) thing.ReplaceDurability(item->durability());
@@ -62,7 +62,7 @@ private:
     }
 
     GameContext& game_ = Need();
-    ContainerItemContext& items_ = Need();
+    ContainerItemContext& containerItem_ = Need();
     IGameObjectFactory& factory_ = Need();
     IItemInHandHandler& hands_ = Need();
 };
@@ -104,7 +104,8 @@ protected:
     }
     void Execute(std::span<GameEntity* const>) override {
         GameEntity* player = game_.playerEntity();
-        ContainerItemEntity* weapon = EcsEquipmentUtils::FindEquippedItem(container_, items_, EEquipmentType::Weapon);
+        ContainerItemEntity* weapon =
+            EcsEquipmentUtils::FindEquippedItem(container_, containerItem_, EEquipmentType::Weapon);
         if (!player || !weapon) return;
         Uid uid = weapon->uid();
         if (!player->hasItemInHands() || player->itemInHands().ItemUid != uid) action_.CreateEntity().AddEquipItem(uid);
@@ -114,7 +115,7 @@ private:
     GameContext& game_ = Need();
     ActionContext& action_ = Need();
     ContainerContext& container_ = Need();
-    ContainerItemContext& items_ = Need();
+    ContainerItemContext& containerItem_ = Need();
 };
 REGISTER_GAME_SYSTEM(EquipWeaponIfNoInteractSystem)
 

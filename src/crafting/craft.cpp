@@ -130,7 +130,7 @@ private:
         const CraftStationEntity* station = craftStation_.GetEntityWithUid(stationUid);
         if (!station || !station->isCompleted() || IsOnItsWay(station->outcomeSlot().SlotUid)) return;
         if (station->station().Type == EStationType::Blueprint) blueprintCrafts_.TakeItem();
-        else stationCrafts_.TakeItem(station->outcomeSlot().SlotUid);
+        else crafts_.TakeItem(station->outcomeSlot().SlotUid);
     }
     /// What waited for room arrives a frame later, and the button may be pressed again until then.
     bool IsOnItsWay(Uid slotUid) const {
@@ -145,7 +145,7 @@ private:
     ContainerActionContext& containerAction_ = Need();
     ContainerItemContext& containerItem_ = Need();
     IContainerService& containers_ = Need();
-    IStationCraftService& stationCrafts_ = Need();
+    IStationCraftService& crafts_ = Need();
     IBlueprintCraftService& blueprintCrafts_ = Need();
     SignalBus& bus_ = Need();
 };

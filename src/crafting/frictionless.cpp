@@ -218,13 +218,13 @@ class SignalStationFrictionlessCraftSystem final : public ASignalFrictionlessCra
 protected:
     bool FilterRequest(const CraftRequest& request) const override { return !request.IsBlueprint; }
     Receipt GetReceipt(const CraftRequest& request) override {
-        CraftStationEntity* station = stations_.GetEntityWithUid(request.StationUid);
+        CraftStationEntity* station = craftStation_.GetEntityWithUid(request.StationUid);
         return station ? From(receipts_.GetReceiptNullable(station->station().Type, request.CraftItemType)) : Receipt();
     }
 
 private:
     IStationReceiptService& receipts_ = Need();
-    CraftStationContext& stations_ = Need();
+    CraftStationContext& craftStation_ = Need();
 };
 REGISTER_GAME_SYSTEM(SignalStationFrictionlessCraftSystem)
 

@@ -77,13 +77,13 @@ REGISTER_GAME_SYSTEM(OpenStationInteractedSystem)
 class OpenBlueprintSystem final : public ACommandSystem<InputMatcher::OpenBlueprints> {
 protected:
     void CarryOut(InputEntity& request) override {
-        if (CraftStationEntity* station = stations_.blueprintEntity())
+        if (CraftStationEntity* station = craftStation_.blueprintEntity())
             signal_.CreateEntity().AddSignalOpenStation(station->uid(), station->station().Type,
                                                         request.openBlueprints().Action);
     }
 
 private:
-    CraftStationContext& stations_ = Need();
+    CraftStationContext& craftStation_ = Need();
     SignalContext& signal_ = Need();
 };
 REGISTER_GAME_SYSTEM(OpenBlueprintSystem)
@@ -92,10 +92,10 @@ class SignalOpenAnyStationSystem final : public ACommandSystem<M::SignalOpenStat
 protected:
     void CarryOut(SignalEntity& signal) override {
         auto& [uid, type, action] = signal.signalOpenStation();
-        CraftStationEntity* station = stations_.GetEntityWithUid(uid);
+        CraftStationEntity* station = craftStation_.GetEntityWithUid(uid);
         if (!station) return;
         if (action) action();
-        if (station == stations_.blueprintEntity()) {
+        if (station == craftStation_.blueprintEntity()) {
             blueprints_.Open(uid);
             OpenWindow<BlueprintBuildWindow>(bus_, EWindowLayer::Local);
         } else if (station->station().Type == EStationType::WeaponsWorkbench) {
@@ -106,7 +106,7 @@ protected:
     }
 
 private:
-    CraftStationContext& stations_ = Need();
+    CraftStationContext& craftStation_ = Need();
     SignalBus& bus_ = Need();
     IBlueprintCraftContainerViewController& blueprints_ = Need();
     IWeaponModuleViewController& weapons_ = Need();
@@ -118,12 +118,12 @@ class SignalOpenRestorableSystem final : public ACommandSystem<M::SingalOpenRest
 protected:
     void CarryOut(SignalEntity& signal) override {
         Uid uid = signal.singalOpenRestorable().RestorableUid;
-        RestorableEntity* restorable = restorables_.GetEntityWithUid(uid);
+        RestorableEntity* restorable = restorable_.GetEntityWithUid(uid);
         if (restorable && !restorable->isRestored()) bus_.Fire(SignalOpenRestorableWindow{uid});
     }
 
 private:
-    RestorableContext& restorables_ = Need();
+    RestorableContext& restorable_ = Need();
     SignalBus& bus_ = Need();
 };
 REGISTER_GAME_SYSTEM(SignalOpenRestorableSystem)

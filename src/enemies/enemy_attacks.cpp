@@ -23,8 +23,7 @@ protected:
     virtual void ApplyDamage(const GameEntity& attacker, GameEntity& target) = 0;
 
     void AddSignalDamage(const GameEntity& attacker, float damage) {
-        signals_.CreateEntity().AddSignalDamage(attacker.uid(), attacker.target().Uid, attacker.lookDirection(),
-                                                damage);
+        signal_.CreateEntity().AddSignalDamage(attacker.uid(), attacker.target().Uid, attacker.lookDirection(), damage);
     }
 
     Trigger GetTrigger() const final { return GameMatcher::AiAttacking().Added(); }
@@ -45,7 +44,7 @@ protected:
     IRandomProvider& random_ = Need();
 
 private:
-    SignalContext& signals_ = Need();
+    SignalContext& signal_ = Need();
 };
 
 class AiAttackingConstructionSystem final : public AAiAttackingSystem {

@@ -173,7 +173,7 @@ protected:
 
 private:
     void Die(GameEntity& enemy) {
-        bool isTaught = tutorial_.IsTutorialCompleted();
+        bool isTaught = tutorialService_.IsTutorialCompleted();
         bool canWake = isTaught && enemy.aiWakeCount() < settings_.Get(enemy.enemyType()).MaxWakeCount();
         if (canWake) {
             enemy.isFakeDead(true);
@@ -189,7 +189,7 @@ private:
     GameContext& game_ = Need();
     ActionContext& action_ = Need();
     IZombieSettingsBase& settings_ = Need();
-    ITutorialService& tutorial_ = Need();
+    ITutorialService& tutorialService_ = Need();
 };
 REGISTER_GAME_SYSTEM(AiDeathSystem)
 
@@ -201,7 +201,7 @@ protected:
     }
     void Execute(std::span<GameEntity* const> killed) override {
         for (GameEntity* enemy : killed) {
-            if (tutorial_.IsTutorialCompleted())
+            if (tutorialService_.IsTutorialCompleted())
                 PlayerActionExtensions::CreateEnemyKill(playerAction_, enemy->enemyType(), !enemy->hasTarget());
             if (enemy->hasTarget()) enemy->RemoveTarget();
         }
@@ -209,7 +209,7 @@ protected:
 
 private:
     PlayerActionContext& playerAction_ = Need();
-    ITutorialService& tutorial_ = Need();
+    ITutorialService& tutorialService_ = Need();
 };
 REGISTER_GAME_SYSTEM(EnemyKillPlayerActionSystem)
 

@@ -112,8 +112,8 @@ REGISTER_GAME_SYSTEM(ConfigureEnemyOnLocationSystem)
 class LocationSpawnEnemySystem final : public IExecuteSystem {
 public:
     void Execute() override {
-        if (!tutorial_.IsTutorialCompleted()) return; // it has enemies of its own
-        auto view = view_.Value();
+        if (!tutorialService_.IsTutorialCompleted()) return; // it has enemies of its own
+        auto view = location_.Value();
         GameEntity* location = view ? game_.GetEntityWithUid(view->LocationUid()) : nullptr;
         if (!location || !location->hasEnemyCount() || location->enemyCount() == 0) return;
         const LocationSpawnEnemyVo* settings = settings_.Get(view->LocationType());
@@ -135,10 +135,10 @@ private:
     GameContext& game_ = Need();
     ActionContext& action_ = Need();
     ITimeProvider& time_ = Need();
-    ILocationViewHolder& view_ = Need();
+    ILocationViewHolder& location_ = Need();
     ILocationSpawnEnemyBase& settings_ = Need();
     IRandomProvider& random_ = Need();
-    ITutorialService& tutorial_ = Need();
+    ITutorialService& tutorialService_ = Need();
 };
 REGISTER_GAME_SYSTEM(LocationSpawnEnemySystem)
 

@@ -45,13 +45,13 @@ protected:
     Trigger GetTrigger() const override { return GameMatcher::Stealth().AddedOrRemoved(); }
     bool Filter(const GameEntity& entity) const override { return entity.isPlayer() && !entity.isDestroyed(); }
     void Execute(std::span<GameEntity* const>) override {
-        if (!tutorial_.IsTutorialCompleted()) return;
+        if (!tutorialService_.IsTutorialCompleted()) return;
         for (GameEntity* enemy : enemies_) action_.CreateEntity().AddAiRecalculateRadiuses(enemy->uid());
     }
 
 private:
     ActionContext& action_ = Need();
-    ITutorialService& tutorial_ = Need();
+    ITutorialService& tutorialService_ = Need();
     GameContext& game_ = Need();
     Group<GameEntity> enemies_ = game_.GetGroup(GameMatcher::AllOf(GameMatcher::Ai()).NoneOf(GameMatcher::Destroyed()));
 };

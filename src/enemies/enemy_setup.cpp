@@ -67,7 +67,7 @@ protected:
 class AiInitializeSystem final : public AAiInitializeSystem {
 protected:
     void Execute(std::span<GameEntity* const> enemies) override {
-        if (!tutorial_.IsTutorialCompleted()) return;
+        if (!tutorialService_.IsTutorialCompleted()) return;
         for (GameEntity* enemy : enemies) {
             enemy->AddBTree(trees_.Create(*enemy));
             enemy->AddAiDesiredPosition(enemy->position());
@@ -84,7 +84,7 @@ protected:
 private:
     ActionContext& action_ = Need();
     IBehaviourTreeFactory& trees_ = Need();
-    ITutorialService& tutorial_ = Need();
+    ITutorialService& tutorialService_ = Need();
 };
 REGISTER_GAME_SYSTEM(AiInitializeSystem)
 
@@ -92,12 +92,12 @@ REGISTER_GAME_SYSTEM(AiInitializeSystem)
 class AiInitializeTutorialSystem final : public AAiInitializeSystem {
 protected:
     void Execute(std::span<GameEntity* const> enemies) override {
-        if (tutorial_.IsTutorialCompleted()) return;
+        if (tutorialService_.IsTutorialCompleted()) return;
         for (GameEntity* enemy : enemies) Initialize(*enemy, settings_.Get(enemy->enemyType()));
     }
 
 private:
-    ITutorialService& tutorial_ = Need();
+    ITutorialService& tutorialService_ = Need();
 };
 REGISTER_GAME_SYSTEM(AiInitializeTutorialSystem)
 

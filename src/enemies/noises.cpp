@@ -77,12 +77,12 @@ protected:
     void UpdateInterval() override {
         GameEntity* player = game_.playerEntity();
         if (player && !player->isStealthMode() && player->hasVelocity() && player->velocity().SqrMagnitude() > 0)
-            service_.CreateNoise(GameEntityExtensions::GetPosition(*player), ENoiseType::PlayerRun);
+            noises_.CreateNoise(GameEntityExtensions::GetPosition(*player), ENoiseType::PlayerRun);
     }
 
 private:
     GameContext& game_ = Need();
-    INoiseService& service_ = Need();
+    INoiseService& noises_ = Need();
 };
 REGISTER_GAME_SYSTEM(PlayerMoveNoiseSystem)
 
@@ -116,13 +116,13 @@ protected:
         if (!player) return;
         Vector3 position = GameEntityExtensions::GetPosition(*player);
         for (GameEntity* entity : hit)
-            service_.CreateNoise(position,
-                                 entity->isPlayer() ? ENoiseType::PlayerWasAttacked : ENoiseType::ZombieWasAttacked);
+            noises_.CreateNoise(position,
+                                entity->isPlayer() ? ENoiseType::PlayerWasAttacked : ENoiseType::ZombieWasAttacked);
     }
 
 private:
     GameContext& game_ = Need();
-    INoiseService& service_ = Need();
+    INoiseService& noises_ = Need();
 };
 REGISTER_GAME_SYSTEM(WasAttackedNoiseSystem)
 
@@ -131,12 +131,12 @@ protected:
     Trigger GetTrigger() const override { return GameMatcher::PlayerShot().Added(); }
     void Execute(std::span<GameEntity* const>) override {
         if (GameEntity* player = game_.playerEntity())
-            service_.CreateNoise(GameEntityExtensions::GetPosition(*player), ENoiseType::GunShot);
+            noises_.CreateNoise(GameEntityExtensions::GetPosition(*player), ENoiseType::GunShot);
     }
 
 private:
     GameContext& game_ = Need();
-    INoiseService& service_ = Need();
+    INoiseService& noises_ = Need();
 };
 REGISTER_GAME_SYSTEM(ShotNoiseSystem)
 

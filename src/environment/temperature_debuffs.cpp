@@ -53,7 +53,7 @@ protected:
         AttributeEntity* player = attribute_.playerEntity();
         if (!player) return;
         std::map<std::string, Uid> present; // by the row's id
-        for (BuffEntity* buff : buffs_.GetEntitiesWithOwner(player->uid()))
+        for (BuffEntity* buff : buff_.GetEntitiesWithOwner(player->uid()))
             if (auto* model = buff->hasBuffModel() ? dynamic_cast<EnvironmentBuff*>(buff->buffModel().get()) : nullptr)
                 present[model->Id] = buff->uid();
         Update(player->uid(), GetDebuffs(players.front()->temperature()), present);
@@ -72,7 +72,7 @@ private:
     }
 
     AttributeContext& attribute_ = Need();
-    BuffContext& buffs_ = Need();
+    BuffContext& buff_ = Need();
     ITemperatureDebuffBase& settings_ = Need();
 };
 
@@ -82,7 +82,7 @@ protected:
                 const std::map<std::string, Uid>& present) override {
         for (const DebuffParameter* row : due)
             if (!present.contains(row->id)) {
-                BuffActionExtensions::ApplyBuff(actions_, player, factory_.Create(*row));
+                BuffActionExtensions::ApplyBuff(buffAction_, player, factory_.Create(*row));
                 bool isWarm = row->BaseTemperatureValue().WeatherStatusType == EWeatherStatusType::Heat;
                 if (bus_)
                     bus_->Fire(SignalInfoMessage{isWarm ? "Too warm for what I wear: I get thirsty"
@@ -92,7 +92,7 @@ protected:
 
 private:
     SignalBus* bus_ = Need();
-    BuffActionContext& actions_ = Need();
+    BuffActionContext& buffAction_ = Need();
     IWeatherDebuffFactory& factory_ = Need();
 };
 REGISTER_GAME_SYSTEM(ApplyPlayerTemperatureStatusSystem)
@@ -103,11 +103,11 @@ protected:
                 const std::map<std::string, Uid>& present) override {
         for (auto& buff : present)
             if (std::none_of(due.begin(), due.end(), [&](auto* row) { return row->id == buff.first; }))
-                BuffActionExtensions::RemoveBuff(actions_, buff.second);
+                BuffActionExtensions::RemoveBuff(buffAction_, buff.second);
     }
 
 private:
-    BuffActionContext& actions_ = Need();
+    BuffActionContext& buffAction_ = Need();
 };
 REGISTER_GAME_SYSTEM(RemovePlayerTemperatureStatusSystem)
 

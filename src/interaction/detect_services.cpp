@@ -154,7 +154,8 @@ bool DetectInteractableService::IsInPicture(const Vector3& point) const {
 }
 
 bool DetectInteractableService::IsUsedUp(const GameEntity& thing) const {
-    return thing.isInspected() && !IsOfTask(thing) && things_.GetEntitiesWithInContainer(thing.uid()).Count() == 0;
+    return thing.isInspected() && !IsOfTask(thing) &&
+           containerItem_.GetEntitiesWithInContainer(thing.uid()).Count() == 0;
 }
 
 float DetectInteractableService::Worth(const GameEntity& thing) const {

@@ -102,7 +102,7 @@ private:
 
     GameContext& game_ = Need();
     ActionContext& action_ = Need();
-    ContainerItemContext& things_ = Need();
+    ContainerItemContext& containerItem_ = Need();
     IPlayerCameraHolder& camera_ = Need();
     float rayCastDistance_;
     Ref<Transform> last_;

@@ -7,12 +7,12 @@
 
 void ContainerDestroyService::DestroyContainer(GameEntity& container) {
     Uid uid = container.uid();
-    for (ContainerItemEntity* item : items_.GetEntitiesWithInContainer(uid).GetEntities()) {
+    for (ContainerItemEntity* item : containerItem_.GetEntitiesWithInContainer(uid).GetEntities()) {
         item->RemoveInContainer();
         item->isDestroyed(true);
     }
     container.isDestroyed(true);
-    if (ContainerEntity* entity = containers_.GetEntityWithUid(uid)) entity->isDestroyed(true);
+    if (ContainerEntity* entity = container_.GetEntityWithUid(uid)) entity->isDestroyed(true);
 }
 
 REGISTER_SERVICE(ContainerDestroyService)

@@ -18,6 +18,6 @@ public:
     void DestroyContainer(GameEntity& container) override;
 
 private:
-    ContainerContext& containers_ = Need();
-    ContainerItemContext& items_ = Need();
+    ContainerContext& container_ = Need();
+    ContainerItemContext& containerItem_ = Need();
 };

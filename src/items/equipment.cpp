@@ -294,7 +294,7 @@ class EquipItemSystem final : public ACommandSystem<ActionMatcher::EquipItem> {
 protected:
     void CarryOut(ActionEntity& command) override {
         Uid uid = command.equipItem().ItemUid;
-        ContainerItemEntity* item = items_.GetEntityWithUid(uid);
+        ContainerItemEntity* item = containerItem_.GetEntityWithUid(uid);
         GameEntity* player = game_.playerEntity();
         if (!item || !player) return;
         EEquipmentType type = item->hasEquippable() ? item->equippable() : EEquipmentType::None;
@@ -305,7 +305,7 @@ protected:
     }
 
 private:
-    ContainerItemContext& items_ = Need();
+    ContainerItemContext& containerItem_ = Need();
     GameContext& game_ = Need();
     SignalBus& bus_ = Need();
 };

@@ -14,30 +14,29 @@ static PaidAction Wrap(PaidAction action, std::optional<CompleteActionSourceType
 
 void ExecuteActionForCoinsService::Execute(const std::string& message, int coinsPrice, const std::string&,
                                            PaidAction action, EIapSourceType source) {
-    signals_.CreateEntity().AddSignalExecuteActionForCoins(
+    signal_.CreateEntity().AddSignalExecuteActionForCoins(
         {message, coinsPrice, Wrap(action, CompleteActionSourceType::Coins), source});
 }
 
 void ExecuteActionForAdsService::Execute(const std::string& message, int, const std::string& adPlace, PaidAction action,
                                          EIapSourceType) {
-    signals_.CreateEntity().AddSignalExecuteActionForAd(
-        {message, adPlace, Wrap(action, CompleteActionSourceType::Ads)});
+    signal_.CreateEntity().AddSignalExecuteActionForAd({message, adPlace, Wrap(action, CompleteActionSourceType::Ads)});
 }
 
 void ExecuteActionForAdOrCoinsService::Execute(const std::string& message, int coinsPrice, const std::string& adPlace,
                                                PaidAction action, EIapSourceType source) {
-    signals_.CreateEntity().AddSignalExecuteActionForAdsOrCoins({message, coinsPrice, adPlace, Wrap(action), source});
+    signal_.CreateEntity().AddSignalExecuteActionForAdsOrCoins({message, coinsPrice, adPlace, Wrap(action), source});
 }
 
 void ExecuteActionForKeysService::Execute(const std::string& message, int price, const std::string& adPlace,
                                           PaidAction action, EIapSourceType source) {
-    signals_.CreateEntity().AddSignalExecuteActionForAdOrKeys({message, price, adPlace, Wrap(action), source});
+    signal_.CreateEntity().AddSignalExecuteActionForAdOrKeys({message, price, adPlace, Wrap(action), source});
 }
 
 void ExecuteActionForSurvivalPointsService::Execute(const std::string& message, int coinsPrice, const std::string&,
                                                     PaidAction action, EIapSourceType source) {
     int price = coinsPrice * prices_.SurvivalPointsPerCoins();
-    signals_.CreateEntity().AddSignalExecuteActionForSurvivalPoints(
+    signal_.CreateEntity().AddSignalExecuteActionForSurvivalPoints(
         {message, price, Wrap(action, CompleteActionSourceType::SurvivalPoints), source});
 }
 

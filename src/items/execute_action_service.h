@@ -18,10 +18,10 @@ public:
 
 class AExecuteActionService : public Implements<IExecuteActionService> {
 public:
-    explicit AExecuteActionService(SignalContext& signals) : signals_(signals) {}
+    explicit AExecuteActionService(SignalContext& signals) : signal_(signals) {}
 
 protected:
-    SignalContext& signals_;
+    SignalContext& signal_;
 };
 
 class ExecuteActionForCoinsService final : public AExecuteActionService {

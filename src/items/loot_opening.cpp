@@ -85,7 +85,7 @@ REGISTER_GAME_SYSTEM(OpenContainerAfterInspectionSystem)
 class InteractingDropContainerFilterSystem final : public AInteractingFilterSystem {
     bool Offer(GameEntity& object) override {
         if (!object.isDropContainer()) return false;
-        bool isEmpty = !object.hasMarked() && ContainerExtensions::IsKnownToBeEmpty(object, containers_, items_);
+        bool isEmpty = !object.hasMarked() && ContainerExtensions::IsKnownToBeEmpty(object, container_, containerItem_);
         if (isEmpty) object.isInspected(true); // the dead without pockets are searched at a glance
         // The container may lie within a dead enemy.
         if (GameEntity* owner = object.hasOwner() ? game_.GetEntityWithUid(object.owner().Uid) : nullptr)
@@ -94,8 +94,8 @@ class InteractingDropContainerFilterSystem final : public AInteractingFilterSyst
                                                      object.isInspected() || !object.hasInspectionTime(), isEmpty);
     }
 
-    ContainerContext& containers_ = Need();
-    ContainerItemContext& items_ = Need();
+    ContainerContext& container_ = Need();
+    ContainerItemContext& containerItem_ = Need();
 };
 REGISTER_GAME_SYSTEM(InteractingDropContainerFilterSystem)
 
@@ -210,7 +210,7 @@ class UnlockInnerContainerSystem final : public ACommandSystem<ActionMatcher::Un
 protected:
     void CarryOut(ActionEntity& command) override {
         auto [uid, source] = command.unlockInnerContainer();
-        ContainerEntity* container = containers_.GetEntityWithUid(uid);
+        ContainerEntity* container = container_.GetEntityWithUid(uid);
         if (!container || !container->isDropContainer() || !container->isLocked() || !container->hasCoins()) return;
         int price = source == CompleteActionSourceType::Coins ? container->coins() : 0;
         container->isLocked(false);
@@ -219,7 +219,7 @@ protected:
     }
 
 private:
-    ContainerContext& containers_ = Need();
+    ContainerContext& container_ = Need();
     SignalBus& bus_ = Need();
 };
 REGISTER_GAME_SYSTEM(UnlockInnerContainerSystem)

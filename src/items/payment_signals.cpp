@@ -57,7 +57,7 @@ protected:
     void CarryOut(SignalEntity& signal) override {
         auto& [reward, successAction, source] = signal.signalFrictionPurchase();
         OpenWindow<FrictionlessIapPurchaseWindow>(bus_, EWindowLayer::Local);
-        auto bought = [&signals = signals_, &products = products_, successAction = successAction,
+        auto bought = [&signals = signal_, &products = catalogue_, successAction = successAction,
                        source = source](int amount) {
             if (successAction) successAction(amount);
             if (auto* coins = products.GetProduct(EProductName::Coins_250))
@@ -68,10 +68,10 @@ protected:
     }
 
 private:
-    SignalContext& signals_ = Need();
+    SignalContext& signal_ = Need();
     SignalBus& bus_ = Need();
     IFrictionlessIapPurchaseViewController& window_ = Need();
-    IInAppDatabase& products_ = Need();
+    IInAppDatabase& catalogue_ = Need();
 };
 REGISTER_GAME_SYSTEM(SignalFrictionPurchaseSystem)
 

@@ -96,7 +96,7 @@ protected:
         hint.CompleteActionSourceType = payment;
         hint.CoinPrice = settings.priceForExpandOneSlot;
         hint.IapSourceType = EIapSourceType::ExpandContainer;
-        hint.ExecuteAction = [&actions = actions_, uid = inventory->uid(), payment] {
+        hint.ExecuteAction = [&actions = containerAction_, uid = inventory->uid(), payment] {
             actions.CreateEntity().AddCompleteExpandContainer(uid, 1, payment, 0, {});
         };
         bus_.Fire(hint);
@@ -115,7 +115,7 @@ private:
     SignalBus& bus_ = Need();
     GameContext& game_ = Need();
     ContainerContext& container_ = Need();
-    ContainerActionContext& actions_ = Need();
+    ContainerActionContext& containerAction_ = Need();
     IRevenueTargetingHolder& revenue_ = Need();
     IRewardVideoService& videos_ = Need();
     Hunters hunters_;

@@ -18,14 +18,14 @@ namespace {
 class InventoryRegularInitializeSystem : public IInitializeSystem {
 public:
     void Initialize() override {
-        if (!containers_.inventoryEntity())
-            ContainerExtensions::CreateInventory(containers_, game_.playerEntity()->uid(),
+        if (!container_.inventoryEntity())
+            ContainerExtensions::CreateInventory(container_, game_.playerEntity()->uid(),
                                                  settings_.ContainerSettings());
     }
 
 private:
     GameContext& game_ = Need();
-    ContainerContext& containers_ = Need();
+    ContainerContext& container_ = Need();
     IInventorySettingsBase& settings_ = Need();
 };
 REGISTER_GAME_SYSTEM(InventoryRegularInitializeSystem)
@@ -37,15 +37,15 @@ REGISTER_GAME_SYSTEM(InventoryWavesInitializeSystem)
 class ConfigureEquipmentInitializeSystem final : public IInitializeSystem {
 public:
     void Initialize() override {
-        ContainerEntity* equipment = containers_.equipmentEntity();
-        if (!equipment) equipment = &ContainerExtensions::CreateEquipment(containers_, game_.playerEntity()->uid());
-        ContainerExtensions::SetCapacity(containers_, items_, *equipment, view_.EquipmentSlotsCount());
+        ContainerEntity* equipment = container_.equipmentEntity();
+        if (!equipment) equipment = &ContainerExtensions::CreateEquipment(container_, game_.playerEntity()->uid());
+        ContainerExtensions::SetCapacity(container_, containerItem_, *equipment, view_.EquipmentSlotsCount());
     }
 
 private:
     GameContext& game_ = Need();
-    ContainerContext& containers_ = Need();
-    ContainerItemContext& items_ = Need();
+    ContainerContext& container_ = Need();
+    ContainerItemContext& containerItem_ = Need();
     IEquipmentView& view_ = Need();
 };
 REGISTER_GAME_SYSTEM(ConfigureEquipmentInitializeSystem)
@@ -53,12 +53,12 @@ REGISTER_GAME_SYSTEM(ConfigureEquipmentInitializeSystem)
 class ConfigureInboxInitializeSystem final : public IInitializeSystem {
 public:
     void Initialize() override {
-        if (!containers_.inboxEntity()) ContainerExtensions::CreateInbox(containers_, game_.playerEntity()->uid());
+        if (!container_.inboxEntity()) ContainerExtensions::CreateInbox(container_, game_.playerEntity()->uid());
     }
 
 private:
     GameContext& game_ = Need();
-    ContainerContext& containers_ = Need();
+    ContainerContext& container_ = Need();
 };
 REGISTER_GAME_SYSTEM(ConfigureInboxInitializeSystem)
 
@@ -66,18 +66,18 @@ REGISTER_GAME_SYSTEM(ConfigureInboxInitializeSystem)
 class DefaultItemsSystem final : public IInitializeSystem {
 public:
     void Initialize() override {
-        if (attributePoints_.playerEntity()->isLoaded()) return;
+        if (attributePoint_.playerEntity()->isLoaded()) return;
         auto items = items_.Items();
-        if (tutorial_.IsTutorialCompleted()) std::ranges::copy(items_.FromLessons(), std::back_inserter(items));
+        if (tutorialService_.IsTutorialCompleted()) std::ranges::copy(items_.FromLessons(), std::back_inserter(items));
         std::set<EEquipmentType> worn;
         for (const ItemVo& item : items) {
             int count = item.Count;
             EEquipmentType type = objects_.GetObject(item.Type).equipmentType;
             if (type != EEquipmentType::None && worn.insert(type).second) {
-                Add(item.Type, 1, *containers_.equipmentEntity(), equipment_.GetItem(type).Index);
+                Add(item.Type, 1, *container_.equipmentEntity(), equipment_.GetItem(type).Index);
                 count--;
             }
-            if (count > 0) Add(item.Type, count, *containers_.inventoryEntity(), {});
+            if (count > 0) Add(item.Type, count, *container_.inventoryEntity(), {});
         }
     }
 
@@ -89,16 +89,16 @@ private:
         data.ContainerUid = container.uid();
         data.Source = ItemToContainerSource::Default;
         data.SlotIndex = slot;
-        ContainerActionExtensions::CreateAddItemInContainer(actions_, std::move(data));
+        ContainerActionExtensions::CreateAddItemInContainer(containerAction_, std::move(data));
     }
 
-    AttributePointContext& attributePoints_ = Need();
-    ContainerContext& containers_ = Need();
-    ContainerActionContext& actions_ = Need();
+    AttributePointContext& attributePoint_ = Need();
+    ContainerContext& container_ = Need();
+    ContainerActionContext& containerAction_ = Need();
     IDefaultItemsBase& items_ = Need();
     IObjectsSettingBase& objects_ = Need();
     IEquipmentView& equipment_ = Need();
-    ITutorialService& tutorial_ = Need();
+    ITutorialService& tutorialService_ = Need();
 };
 REGISTER_GAME_SYSTEM(DefaultItemsSystem)
 

@@ -25,8 +25,8 @@ constexpr std::string_view GainKey = "survival_points_limit", ExtraKey = "surviv
 } // namespace
 
 void SurvivalPointsLimit::Initialize() {
-    gain_ = prefs_.GetValue(GainKey, 0);
-    extra_ = prefs_.GetValue(ExtraKey, 0);
+    gain_ = playerPrefs_.GetValue(GainKey, 0);
+    extra_ = playerPrefs_.GetValue(ExtraKey, 0);
 }
 
 int SurvivalPointsLimit::TotalLimit() const { return prices_.SurvivalPointsDailyLimit() + extra_; }
@@ -52,9 +52,9 @@ void SurvivalPointsLimit::AddExtraLimit(int points) {
 
 void SurvivalPointsLimit::Store() {
     attribute_.ReplaceSurvivalPointsLimit(gain_, TotalLimit(), extra_);
-    prefs_.SetValue(GainKey, gain_);
-    prefs_.SetValue(ExtraKey, extra_);
-    prefs_.Save();
+    playerPrefs_.SetValue(GainKey, gain_);
+    playerPrefs_.SetValue(ExtraKey, extra_);
+    playerPrefs_.Save();
 }
 
 bool TransactionService::HasItemsForTransaction(const std::vector<ItemVo>& items) {

@@ -90,7 +90,7 @@ private:
     void Store();
 
     AttributeContext& attribute_ = Need();
-    IPlayerPrefsManager& prefs_ = Need();
+    IPlayerPrefsManager& playerPrefs_ = Need();
     ITransactionBase& prices_ = Need();
     IMatchModeService& matchMode_ = Need();
     int gain_ = 0, extra_ = 0;

@@ -91,13 +91,13 @@ private:
         return value ? QuestInfo{value->title} : QuestInfo::Null();
     }
     EMissionId MissionOf(const GraphNode& node) const {
-        for (auto& mission : missions_.AllMissions())
+        for (auto& mission : graphs_.AllMissions())
             if (mission->Has(node)) return mission->missionId;
         throw std::invalid_argument("No mission has the node " + node.Name());
     }
 
     IMissionLocalizationBase& texts_ = Need();
-    IMissionGraphBase& missions_ = Need();
+    IMissionGraphBase& graphs_ = Need();
     IQuestNodeResolver& resolver_ = Need();
     Locale locale_;
 };

@@ -19,14 +19,14 @@ public:
             if (isOfType && std::find(sorted.begin(), sorted.end(), missionId) == sorted.end())
                 sorted.push_back(missionId);
         };
-        for (MissionEntity* mission : missions_.GetGroup(MissionMatcher::MissionId())) add(mission->missionId());
-        for (MissionCompletedEntity* mission : completed_.GetGroup(MissionCompletedMatcher::MissionId()))
+        for (MissionEntity* mission : mission_.GetGroup(MissionMatcher::MissionId())) add(mission->missionId());
+        for (MissionCompletedEntity* mission : missionCompleted_.GetGroup(MissionCompletedMatcher::MissionId()))
             add(mission->missionId());
         for (auto& graph : graphs_.AllMissions()) add(graph->missionId);
         return sorted;
     }
     std::optional<EMissionId> MissionToDo() const override {
-        if (MissionEntity* running = MissionExtensions::GetRunningMission(missions_)) return running->missionId();
+        if (MissionEntity* running = MissionExtensions::GetRunningMission(mission_)) return running->missionId();
         for (EMissionType type : {EMissionType::Story, EMissionType::Side}) {
             auto sorted = SortedMissionIds(type);
             if (!sorted.empty() && IsMissionAvailable(sorted.front())) return sorted.front();
@@ -34,33 +34,33 @@ public:
         return {};
     }
     bool IsMissionRunning(EMissionId missionId) const override {
-        MissionEntity* mission = missions_.GetEntityWithMissionId(missionId);
+        MissionEntity* mission = mission_.GetEntityWithMissionId(missionId);
         return mission && mission->missionStatus() == EMissionStatus::Running;
     }
-    bool IsMissionAvailable(EMissionId missionId) const override { return missions_.GetEntityWithMissionId(missionId); }
+    bool IsMissionAvailable(EMissionId missionId) const override { return mission_.GetEntityWithMissionId(missionId); }
     bool IsMissionUndiscovered(EMissionId missionId) const override {
         return !IsMissionAvailable(missionId) && !IsMissionCompleted(missionId);
     }
     bool IsMissionCompleted(EMissionId missionId) const override {
-        return completed_.GetEntityWithMissionId(missionId);
+        return missionCompleted_.GetEntityWithMissionId(missionId);
     }
 
     /// The tasks of the running quest know things of the old location. They are made anew when the new one stands.
     void OnLoadLocation() override {
         activation_.End();
-        MissionEntity* running = MissionExtensions::GetRunningMission(missions_);
+        MissionEntity* running = MissionExtensions::GetRunningMission(mission_);
         if (!running) return;
         EMissionId missionId = running->missionId();
-        commands_.CreateEntity().AddStopMission(missionId);
+        missionAction_.CreateEntity().AddStopMission(missionId);
         activation_ =
-            timers_.EndOfNextFrame([this, missionId] { commands_.CreateEntity().AddActivateMission(missionId); });
+            timers_.EndOfNextFrame([this, missionId] { missionAction_.CreateEntity().AddActivateMission(missionId); });
     }
     void Dispose() override { activation_.End(); }
 
 private:
-    MissionContext& missions_ = Need();
-    MissionCompletedContext& completed_ = Need();
-    MissionActionContext& commands_ = Need();
+    MissionContext& mission_ = Need();
+    MissionCompletedContext& missionCompleted_ = Need();
+    MissionActionContext& missionAction_ = Need();
     IMissionGraphBase& graphs_ = Need();
     Timers& timers_ = Need();
     Subscription activation_;

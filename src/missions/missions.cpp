@@ -27,21 +27,21 @@ class CreateMissionSystem final : public ACommandSystem<M::CreateMission> {
 protected:
     void CarryOut(MissionActionEntity& command) override {
         EMissionId missionId = command.createMission().MissionId;
-        if (!service_.IsMissionUndiscovered(missionId)) return;
-        MissionExtensions::CreateMission(missions_, missionId);
-        questCommands_.CreateEntity().AddCreateQuests(missionId);
-        bool waits = MissionExtensions::GetRunningMission(missions_) && !command.isActivateWhenCreated();
-        if (!waits) commands_.CreateEntity().AddActivateMission(missionId);
+        if (!missions_.IsMissionUndiscovered(missionId)) return;
+        MissionExtensions::CreateMission(mission_, missionId);
+        questAction_.CreateEntity().AddCreateQuests(missionId);
+        bool waits = MissionExtensions::GetRunningMission(mission_) && !command.isActivateWhenCreated();
+        if (!waits) missionAction_.CreateEntity().AddActivateMission(missionId);
         bus_.Fire(SignalMissionCreated{missionId});
         if (waits) banner_.Discover(missionId);
     }
 
 private:
-    MissionActionContext& commands_ = Need();
-    MissionContext& missions_ = Need();
-    QuestActionContext& questCommands_ = Need();
+    MissionActionContext& missionAction_ = Need();
+    MissionContext& mission_ = Need();
+    QuestActionContext& questAction_ = Need();
     SignalBus& bus_ = Need();
-    IMissionService& service_ = Need();
+    IMissionService& missions_ = Need();
     IMissionViewController& banner_ = Need();
 };
 REGISTER_GAME_SYSTEM(CreateMissionSystem)
@@ -50,14 +50,14 @@ class ActivateMissionSystem final : public ACommandSystem<M::ActivateMission> {
 protected:
     void CarryOut(MissionActionEntity& command) override {
         EMissionId missionId = command.activateMission().MissionId;
-        MissionEntity* mission = missions_.GetEntityWithMissionId(missionId);
+        MissionEntity* mission = mission_.GetEntityWithMissionId(missionId);
         if (!mission || mission->missionStatus() == EMissionStatus::Completed) return;
-        MissionEntity* running = MissionExtensions::GetRunningMission(missions_);
+        MissionEntity* running = MissionExtensions::GetRunningMission(mission_);
         if (running && running != mission)
-            commands_.CreateEntity().AddStopMission(running->missionId()); // carried out in the next frame
+            missionAction_.CreateEntity().AddStopMission(running->missionId()); // carried out in the next frame
         banner_.Start(missionId);
         mission->ReplaceMissionStatus(EMissionStatus::Running);
-        questCommands_.CreateEntity().AddStartQuest(QuestToStart(missionId).uid());
+        questAction_.CreateEntity().AddStartQuest(QuestToStart(missionId).uid());
         bus_.Fire(SignalMissionStarted{missionId});
     }
 
@@ -67,7 +67,7 @@ private:
         const MissionGraph& graph = graphs_.GetMissionById(missionId);
         auto* firstNode = dynamic_cast<QuestInfoNode*>(graph.FirstStartQuestInfo());
         QuestEntity* first = nullptr;
-        for (QuestEntity* quest : quests_.GetEntitiesWithInMission(missionId)) {
+        for (QuestEntity* quest : quest_.GetEntitiesWithInMission(missionId)) {
             EQuestStatus status = quest->questStatus();
             if (status == EQuestStatus::Running || status == EQuestStatus::Stopped) return *quest;
             if (firstNode && quest->index() == firstNode->index) first = quest;
@@ -76,10 +76,10 @@ private:
         return *first;
     }
 
-    MissionActionContext& commands_ = Need();
-    MissionContext& missions_ = Need();
-    QuestContext& quests_ = Need();
-    QuestActionContext& questCommands_ = Need();
+    MissionActionContext& missionAction_ = Need();
+    MissionContext& mission_ = Need();
+    QuestContext& quest_ = Need();
+    QuestActionContext& questAction_ = Need();
     SignalBus& bus_ = Need();
     IMissionGraphBase& graphs_ = Need();
     IMissionViewController& banner_ = Need();
@@ -89,44 +89,44 @@ REGISTER_GAME_SYSTEM(ActivateMissionSystem)
 class StopMissionSystem final : public ACommandSystem<M::StopMission> {
 protected:
     void CarryOut(MissionActionEntity& command) override {
-        MissionEntity* mission = missions_.GetEntityWithMissionId(command.stopMission().MissionId);
+        MissionEntity* mission = mission_.GetEntityWithMissionId(command.stopMission().MissionId);
         if (!mission) return;
         if (mission->missionStatus() == EMissionStatus::Running) mission->ReplaceMissionStatus(EMissionStatus::Stopped);
-        for (QuestEntity* quest : quests_.GetEntitiesWithInMission(mission->missionId()))
-            questCommands_.CreateEntity().AddStopQuest(quest->uid());
+        for (QuestEntity* quest : quest_.GetEntitiesWithInMission(mission->missionId()))
+            questAction_.CreateEntity().AddStopQuest(quest->uid());
     }
 
 private:
-    MissionContext& missions_ = Need();
-    QuestContext& quests_ = Need();
-    QuestActionContext& questCommands_ = Need();
+    MissionContext& mission_ = Need();
+    QuestContext& quest_ = Need();
+    QuestActionContext& questAction_ = Need();
 };
 REGISTER_GAME_SYSTEM(StopMissionSystem)
 
 /// All its quests are done. What stays is the record of it.
 class CompleteMissionSystem final : public ACommandSystem<M::CompleteMission> {
 public:
-    CompleteMissionSystem() { debts_.Add(commands_, M::CompleteMission()); }
+    CompleteMissionSystem() { debts_.Add(missionAction_, M::CompleteMission()); }
 
 protected:
     void CarryOut(MissionActionEntity& command) override {
         EMissionId missionId = command.completeMission().MissionId;
-        MissionEntity* mission = missions_.GetEntityWithMissionId(missionId);
+        MissionEntity* mission = mission_.GetEntityWithMissionId(missionId);
         if (!mission || mission->isDestroyed()) return;
         mission->ReplaceMissionStatus(EMissionStatus::Completed);
         mission->isDestroyed(true);
-        MissionExtensions::CreateCompletedMission(completed_, missionId);
-        questCommands_.CreateEntity().AddDestroyQuests(mission->uid());
-        actions_.CreateEntity().isSaveGame(true);
+        MissionExtensions::CreateCompletedMission(missionCompleted_, missionId);
+        questAction_.CreateEntity().AddDestroyQuests(mission->uid());
+        action_.CreateEntity().isSaveGame(true);
     }
 
 private:
-    MissionActionContext& commands_ = Need();
+    MissionActionContext& missionAction_ = Need();
     RewardDebts& debts_ = Need();
-    MissionContext& missions_ = Need();
-    MissionCompletedContext& completed_ = Need();
-    QuestActionContext& questCommands_ = Need();
-    ActionContext& actions_ = Need();
+    MissionContext& mission_ = Need();
+    MissionCompletedContext& missionCompleted_ = Need();
+    QuestActionContext& questAction_ = Need();
+    ActionContext& action_ = Need();
 };
 REGISTER_GAME_SYSTEM(CompleteMissionSystem)
 
@@ -159,15 +159,15 @@ class InitializeMissionsSystem final : public IInitializeSystem {
 public:
     void Initialize() override {
         for (MissionEntity* mission :
-             missions_.GetGroup(MissionMatcher::AllOf(MissionMatcher::MissionId()).NoneOf(MissionMatcher::Destroyed())))
+             mission_.GetGroup(MissionMatcher::AllOf(MissionMatcher::MissionId()).NoneOf(MissionMatcher::Destroyed())))
             if (mission->missionStatus() == EMissionStatus::Running)
-                commands_.CreateEntity().AddActivateMission(mission->missionId());
+                missionAction_.CreateEntity().AddActivateMission(mission->missionId());
         for (IMissionInitializer* hook : hooks_) hook->Initialize();
     }
 
 private:
-    MissionContext& missions_ = Need();
-    MissionActionContext& commands_ = Need();
+    MissionContext& mission_ = Need();
+    MissionActionContext& missionAction_ = Need();
     std::vector<IMissionInitializer*> hooks_ = Need();
 };
 REGISTER_GAME_SYSTEM(InitializeMissionsSystem)

@@ -13,11 +13,11 @@ using M = SignalMatcher;
 class SignalStartQuestSystem final : public ACommandSystem<M::SignalStartQuest> {
 protected:
     void CarryOut(SignalEntity& signal) override {
-        if (QuestEntity* quest = quests_.GetEntityWithUid(signal.signalStartQuest().QuestUid)) banner_.Show(*quest);
+        if (QuestEntity* quest = quest_.GetEntityWithUid(signal.signalStartQuest().QuestUid)) banner_.Show(*quest);
     }
 
 private:
-    QuestContext& quests_ = Need();
+    QuestContext& quest_ = Need();
     IQuestViewController& banner_ = Need();
 };
 REGISTER_GAME_SYSTEM(SignalStartQuestSystem)

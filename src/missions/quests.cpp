@@ -41,11 +41,11 @@ protected:
     void CarryOut(QuestActionEntity& command) override {
         EMissionId missionId = command.createQuests().MissionId;
         for (QuestInfoNode* node : MissionGraphExtensions::GetQuestInfos(graphs_.GetMissionById(missionId)))
-            QuestExtensions::CreateQuest(quests_, node->index, missionId);
+            QuestExtensions::CreateQuest(quest_, node->index, missionId);
     }
 
 private:
-    QuestContext& quests_ = Need();
+    QuestContext& quest_ = Need();
     IMissionGraphBase& graphs_ = Need();
 };
 REGISTER_GAME_SYSTEM(CreateQuestsSystem)
@@ -54,14 +54,14 @@ REGISTER_GAME_SYSTEM(CreateQuestsSystem)
 class StartQuestSystem final : public ACommandSystem<M::StartQuest> {
 protected:
     void CarryOut(QuestActionEntity& command) override {
-        QuestEntity* quest = quests_.GetEntityWithUid(command.startQuest().QuestUid);
+        QuestEntity* quest = quest_.GetEntityWithUid(command.startQuest().QuestUid);
         if (!quest || quest->questStatus() == EQuestStatus::Completed) return;
         QuestInfoNode& node = NodeOf(*quest, graphs_);
         std::shared_ptr<BehaviourTree> tree = trees_.Create(*quest, node);
         quest->ReplaceBTree(tree);
         quest->ReplaceProgress({quest->hasProgress() ? quest->progress().CurrentValue : 0, node.TotalProgress()});
         if (auto* player = PlayerInScene()) player->SetRunningQuestBehaviourTree(tree);
-        signals_.CreateEntity().AddSignalStartQuest(quest->uid());
+        signal_.CreateEntity().AddSignalStartQuest(quest->uid());
         quest->ReplaceQuestStatus(EQuestStatus::Running);
     }
 
@@ -71,8 +71,8 @@ private:
         return player && player->hasLink() ? dynamic_cast<PlayerView*>(player->link().View.Get()) : nullptr;
     }
 
-    QuestContext& quests_ = Need();
-    SignalContext& signals_ = Need();
+    QuestContext& quest_ = Need();
+    SignalContext& signal_ = Need();
     GameContext& game_ = Need();
     IMissionGraphBase& graphs_ = Need();
     IQuestBehaviourTreeFactory& trees_ = Need();
@@ -136,17 +136,17 @@ REGISTER_GAME_SYSTEM(DebugQuestBTreeSystem)
 class StopQuestSystem final : public ACommandSystem<M::StopQuest> {
 protected:
     void CarryOut(QuestActionEntity& command) override {
-        QuestEntity* quest = quests_.GetEntityWithUid(command.stopQuest().QuestUid);
+        QuestEntity* quest = quest_.GetEntityWithUid(command.stopQuest().QuestUid);
         if (!quest || quest->questStatus() != EQuestStatus::Running) return;
         quest->ReplaceQuestStatus(EQuestStatus::Stopped);
         if (quest->hasBTree()) End(*quest);
-        commands_.CreateEntity().AddRemoveMarkersFromAllQuestItems(quest->uid());
+        questAction_.CreateEntity().AddRemoveMarkersFromAllQuestItems(quest->uid());
         banner_.Hide(*quest);
     }
 
 private:
-    QuestActionContext& commands_ = Need();
-    QuestContext& quests_ = Need();
+    QuestActionContext& questAction_ = Need();
+    QuestContext& quest_ = Need();
     IQuestViewController& banner_ = Need();
 };
 REGISTER_GAME_SYSTEM(StopQuestSystem)
@@ -156,12 +156,12 @@ class UpdateQuestProgressSystem final : public ACommandSystem<M::UpdateQuestProg
 protected:
     void CarryOut(QuestActionEntity& command) override {
         auto& [questUid, added, successAction] = command.updateQuestProgress();
-        QuestEntity* quest = quests_.GetEntityWithUid(questUid);
+        QuestEntity* quest = quest_.GetEntityWithUid(questUid);
         if (quest && quest->hasProgress() && successAction) successAction(quest->progress().Max());
     }
 
 private:
-    QuestContext& quests_ = Need();
+    QuestContext& quest_ = Need();
 };
 REGISTER_GAME_SYSTEM(UpdateQuestProgressSystem)
 
@@ -171,34 +171,34 @@ protected:
     void Execute(std::span<QuestActionEntity* const> commands) override {
         ACommandSystem::Execute(commands);
         for (EMissionId missionId : std::exchange(touched_, {}))
-            if (IsDone(missionId)) missionCommands_.CreateEntity().AddCompleteMission(missionId);
-        actions_.CreateEntity().isSaveGame(true);
+            if (IsDone(missionId)) missionAction_.CreateEntity().AddCompleteMission(missionId);
+        action_.CreateEntity().isSaveGame(true);
     }
     void CarryOut(QuestActionEntity& command) override {
-        QuestEntity* quest = quests_.GetEntityWithUid(command.completeQuest().QuestUid);
+        QuestEntity* quest = quest_.GetEntityWithUid(command.completeQuest().QuestUid);
         if (!quest || quest->questStatus() == EQuestStatus::Completed) return; // it is paid for once
         const QuestInfoNode& node = NodeOf(*quest, graphs_);
         EMissionId missionId = quest->inMission().MissionId;
         quest->ReplaceQuestStatus(EQuestStatus::Completed);
-        commands_.CreateEntity().AddRemoveMarkersFromAllQuestItems(quest->uid());
+        questAction_.CreateEntity().AddRemoveMarkersFromAllQuestItems(quest->uid());
         for (const RewardVo& reward : node.rewards)
-            actions_.CreateEntity().AddClaimReward(reward, ERewardClaimSourceType::Quest);
-        signals_.CreateEntity().AddSignalCompleteQuest(missionId, localizer_.GetQuestInfo(node).Title, node.rewards);
+            action_.CreateEntity().AddClaimReward(reward, ERewardClaimSourceType::Quest);
+        signal_.CreateEntity().AddSignalCompleteQuest(missionId, localizer_.GetQuestInfo(node).Title, node.rewards);
         touched_.insert(missionId);
     }
 
 private:
     bool IsDone(EMissionId missionId) const {
-        for (QuestEntity* quest : quests_.GetEntitiesWithInMission(missionId))
+        for (QuestEntity* quest : quest_.GetEntitiesWithInMission(missionId))
             if (quest->questStatus() != EQuestStatus::Completed) return false;
         return true;
     }
 
-    QuestActionContext& commands_ = Need();
-    QuestContext& quests_ = Need();
-    ActionContext& actions_ = Need();
-    SignalContext& signals_ = Need();
-    MissionActionContext& missionCommands_ = Need();
+    QuestActionContext& questAction_ = Need();
+    QuestContext& quest_ = Need();
+    ActionContext& action_ = Need();
+    SignalContext& signal_ = Need();
+    MissionActionContext& missionAction_ = Need();
     IMissionGraphBase& graphs_ = Need();
     IMissionLocalizer& localizer_ = Need();
     std::set<EMissionId> touched_; // by the commands of this frame
@@ -208,14 +208,14 @@ REGISTER_GAME_SYSTEM(CompleteQuestSystem)
 class DestroyQuestsSystem final : public ACommandSystem<M::DestroyQuests> {
 protected:
     void CarryOut(QuestActionEntity& command) override {
-        MissionEntity* mission = missions_.GetEntityWithUid(command.destroyQuests().MissionUid);
+        MissionEntity* mission = mission_.GetEntityWithUid(command.destroyQuests().MissionUid);
         if (!mission) return;
-        for (QuestEntity* quest : quests_.GetEntitiesWithInMission(mission->missionId())) quest->isDestroyed(true);
+        for (QuestEntity* quest : quest_.GetEntitiesWithInMission(mission->missionId())) quest->isDestroyed(true);
     }
 
 private:
-    QuestContext& quests_ = Need();
-    MissionContext& missions_ = Need();
+    QuestContext& quest_ = Need();
+    MissionContext& mission_ = Need();
 };
 REGISTER_GAME_SYSTEM(DestroyQuestsSystem)
 

@@ -34,15 +34,15 @@ REGISTER_GAME_SYSTEM(TimerSystem)
 
 class SkySystem final : public IExecuteSystem {
 public:
-    SkySystem(InputContext& input, PlayerActionContext& actions) : input_(input), actions_(actions) {}
+    SkySystem(InputContext& input, PlayerActionContext& actions) : input_(input), playerAction_(actions) {}
     void Execute() override {
-        if (input_.isJump()) actions_.CreateEntity().isMove(true);
+        if (input_.isJump()) playerAction_.CreateEntity().isMove(true);
         input_.isJump(false);
     }
 
 private:
     InputContext& input_;
-    PlayerActionContext& actions_;
+    PlayerActionContext& playerAction_;
 };
 REGISTER_GAME_SYSTEM(SkySystem)
 

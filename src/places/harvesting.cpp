@@ -57,7 +57,7 @@ protected:
             if (!resource) continue;
             resource->AddInitialPosition(position);
             resource->AddRespawnTime(
-                settings_.GetResourceSettings(location_.Value()->LocationType(), place->ObjectType).respawnTime);
+                locations_.GetResourceSettings(location_.Value()->LocationType(), place->ObjectType).respawnTime);
             resource->AddOwner(location_.Value()->LocationUid());
             action_.CreateEntity().AddRespawnResource(resource->uid());
         }
@@ -68,7 +68,7 @@ private:
     /// So many loose things as the location's row says: first at its places for them, then beside what grows, first
     /// where people come by.
     void LayDown(std::vector<LocationResourcePlace*>& growing) {
-        auto* row = settings_.TryGetSettings(location_.Value()->LocationType());
+        auto* row = locations_.TryGetSettings(location_.Value()->LocationType());
         int left = row ? row->freeLootCount : 0;
         auto places = Present(location_.Value()->LootPlaces());
         Shuffle(places, random_);
@@ -107,7 +107,7 @@ private:
     ActionContext& action_ = Need();
     ILocationViewHolder& location_ = Need();
     ILocationResourcePlacesHolder& places_ = Need();
-    ILocationSettingsBase& settings_ = Need();
+    ILocationSettingsBase& locations_ = Need();
     ILootBase& loot_ = Need();
     IObjectService& objects_ = Need();
     IRandomProvider& random_ = Need();
@@ -322,7 +322,7 @@ protected:
         auto location = location_.Value();
         if (!resource || !location) return;
         const LocationResourceVo& settings =
-            settings_.GetResourceSettings(location->LocationType(), resource->objectType());
+            locations_.GetResourceSettings(location->LocationType(), resource->objectType());
         resource->ReplaceDurability(
             static_cast<float>(random_.Range(settings.minDurability, settings.maxDurability + 1)));
         resource->ReplacePosition(resource->initialPosition());
@@ -334,7 +334,7 @@ protected:
 private:
     GameContext& game_ = Need();
     ILocationViewHolder& location_ = Need();
-    ILocationSettingsBase& settings_ = Need();
+    ILocationSettingsBase& locations_ = Need();
     IRandomProvider& random_ = Need();
 };
 REGISTER_GAME_SYSTEM(RespawnResourceSystem)

@@ -33,7 +33,7 @@ private:
         if (dynamic_cast<const NoteInQuestView*>(&view)) return thing.isInspected();
         auto* box = dynamic_cast<const DropContainerInQuestView*>(&view);
         return box && thing.isInspected() && !thing.isOpened() &&
-               items_.GetEntitiesWithInContainer(thing.uid()).Count() < std::ssize(box->items);
+               containerItem_.GetEntitiesWithInContainer(thing.uid()).Count() < std::ssize(box->items);
     }
     void Remember(const std::string& name) {
         GameEntity& place = *game_.locationEntity();
@@ -43,7 +43,7 @@ private:
     }
 
     GameContext& game_ = Need();
-    ContainerItemContext& items_ = Need();
+    ContainerItemContext& containerItem_ = Need();
 };
 REGISTER_GAME_SYSTEM(KnownThingsSystem)
 

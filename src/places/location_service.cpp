@@ -22,7 +22,7 @@
 #include "world/tutorial_service.h"
 
 void LocationEntities::Destroy(Uid location) {
-    for (MissionTriggerEntity* trigger : missionTriggers_.GetEntitiesWithOwner(location)) trigger->isDestroyed(true);
+    for (MissionTriggerEntity* trigger : missionTrigger_.GetEntitiesWithOwner(location)) trigger->isDestroyed(true);
     DestroyOwned(location);
     if (GameEntity* entity = game_.GetEntityWithUid(location)) entity->isDestroyed(true);
 }
@@ -80,15 +80,15 @@ ALocationService::ALocationService(Engine& engine, SignalBus& bus, EnvironmentCo
                                    ITutorialService& tutorial, std::vector<IOnLoadLocationHandler*> loadHandlers,
                                    std::vector<IOnUnloadLocationHandler*> unloadHandlers,
                                    std::vector<ILocationInitializeSystem*> systems)
-    : engine_(engine), bus_(bus), game_(game), progressHolder_(progressHolder), view_(view), locomotive_(locomotive),
-      environment_(environment), tutorials_(tutorials), missions_(missions), quests_(quests),
+    : engine_(engine), bus_(bus), game_(game), progressHolder_(progressHolder), location_(view),
+      locomotive_(locomotive), environment_(environment), tutorial_(tutorials), mission_(missions), quest_(quests),
       entities_(game, missionTriggers), scenes_(scenes), gameView_(gameView), savedLocation_(savedLocation), fog_(fog),
-      saver_(saver), tutorial_(tutorial), loadHandlers_(std::move(loadHandlers)),
+      saver_(saver), tutorialService_(tutorial), loadHandlers_(std::move(loadHandlers)),
       unloadHandlers_(std::move(unloadHandlers)), systems_(std::move(systems)) {}
 
 ALocationService::~ALocationService() = default;
 
-void ALocationService::Initialize() { isLoaded_ = static_cast<bool>(view_.Value()); }
+void ALocationService::Initialize() { isLoaded_ = static_cast<bool>(location_.Value()); }
 
 bool ALocationService::IsBusy(std::string_view wanted) const {
     if (chain_) Log::Error("[LocationService] {0}: the last trip is not over yet", wanted);
@@ -100,7 +100,7 @@ void ALocationService::LoadLocation(ELocationType locationType) {
     const std::string* scene = scenes_.GetSceneName(locationType);
     if (!scene || !engine_.resources.Has("scenes/" + *scene))
         return Log::Error("[LocationService] {0} has no scene", locationType);
-    if (view_.Value()) LeaveLocation([this, locationType, scene = *scene] { Load(locationType, scene); });
+    if (location_.Value()) LeaveLocation([this, locationType, scene = *scene] { Load(locationType, scene); });
     else Load(locationType, *scene);
 }
 
@@ -114,7 +114,7 @@ void ALocationService::Load(ELocationType locationType, const std::string& scene
 
 void ALocationService::LeaveLocation(std::function<void()> onCompleted) {
     if (IsBusy("LeaveLocation")) return;
-    auto view = view_.Value();
+    auto view = location_.Value();
     if (!view) return onCompleted();
     isLoaded_ = false;
     std::string scene = dynamic_cast<Component&>(*view).GetObject().GetScene().Name();
@@ -153,13 +153,13 @@ void ALocationService::End() {
 void ALocationService::CompleteTutorial(LoadingChain& chain) {
     chain
         .Do([this] {
-            if (tutorial_.IsTutorialCompleted()) return;
-            tutorials_.CreateEntity().isCompleteTutorial(true);
-            if (MissionEntity* mission = missions_.GetEntityWithMissionId(EMissionId::Tutorial))
+            if (tutorialService_.IsTutorialCompleted()) return;
+            tutorial_.CreateEntity().isCompleteTutorial(true);
+            if (MissionEntity* mission = mission_.GetEntityWithMissionId(EMissionId::Tutorial))
                 mission->isDestroyed(true);
-            for (QuestEntity* quest : quests_.GetEntitiesWithInMission(EMissionId::Tutorial)) quest->isDestroyed(true);
+            for (QuestEntity* quest : quest_.GetEntitiesWithInMission(EMissionId::Tutorial)) quest->isDestroyed(true);
         })
-        .AddProcess<UntilProcess>(engine_.timers, [this] { return tutorial_.IsTutorialCompleted(); });
+        .AddProcess<UntilProcess>(engine_.timers, [this] { return tutorialService_.IsTutorialCompleted(); });
 }
 
 void ALocationService::SaveAndDestroy(LoadingChain& chain) {
@@ -174,7 +174,7 @@ void ALocationService::SaveGeneral(LoadingChain& chain) {
 }
 
 void ALocationService::DestroyEntities() {
-    if (auto view = view_.Value()) entities_.Destroy(view->LocationUid());
+    if (auto view = location_.Value()) entities_.Destroy(view->LocationUid());
     if (gameView_) gameView_->Value(nullptr);
     savedLocation_.Value(nullptr); // nobody saves what is left as this place
     for (IOnUnloadLocationHandler* handler : unloadHandlers_) handler->OnUnloadLocation();
@@ -187,7 +187,7 @@ void ALocationService::ForgetLocation() {
 
 void ALocationService::MoveTrain() {
     locomotive_.UpdateTrainViewFromHolder();
-    if (auto view = view_.Value()) fog_.SetFog(view->FogSettings());
+    if (auto view = location_.Value()) fog_.SetFog(view->FogSettings());
 }
 
 void ALocationService::SetUp() {

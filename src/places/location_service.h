@@ -68,7 +68,7 @@ struct ILocationInitializeSystem;
 class LocationEntities {
 public:
     LocationEntities(GameContext& game, MissionTriggerContext& missionTriggers)
-        : game_(game), missionTriggers_(missionTriggers) {}
+        : game_(game), missionTrigger_(missionTriggers) {}
     /// Flags the location, and all that it owns, as destroyed: first what belongs to its things, then these.
     void Destroy(Uid location);
 
@@ -76,7 +76,7 @@ private:
     void DestroyOwned(Uid owner);
 
     GameContext& game_;
-    MissionTriggerContext& missionTriggers_;
+    MissionTriggerContext& missionTrigger_;
 };
 
 /// One location is up at a time, as a scene on top of the game's. Going from one to another takes many frames, in which
@@ -118,7 +118,7 @@ protected:
     SignalBus& bus_;
     GameContext& game_;
     ILoadingProgressHolder& progressHolder_;
-    ILocationViewHolder& view_;
+    ILocationViewHolder& location_;
     ILocomotiveService& locomotive_;
     std::shared_ptr<MultipleProgressable> progress_; // of the present trip, if somebody is to see it
     Subscription shown_;
@@ -132,16 +132,16 @@ private:
     void Load(ELocationType locationType, const std::string& scene);
 
     EnvironmentContext& environment_;
-    TutorialContext& tutorials_;
-    MissionContext& missions_;
-    QuestContext& quests_;
+    TutorialContext& tutorial_;
+    MissionContext& mission_;
+    QuestContext& quest_;
     LocationEntities entities_;
     ILocationSceneBase& scenes_;
     IGameLocationViewHolder* gameView_; // none in a match of waves
     ILocationStateDaoHolder& savedLocation_;
     IFogService& fog_;
     IStateSaver& saver_;
-    ITutorialService& tutorial_;
+    ITutorialService& tutorialService_;
     std::vector<IOnLoadLocationHandler*> loadHandlers_;
     std::vector<IOnUnloadLocationHandler*> unloadHandlers_;
     std::vector<ILocationInitializeSystem*> systems_;

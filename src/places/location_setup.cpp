@@ -24,7 +24,7 @@ using M = SignalMatcher;
 class LocationInitializeSystem final : public ALocationInitializeSystem {
 protected:
     void InitializeLocation() override {
-        auto view = view_.Value();
+        auto view = location_.Value();
         GameEntity* location = game_.locationEntity();
         if (!location) location = &GameExtensions::CreateLocation(game_);
         view->LocationUid(location->uid());
@@ -36,7 +36,7 @@ protected:
 
 private:
     GameContext& game_ = Need();
-    ILocationViewHolder& view_ = Need();
+    ILocationViewHolder& location_ = Need();
 };
 REGISTER_GAME_SYSTEM(LocationInitializeSystem)
 
@@ -85,14 +85,14 @@ REGISTER_GAME_SYSTEM(WaveLocationInitializeSystem)
 class RainInitializeSystem final : public ALocationInitializeSystem {
 protected:
     void InitializeLocation() override {
-        const std::string* scene = scenes_.GetSceneName(view_.Value()->LocationType());
+        const std::string* scene = scenes_.GetSceneName(location_.Value()->LocationType());
         rain_.CanStartRain(!scene || *scene != scenes_.StartLocation());
     }
 
 private:
     IRainService& rain_ = Need();
     ILocationSceneBase& scenes_ = Need();
-    ILocationViewHolder& view_ = Need();
+    ILocationViewHolder& location_ = Need();
 };
 REGISTER_GAME_SYSTEM(RainInitializeSystem)
 
@@ -104,9 +104,9 @@ public:
 protected:
     void InitializeLocation() override {
         waiting_ = timers_.After(2.5f, [this] {
-            auto view = view_.Value();
+            auto view = location_.Value();
             if (!view) return;
-            auto* settings = settings_.TryGetSettings(view->LocationType()); // a nameless place is not announced
+            auto* settings = locations_.TryGetSettings(view->LocationType()); // a nameless place is not announced
             signal_.CreateEntity().AddSignalEnterLocation(view->LocationUid(), view->LocationName(),
                                                           settings ? settings->title : "");
         });
@@ -115,8 +115,8 @@ protected:
 private:
     SignalContext& signal_ = Need();
     Timers& timers_ = Need();
-    ILocationSettingsBase& settings_ = Need();
-    ILocationViewHolder& view_ = Need();
+    ILocationSettingsBase& locations_ = Need();
+    ILocationViewHolder& location_ = Need();
     Subscription waiting_;
 };
 REGISTER_GAME_SYSTEM(AnnounceLocationSystem)

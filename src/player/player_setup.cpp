@@ -68,15 +68,15 @@ protected:
         player.AddPermanentMaxArmor(0);
         if (player.isLoaded()) return;
         Uid uid = player.uid();
-        ChangeHealth(actions_, uid, player.health());
-        ChangeOxygen(actions_, uid, player.oxygen());
-        ChangeStamina(actions_, uid, player.stamina());
-        ChangeHunger(actions_, uid, player.hunger());
-        ChangeThirst(actions_, uid, player.thirst());
+        ChangeHealth(attributeAction_, uid, player.health());
+        ChangeOxygen(attributeAction_, uid, player.oxygen());
+        ChangeStamina(attributeAction_, uid, player.stamina());
+        ChangeHunger(attributeAction_, uid, player.hunger());
+        ChangeThirst(attributeAction_, uid, player.thirst());
     }
 
 private:
-    AttributeActionContext& actions_ = Need();
+    AttributeActionContext& attributeAction_ = Need();
 };
 REGISTER_GAME_SYSTEM(InitializeNonSerializableAttributeSystem)
 

@@ -338,11 +338,11 @@ class ReviveSystem final : public ACommandSystem<ActionMatcher::Revive> {
 protected:
     void CarryOut(ActionEntity&) override {
         service_.Revive();
-        signals_.CreateEntity().AddSignalRevive(true);
+        signal_.CreateEntity().AddSignalRevive(true);
     }
 
 private:
-    SignalContext& signals_ = Need();
+    SignalContext& signal_ = Need();
     IGameReviveService& service_ = Need();
 };
 REGISTER_GAME_SYSTEM(ReviveSystem)
@@ -352,13 +352,13 @@ class RespawnPlayerInitializeSystem final : public ALocationInitializeSystem {
 protected:
     void InitializeLocation() override {
         respawnPoints_.MovePlayerToDefaultRespawnPoint();
-        if (auto points = Present(view_.Value()->PlayerRespawnPointViews()); !points.empty())
+        if (auto points = Present(location_.Value()->PlayerRespawnPointViews()); !points.empty())
             ActionExtensions::CreatePlayerLook(action_, points.front()->GetTransform().Rotation());
     }
 
 private:
     ActionContext& action_ = Need();
-    ILocationViewHolder& view_ = Need();
+    ILocationViewHolder& location_ = Need();
     IPlayerRespawnPointService& respawnPoints_ = Need();
 };
 REGISTER_GAME_SYSTEM(RespawnPlayerInitializeSystem)

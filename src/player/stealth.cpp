@@ -109,7 +109,7 @@ protected:
         float stealth = player->hasBasicStealth() ? player->basicStealth() : 0;
         if (player->isStealthMode()) stealth += parameters_.StealthBonusInStealthMode();
         if (player->isOverloaded()) stealth -= parameters_.StealthPenaltyIfOverloaded();
-        for (BuffEntity* buff : buffs_.GetEntitiesWithOwner(player->uid()))
+        for (BuffEntity* buff : buff_.GetEntitiesWithOwner(player->uid()))
             if (auto* model = buff->isDestroyed() ? nullptr : dynamic_cast<StealthBuffModel*>(buff->buffModel().get()))
                 stealth += model->ChangeDelta;
         player->ReplaceStealth(stealth);
@@ -117,7 +117,7 @@ protected:
 
 private:
     GameContext& game_ = Need();
-    BuffContext& buffs_ = Need();
+    BuffContext& buff_ = Need();
     IPlayerGameParameters& parameters_ = Need();
 };
 REGISTER_GAME_SYSTEM(RecalculateStealthSystem)

@@ -34,57 +34,57 @@ public:
     void WriteState(GeneralState& state) override {
         // A match that has ended looks like a game in which the player has nothing.
         if (!game_.playerEntity()) throw std::logic_error("There is no player to save");
-        WriteOne(containers_, ContainerMatcher::Inventory(), state.Inventory);
+        WriteOne(container_, ContainerMatcher::Inventory(), state.Inventory);
         if (state.Inventory.Capacity) *state.Inventory.Capacity -= SlotsOfWornThings();
-        WriteOne(containers_, ContainerMatcher::Equipment(), state.Equipment);
-        WriteOne(containers_, ContainerMatcher::Inbox(), state.Inbox);
-        WriteOne(attributes_, AttributeMatcher::Player(), state.PlayerAttributes);
-        ItemPlaces places(containers_, items_, game_);
-        WriteAll(items_, ContainerItemMatcher::ObjectType().NoneOf(ContainerItemMatcher::NonSerializable()),
+        WriteOne(container_, ContainerMatcher::Equipment(), state.Equipment);
+        WriteOne(container_, ContainerMatcher::Inbox(), state.Inbox);
+        WriteOne(attribute_, AttributeMatcher::Player(), state.PlayerAttributes);
+        ItemPlaces places(container_, containerItem_, game_);
+        WriteAll(containerItem_, ContainerItemMatcher::ObjectType().NoneOf(ContainerItemMatcher::NonSerializable()),
                  state.ContainerItems, [&](auto& item) { return places.Of(item) == ESavePlace::Player; });
         WriteOne(environment_, EnvironmentMatcher::Environment(), state.Environment);
-        WriteOne(attributePoints_, AttributePointMatcher::Player(), state.AttributePoint);
+        WriteOne(attributePoint_, AttributePointMatcher::Player(), state.AttributePoint);
         WriteOne(travel_, TravelMatcher::Traveler(), state.Traveler);
-        WriteAll(perks_, PerkMatcher::AllOf(PerkMatcher::PerkType(), PerkMatcher::Level()), state.Perks, All);
+        WriteAll(perk_, PerkMatcher::AllOf(PerkMatcher::PerkType(), PerkMatcher::Level()), state.Perks, All);
         auto counts = [this](EMissionId id) {
-            return IsKnown(id) && missionBase_.GetMissionType(id) != EMissionType::Tutorial;
+            return IsKnown(id) && graphs_.GetMissionType(id) != EMissionType::Tutorial;
         };
-        WriteAll(missions_, MissionMatcher::MissionId(), state.Missions,
+        WriteAll(mission_, MissionMatcher::MissionId(), state.Missions,
                  [&](auto& mission) { return counts(mission.missionId()); });
-        WriteAll(missionsCompleted_, MissionCompletedMatcher::MissionId(), state.MissionsCompleted,
+        WriteAll(missionCompleted_, MissionCompletedMatcher::MissionId(), state.MissionsCompleted,
                  [&](auto& mission) { return counts(mission.missionId()); });
-        WriteAll(quests_, QuestMatcher::InMission(), state.Quests,
+        WriteAll(quest_, QuestMatcher::InMission(), state.Quests,
                  [&](auto& quest) { return counts(quest.inMission().MissionId); });
 
         auto isPlayers = [this](auto& thing) {
             const GameEntity* owner = thing.hasOwner() ? game_.GetEntityWithUid(thing.owner().Uid) : nullptr;
             return owner && owner->isPlayer();
         };
-        WriteAll(craftStations_,
+        WriteAll(craftStation_,
                  CraftStationMatcher::AllOf(CraftStationMatcher::Uid(), CraftStationMatcher::Station())
                      .NoneOf(CraftStationMatcher::Blueprint()),
                  state.CraftStations, isPlayers);
-        WriteAll(restorables_, RestorableMatcher::Uid(), state.Restorables, isPlayers);
+        WriteAll(restorable_, RestorableMatcher::Uid(), state.Restorables, isPlayers);
         WriteAll(game_, GameMatcher::AllOf(GameMatcher::Station(), GameMatcher::Index()), state.GameStations,
                  isPlayers);
-        WriteAll(containers_, ContainerMatcher::AllOf(ContainerMatcher::Uid(), ContainerMatcher::Chest()), state.Chests,
+        WriteAll(container_, ContainerMatcher::AllOf(ContainerMatcher::Uid(), ContainerMatcher::Chest()), state.Chests,
                  isPlayers);
         WriteAll(game_, Constructions(), state.Constructions, isPlayers);
     }
 
     void ReadState(const GeneralState& state) override {
         auto loaded = [](auto& entity) { entity.isLoaded(true); };
-        ReadOne(containers_, state.Inventory, [this](auto& container) {
+        ReadOne(container_, state.Inventory, [this](auto& container) {
             container.AddContainerSettings(inventorySettings_.ContainerSettings());
             container.AddName("inventory");
             container.isInventory(true);
         });
         if (state.Equipment.Uid) // a game may have been saved without any; it gets a new one
-            ReadOne(containers_, state.Equipment, [](auto& container) {
+            ReadOne(container_, state.Equipment, [](auto& container) {
                 container.AddName("equipment");
                 container.isEquipment(true);
             });
-        ReadOne(containers_, state.Inbox, [](auto& container) {
+        ReadOne(container_, state.Inbox, [](auto& container) {
             container.AddContainerSettings({});
             container.AddName("inbox");
             container.isInbox(true);
@@ -93,37 +93,37 @@ public:
             entity.isPlayer(true);
             entity.isLoaded(true);
         };
-        ReadOne(attributes_, state.PlayerAttributes, player);
-        ReadAll(items_, state.ContainerItems, loaded, All);
+        ReadOne(attribute_, state.PlayerAttributes, player);
+        ReadAll(containerItem_, state.ContainerItems, loaded, All);
         ReadOne(environment_, state.Environment, [](auto& environment) {
             environment.isEnvironment(true);
             environment.isLoaded(true);
         });
-        ReadOne(attributePoints_, state.AttributePoint, player);
+        ReadOne(attributePoint_, state.AttributePoint, player);
         ReadOne(travel_, state.Traveler, [](auto& traveler) {
             traveler.isTraveler(true);
             traveler.isTraveling(traveler.hasTimestamp());
         });
-        ReadAll(perks_, state.Perks, Nothing,
-                [this](auto& perk) { return perk.PerkType && perkBase_.Get(*perk.PerkType); });
+        ReadAll(perk_, state.Perks, Nothing,
+                [this](auto& perk) { return perk.PerkType && perks_.Get(*perk.PerkType); });
 
         auto numbered = [](auto& entity) { entity.AddUid(UidGenerator::Next()); };
         auto isKnown = [this](auto& mission) { return mission.MissionId && IsKnown(*mission.MissionId); };
-        ReadAll(missions_, state.Missions, numbered, isKnown);
-        ReadAll(missionsCompleted_, state.MissionsCompleted, numbered, isKnown);
+        ReadAll(mission_, state.Missions, numbered, isKnown);
+        ReadAll(missionCompleted_, state.MissionsCompleted, numbered, isKnown);
         ReadAll(
-            quests_, state.Quests,
+            quest_, state.Quests,
             [&](auto& quest) {
                 numbered(quest);
                 quest.AddQuestParams({});
             },
             [this](auto& quest) { return quest.InMission && IsKnown(*quest.InMission); });
         ReadAll(game_, state.Constructions, loaded, All);
-        ReadAll(craftStations_, state.CraftStations, loaded, All);
-        ReadAll(restorables_, state.Restorables, loaded, All);
+        ReadAll(craftStation_, state.CraftStations, loaded, All);
+        ReadAll(restorable_, state.Restorables, loaded, All);
         ReadAll(game_, state.GameStations, loaded, All);
         ReadAll(
-            containers_, state.Chests,
+            container_, state.Chests,
             [](auto& chest) {
                 chest.isChest(true);
                 chest.isLoaded(true);
@@ -135,34 +135,34 @@ private:
     /// Worn things bring their slots again when they are loaded.
     int SlotsOfWornThings() const {
         int slots = 0;
-        for (BuffEntity* buff : buffs_.GetGroup(BuffMatcher::BuffModel()))
+        for (BuffEntity* buff : buff_.GetGroup(BuffMatcher::BuffModel()))
             if (auto* bonus = dynamic_cast<const IncreaseCapacityBuffModel*>(buff->buffModel().get()))
                 slots += bonus->AddedSlots;
         return slots;
     }
     bool IsKnown(EMissionId mission) const {
-        bool isKnown = missionBase_.HasMissionById(mission);
+        bool isKnown = graphs_.HasMissionById(mission);
         if (!isKnown) Log::Error("[GeneralStateAccess] There is no mission {0} any more", mission);
         return isKnown;
     }
 
-    ContainerContext& containers_ = Need();
-    AttributeContext& attributes_ = Need();
-    ContainerItemContext& items_ = Need();
+    ContainerContext& container_ = Need();
+    AttributeContext& attribute_ = Need();
+    ContainerItemContext& containerItem_ = Need();
     EnvironmentContext& environment_ = Need();
-    AttributePointContext& attributePoints_ = Need();
+    AttributePointContext& attributePoint_ = Need();
     TravelContext& travel_ = Need();
-    PerkContext& perks_ = Need();
-    MissionContext& missions_ = Need();
-    MissionCompletedContext& missionsCompleted_ = Need();
-    QuestContext& quests_ = Need();
-    CraftStationContext& craftStations_ = Need();
-    RestorableContext& restorables_ = Need();
+    PerkContext& perk_ = Need();
+    MissionContext& mission_ = Need();
+    MissionCompletedContext& missionCompleted_ = Need();
+    QuestContext& quest_ = Need();
+    CraftStationContext& craftStation_ = Need();
+    RestorableContext& restorable_ = Need();
     GameContext& game_ = Need();
-    BuffContext& buffs_ = Need();
+    BuffContext& buff_ = Need();
     IInventorySettingsBase& inventorySettings_ = Need();
-    IPerkBase& perkBase_ = Need();
-    IMissionGraphBase& missionBase_ = Need();
+    IPerkBase& perks_ = Need();
+    IMissionGraphBase& graphs_ = Need();
 };
 REGISTER_SERVICE(GeneralStateAccess)
 

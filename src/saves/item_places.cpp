@@ -5,7 +5,7 @@
 #include "model/game.h"
 
 ItemPlaces::ItemPlaces(ContainerContext& containers, ContainerItemContext& items, GameContext& game)
-    : items_(items), game_(game), player_(game.playerEntity()) {
+    : containerItem_(items), game_(game), player_(game.playerEntity()) {
     using M = ContainerMatcher;
     for (auto* container :
          containers.GetGroup(M::AnyOf(M::Inventory(), M::Equipment(), M::Inbox()).NoneOf(M::Destroyed())))
@@ -22,7 +22,7 @@ bool ItemPlaces::IsPlayer(Uid owner) const { return player_ && player_->hasUid()
 ESavePlace ItemPlaces::Of(const ContainerItemEntity& item) const {
     const ContainerItemEntity* outermost = &item;
     for (int depth = 0; outermost->hasInContainer(); depth++) {
-        const ContainerItemEntity* around = items_.GetEntityWithUid(outermost->inContainer().Uid);
+        const ContainerItemEntity* around = containerItem_.GetEntityWithUid(outermost->inContainer().Uid);
         if (!around || depth == 10) return OfContainer(outermost->inContainer().Uid); // 10: something is in itself
         outermost = around;
     }

@@ -23,7 +23,7 @@ private:
     bool IsPlayer(Uid owner) const;
     ESavePlace OfContainer(Uid container) const;
 
-    ContainerItemContext& items_;
+    ContainerItemContext& containerItem_;
     GameContext& game_;
     std::unordered_map<Uid, ESavePlace> known_;
     GameEntity* player_;

@@ -24,8 +24,8 @@ class LocationStateAccess final : public Implements<ILocationStateAccess> {
 public:
     void WriteState(LocationState& state) override {
         using M = GameMatcher;
-        ItemPlaces places(containers_, items_, game_);
-        WriteAll(items_, ContainerItemMatcher::ObjectType().NoneOf(ContainerItemMatcher::NonSerializable()),
+        ItemPlaces places(container_, containerItem_, game_);
+        WriteAll(containerItem_, ContainerItemMatcher::ObjectType().NoneOf(ContainerItemMatcher::NonSerializable()),
                  state.ContainerItems, [&](auto& item) { return places.Of(item) == ESavePlace::Location; });
         WriteAll(game_, M::Door().NoneOf(M::Place()), state.Doors, All);
         WriteAll(game_, M::Loot().NoneOf(M::NonSerializable()), state.Loots, All);
@@ -39,24 +39,24 @@ public:
             return owner && isOwner(*owner);
         };
         auto isNotPlayers = [&](auto& thing) { return ownedBy(thing, [](auto& owner) { return !owner.isPlayer(); }); };
-        WriteAll(restorables_, RestorableMatcher::Uid(), state.Restorables,
+        WriteAll(restorable_, RestorableMatcher::Uid(), state.Restorables,
                  [&](auto& restorable) { return ownedBy(restorable, [](auto& owner) { return owner.isLocation(); }); });
         WriteAll(game_, M::AllOf(M::Station(), M::Index()), state.GameStations, isNotPlayers);
-        WriteAll(craftStations_,
+        WriteAll(craftStation_,
                  CraftStationMatcher::AllOf(CraftStationMatcher::Uid(), CraftStationMatcher::Station())
                      .NoneOf(CraftStationMatcher::Blueprint()),
                  state.CraftStations, isNotPlayers);
-        WriteAll(missionTriggers_, MissionTriggerMatcher::MissionId(), state.MissionTriggers, All);
+        WriteAll(missionTrigger_, MissionTriggerMatcher::MissionId(), state.MissionTriggers, All);
         WriteOne(game_, M::Location(), state.Location);
         WriteAll(game_, Constructions(), state.Constructions, isNotPlayers);
-        WriteAll(containers_, ContainerMatcher::AllOf(ContainerMatcher::Uid(), ContainerMatcher::Chest()), state.Chests,
+        WriteAll(container_, ContainerMatcher::AllOf(ContainerMatcher::Uid(), ContainerMatcher::Chest()), state.Chests,
                  isNotPlayers);
     }
 
     void ReadState(const LocationState& saved) override {
         LocationState state = WithIdentityOfItsOwn(saved);
         auto loaded = [](auto& entity) { entity.isLoaded(true); };
-        ReadAll(items_, state.ContainerItems, loaded, All);
+        ReadAll(containerItem_, state.ContainerItems, loaded, All);
         ReadAll(
             game_, state.Doors,
             [](auto& door) {
@@ -98,14 +98,14 @@ public:
                 blockage.isLoaded(true);
             },
             All);
-        ReadAll(restorables_, state.Restorables, loaded, All);
+        ReadAll(restorable_, state.Restorables, loaded, All);
         ReadAll(game_, state.GameStations, loaded, All);
-        ReadAll(craftStations_, state.CraftStations, loaded, All);
+        ReadAll(craftStation_, state.CraftStations, loaded, All);
         ReadAll(
-            missionTriggers_, state.MissionTriggers, [](auto& trigger) { trigger.AddUid(UidGenerator::Next()); }, All);
+            missionTrigger_, state.MissionTriggers, [](auto& trigger) { trigger.AddUid(UidGenerator::Next()); }, All);
         ReadAll(game_, state.Constructions, loaded, All); // whoever sets up the ground puts them up
         ReadAll(
-            containers_, state.Chests,
+            container_, state.Chests,
             [](auto& chest) {
                 chest.isChest(true);
                 chest.isLoaded(true);
@@ -121,7 +121,7 @@ public:
 private:
     /// Nobody but the player has the player's identity.
     LocationState WithIdentityOfItsOwn(LocationState state) const {
-        auto* player = attributePoints_.playerEntity();
+        auto* player = attributePoint_.playerEntity();
         if (!player || !player->hasUid() || state.Location.Uid != player->uid()) return state;
         Log::Error("[LocationStateAccess] The place was saved as the player");
         Uid fresh = UidGenerator::Next();
@@ -133,18 +133,18 @@ private:
     }
     const LocationResourceVo* SettingsOf(EObjectType resource) const {
         auto view = location_.Value();
-        auto* settings = view ? settings_.TryGetSettings(view->LocationType()) : nullptr;
+        auto* settings = view ? locations_.TryGetSettings(view->LocationType()) : nullptr;
         return settings ? FindRow(settings->locationResources, &LocationResourceVo::objectType, resource) : nullptr;
     }
 
-    AttributePointContext& attributePoints_ = Need();
-    ContainerContext& containers_ = Need();
-    ContainerItemContext& items_ = Need();
-    CraftStationContext& craftStations_ = Need();
+    AttributePointContext& attributePoint_ = Need();
+    ContainerContext& container_ = Need();
+    ContainerItemContext& containerItem_ = Need();
+    CraftStationContext& craftStation_ = Need();
     GameContext& game_ = Need();
-    MissionTriggerContext& missionTriggers_ = Need();
-    RestorableContext& restorables_ = Need();
-    ILocationSettingsBase& settings_ = Need();
+    MissionTriggerContext& missionTrigger_ = Need();
+    RestorableContext& restorable_ = Need();
+    ILocationSettingsBase& locations_ = Need();
     ILocationViewHolder& location_ = Need();
 };
 REGISTER_SERVICE(LocationStateAccess)

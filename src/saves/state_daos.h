@@ -43,16 +43,16 @@ class GeneralStateDao final : public AStateDao<GeneralState, IGeneralStateDao> {
 public:
     GeneralStateDao(StateStore& store, IMatchModeService& matchMode, IPlayerParametersBase& parameters, IFiles& files,
                     IPlayerPrefsManager& prefs)
-        : AStateDao(store, matchMode, GeneralStateFile), parameters_(parameters), files_(files), prefs_(prefs) {}
+        : AStateDao(store, matchMode, GeneralStateFile), parameters_(parameters), files_(files), playerPrefs_(prefs) {}
 
 private:
     void Upgrade(GeneralState& state, const Version& from) override {
-        UpgradeGeneralState(state, from, parameters_.Parameters(), files_, prefs_);
+        UpgradeGeneralState(state, from, parameters_.Parameters(), files_, playerPrefs_);
     }
 
     IPlayerParametersBase& parameters_;
     IFiles& files_;
-    IPlayerPrefsManager& prefs_;
+    IPlayerPrefsManager& playerPrefs_;
 };
 
 class LocationStateDao final : public AStateDao<LocationState, ILocationStateDao> {

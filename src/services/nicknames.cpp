@@ -10,7 +10,7 @@ void NicknameService::Initialize() {
 }
 
 std::string NicknameService::GetRandomNickname() {
-    return left_.empty() ? "" : RemoveWithSwapAtIndex(left_, randomProvider_.Range(0, static_cast<int>(left_.size())));
+    return left_.empty() ? "" : RemoveWithSwapAtIndex(left_, random_.Range(0, static_cast<int>(left_.size())));
 }
 
 REGISTER_SERVICE(LocalStorageNicknameDao)

@@ -38,6 +38,6 @@ public:
 
 private:
     INicknameDao& nicknameDao_ = Need();
-    IRandomProvider& randomProvider_ = Need();
+    IRandomProvider& random_ = Need();
     std::vector<std::string> names_, left_;
 };

@@ -57,7 +57,7 @@ REGISTER_GAME_SYSTEM(WindowInitializeSystem)
 class CreatePlayerInitializeSystem final : public IInitializeSystem {
 public:
     void Initialize() override {
-        GameExtensions::CreatePlayer(game_, attributePoints_.playerEntity()->uid(), parameters_);
+        GameExtensions::CreatePlayer(game_, attributePoint_.playerEntity()->uid(), parameters_);
         GameExtensions::CreateCamera(game_);
         GameExtensions::CreateVirtualCamera(game_);
         GameExtensions::CreateCrosshair(game_);
@@ -67,7 +67,7 @@ public:
 
 private:
     GameContext& game_ = Need();
-    AttributePointContext& attributePoints_ = Need();
+    AttributePointContext& attributePoint_ = Need();
     ActionContext& action_ = Need();
     SignalContext& signal_ = Need();
     IPlayerGameParameters& parameters_ = Need();
@@ -95,12 +95,12 @@ class AGameStartSystem : public ACommandSystem<M::SignalGameStart> {
 protected:
     void Begin(EMatchMode mode) {
         for (IUiInitializable* window : windows_) window->InitializeUi();
-        signals_.CreateEntity().isSignalHandleDaily(true);
+        signal_.CreateEntity().isSignalHandleDaily(true);
         bus_.Fire(SignalStart{mode});
     }
 
 private:
-    SignalContext& signals_ = Need();
+    SignalContext& signal_ = Need();
     SignalBus& bus_ = Need();
     std::vector<IUiInitializable*> windows_ = Need();
 };
@@ -109,14 +109,14 @@ class SignalGameStartRegularModeSystem final : public AGameStartSystem {
 protected:
     void CarryOut(SignalEntity&) override {
         TutorialEntity& tutorial = tutorial_.CreateEntity();
-        if (service_.IsTutorialCompleted()) tutorial.isCompleteTutorial(true);
+        if (tutorialService_.IsTutorialCompleted()) tutorial.isCompleteTutorial(true);
         else tutorial.isInitTutorial(true);
         Begin(EMatchMode::Regular);
     }
 
 private:
     TutorialContext& tutorial_ = Need();
-    ITutorialService& service_ = Need();
+    ITutorialService& tutorialService_ = Need();
 };
 REGISTER_GAME_SYSTEM(SignalGameStartRegularModeSystem)
 

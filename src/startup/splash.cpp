@@ -15,18 +15,17 @@ void SplashManager::Initialize() {
 }
 
 void SplashManager::PurchasesReceived() {
-    firstStartService_.SaveFirstStart([this] { analyticsSdk_.ReportEvent("FirstAppLaunch", Json()); });
+    firstStartService_.SaveFirstStart([this] { sdk_.ReportEvent("FirstAppLaunch", Json()); });
     if (PlatformUtils::IsEditor(device_)) LoadGame();
     else HandOnIds();
 }
 
 void SplashManager::HandOnIds() {
-    if (auto id = adsSdk_.AdvertisingId(); !id.empty()) vzAnalytics_.ThirdParty().SetAdvertisementId(id);
+    if (auto id = adsSdk_.AdvertisingId(); !id.empty()) analytics_.ThirdParty().SetAdvertisementId(id);
     Log::Info("[SplashManager] Request the device id");
     // An answer that comes too late for the splash screen is still handed on.
-    container_.Parent()->Keep(
-        analyticsSdk_.RequestDeviceId([self = std::weak_ptr(alive_), this,
-                                       &analytics = vzAnalytics_](const std::string& id, const std::string& error) {
+    container_.Parent()->Keep(sdk_.RequestDeviceId(
+        [self = std::weak_ptr(alive_), this, &analytics = analytics_](const std::string& id, const std::string& error) {
             if (!error.empty()) {
                 Log::Error("[SplashManager] No device id: {0}", error);
             } else {

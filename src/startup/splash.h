@@ -16,8 +16,8 @@ public:
     SplashManager(IFirstStartService& firstStartService, ISceneLoadingManager& sceneLoadingManager,
                   IAnalyticsSdk& analyticsSdk, IVzAnalytics& vzAnalytics, IAdsSdk& adsSdk, MediationInitializer& ads,
                   IPurchaseRetriever& purchaseRetriever, IDevice& device, Timers& timers, Container& container)
-        : firstStartService_(firstStartService), sceneLoadingManager_(sceneLoadingManager), analyticsSdk_(analyticsSdk),
-          vzAnalytics_(vzAnalytics), adsSdk_(adsSdk), ads_(ads), purchaseRetriever_(purchaseRetriever), device_(device),
+        : firstStartService_(firstStartService), sceneLoadingManager_(sceneLoadingManager), sdk_(analyticsSdk),
+          analytics_(vzAnalytics), adsSdk_(adsSdk), ads_(ads), purchaseRetriever_(purchaseRetriever), device_(device),
           timers_(timers), container_(container) {}
 
     void Initialize() override;
@@ -29,8 +29,8 @@ private:
 
     IFirstStartService& firstStartService_;
     ISceneLoadingManager& sceneLoadingManager_;
-    IAnalyticsSdk& analyticsSdk_;
-    IVzAnalytics& vzAnalytics_;
+    IAnalyticsSdk& sdk_;
+    IVzAnalytics& analytics_;
     IAdsSdk& adsSdk_;
     MediationInitializer& ads_;
     IPurchaseRetriever& purchaseRetriever_;

@@ -40,7 +40,7 @@ protected:
     }
     void Execute(std::span<GameEntity* const> entities) override {
         for (GameEntity* station : entities) {
-            const CraftStationEntity* crafting = craftStations_.GetEntityWithUid(station->uid());
+            const CraftStationEntity* crafting = craftStation_.GetEntityWithUid(station->uid());
             if (crafting && crafting->hasOutcomeSlot()) continue; // it was saved, and is set up
             // The view of what was built comes later in the frame: look again in the next one.
             if (station->isInstantiate() && !station->hasLink()) station->ReplaceStation(station->station().Type);
@@ -49,7 +49,7 @@ protected:
     }
 
 private:
-    CraftStationContext& craftStations_ = Need();
+    CraftStationContext& craftStation_ = Need();
     IStationCraftInitService& stations_ = Need();
 };
 REGISTER_GAME_SYSTEM(CraftStationsInitializeSystem)
@@ -63,13 +63,13 @@ protected:
     }
     void Execute(std::span<GameEntity* const> entities) override {
         for (GameEntity* station : entities) {
-            CraftStationEntity* crafting = craftStations_.GetEntityWithUid(station->uid());
+            CraftStationEntity* crafting = craftStation_.GetEntityWithUid(station->uid());
             if (crafting && !crafting->hasObjectType()) stations_.CreateOrInit(*crafting, *station);
         }
     }
 
 private:
-    CraftStationContext& craftStations_ = Need();
+    CraftStationContext& craftStation_ = Need();
     IStationCraftInitService& stations_ = Need();
 };
 REGISTER_GAME_SYSTEM(ConfigureCraftStationsOnCarriageSystem)
@@ -99,14 +99,14 @@ protected:
             carriage && carriage->hasLink() ? dynamic_cast<ICarriageView*>(carriage->link().View.Get()) : nullptr;
         if (!view || !player) return;
         auto& views = (view->*of)();
-        bool isThere = tutorial_.IsTutorialCompleted() && matchMode_.CurrentMode() == EMatchMode::Regular;
+        bool isThere = tutorialService_.IsTutorialCompleted() && matchMode_.CurrentMode() == EMatchMode::Regular;
         for (auto& one : views) one->GetObject().SetActive(isThere);
         if (isThere) init(views, player->uid());
     }
 
 private:
     GameContext& game_ = Need();
-    ITutorialService& tutorial_ = Need();
+    ITutorialService& tutorialService_ = Need();
     IMatchModeService& matchMode_ = Need();
 };
 

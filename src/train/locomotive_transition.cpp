@@ -10,7 +10,7 @@
 void DefaultLocomotiveTransitionStrategy::Update(GameEntity&, GameEntity& throttle) {
     if (!location_.IsLocationLoaded() || locomotive_.IsInLocationBorder() || !throttle.isUsed()) return;
     locomotive_.StopMove();
-    travel_.ShowMap();
+    travelService_.ShowMap();
 }
 
 void DefaultLocomotiveThrottleUsableHandler::PreHandleUseBegin(GameEntity& entity, GameEntity* owner) {

@@ -29,7 +29,7 @@ public:
 private:
     ILocationService& location_ = Need();
     ILocomotiveService& locomotive_ = Need();
-    ITravelService& travel_ = Need();
+    ITravelService& travelService_ = Need();
 };
 
 /// Empty outside of the tutorial.

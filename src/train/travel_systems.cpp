@@ -38,27 +38,27 @@ public:
     using Interfaces = TypeList<ISystem>;
 
 protected:
-    ITravelService& service_ = Need();
+    ITravelService& travelService_ = Need();
 };
 
 class TravelSystem final : public ATravelCommandSystem {
 protected:
     Trigger GetTrigger() const override { return TravelMatcher::Travel().Added(); }
-    void ExecuteOne(TravelEntity& entity) override { service_.StartTravel(entity.travel().Info); }
+    void ExecuteOne(TravelEntity& entity) override { travelService_.StartTravel(entity.travel().Info); }
 };
 REGISTER_GAME_SYSTEM(TravelSystem)
 
 class FastTravelSystem final : public ATravelCommandSystem {
 protected:
     Trigger GetTrigger() const override { return TravelMatcher::FastTravel().Added(); }
-    void ExecuteOne(TravelEntity& entity) override { service_.FastTravel(entity.fastTravel().Info); }
+    void ExecuteOne(TravelEntity& entity) override { travelService_.FastTravel(entity.fastTravel().Info); }
 };
 REGISTER_GAME_SYSTEM(FastTravelSystem)
 
 class CancelTravelSystem final : public ATravelCommandSystem {
 protected:
     Trigger GetTrigger() const override { return TravelMatcher::CancelTravel().Added(); }
-    void ExecuteOne(TravelEntity&) override { service_.CancelTravel(); }
+    void ExecuteOne(TravelEntity&) override { travelService_.CancelTravel(); }
 };
 REGISTER_GAME_SYSTEM(CancelTravelSystem)
 
@@ -72,11 +72,11 @@ protected:
         return entity.isTraveling() && entity.hasTravelTo() && !entity.hasTimestamp() && !entity.isDestroyed();
     }
     void Execute(std::span<TravelEntity* const> entities) override {
-        service_.CompleteTravel(entities.front()->travelTo());
+        travelService_.CompleteTravel(entities.front()->travelTo());
     }
 
 private:
-    ITravelService& service_ = Need();
+    ITravelService& travelService_ = Need();
 };
 REGISTER_GAME_SYSTEM(TravelTimeCompletionSystem)
 
@@ -87,13 +87,13 @@ public:
         TravelEntity* traveler = travel_.travelerEntity();
         if (!traveler || !traveler->hasCountdown() || !traveler->hasTravelFrom() || !traveler->hasTravelTo()) return;
         if (auto info = nodes_.GetTravelInfo(traveler->travelFrom(), traveler->travelTo()))
-            traveler->ReplaceFastTravelCost(service_.CalcFastTravelCost(*traveler, *info));
+            traveler->ReplaceFastTravelCost(travelService_.CalcFastTravelCost(*traveler, *info));
     }
 
 private:
     TravelContext& travel_ = Need();
     ITravelNodeService& nodes_ = Need();
-    ITravelService& service_ = Need();
+    ITravelService& travelService_ = Need();
 };
 REGISTER_GAME_SYSTEM(RecalculateFastTravelCoinsSystem)
 
@@ -124,7 +124,7 @@ protected:
 private:
     void Mark() {
         IWorldMapView* map = map_.TryGetMap();
-        auto view = view_.Value();
+        auto view = location_.Value();
         if (!map || !view) return;
         map->SetCurrentMarker(view->LocationType());
         waiting_.End();
@@ -132,7 +132,7 @@ private:
 
     Timers& timers_ = Need();
     IWorldMapHolder& map_ = Need();
-    ILocationViewHolder& view_ = Need();
+    ILocationViewHolder& location_ = Need();
     Subscription waiting_;
 };
 REGISTER_GAME_SYSTEM(MapMarkerInitializeSystem)
@@ -142,12 +142,12 @@ class SignalOpenTravelSystem final : public ACommandSystem<M::SignalOpenTravel> 
 protected:
     void CarryOut(SignalEntity&) override {
         bus_.Fire(SignalOpenRootWindow(), EWindowLayer::Local);
-        travel_.ShowMap();
+        travelService_.ShowMap();
     }
 
 private:
     SignalBus& bus_ = Need();
-    ITravelService& travel_ = Need();
+    ITravelService& travelService_ = Need();
 };
 REGISTER_GAME_SYSTEM(SignalOpenTravelSystem)
 

@@ -44,11 +44,11 @@ void LocationServiceWithTunnel::WriteLoad(LoadingChain& chain, const std::string
 }
 
 void LocationServiceWithTunnel::MoveTrain() {
-    PutTrainOn(dynamic_cast<ITrainView&>(*view_.Value()).LocomotivePath());
+    PutTrainOn(dynamic_cast<ITrainView&>(*location_.Value()).LocomotivePath());
     paths_->Clear();
     chunks_->Clear();
     if (auto* fog = engine_.scenes.FindFirst<ICameraFogService>())
-        CameraFogServiceExtensions::DoSettings(engine_.tweens, *fog, view_.Value()->FogSettings(), {}, 10);
+        CameraFogServiceExtensions::DoSettings(engine_.tweens, *fog, location_.Value()->FogSettings(), {}, 10);
 }
 
 // --- the ride ---

@@ -111,7 +111,7 @@ void WorldMapHolder::LoadImmediate(std::function<void(IWorldMapView&)> onComplet
 void WorldMapHolder::Load() {
     constexpr Vector3 FarFromAllLocations{1500, 500, 1500};
     map_ = container_.InstantiateTemplate(link_, {.position = FarFromAllLocations}).Get<WorldMapView>();
-    map_->Init(locationSettings_);
+    map_->Init(locations_);
     map_->Disable();
     shown_.End();
     CloseWindow(bus_, "Loading", EWindowLayer::Project);

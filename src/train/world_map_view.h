@@ -85,7 +85,7 @@ private:
     SignalBus& bus_ = Need();
     IResourceLinksDatabase& links_ = Need();
     ILoadingProgressHolder& progress_ = Need();
-    ILocationSettingsBase& locationSettings_ = Need();
+    ILocationSettingsBase& locations_ = Need();
 
     std::string link_;
     Ref<WorldMapView> map_;

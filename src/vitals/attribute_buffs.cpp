@@ -36,16 +36,16 @@ std::shared_ptr<BuffModel> ChangeHealthBuffFactory::Create(Uid subjectUid, const
     auto isLoss = [](float delta) { return delta < 0; };
     return ScalingBuff(buffName, duration, tellSubject,
                        CreateSystem<ScaleChangesSystem<HealthChange, ChangeHealthSystem>>(
-                           actions_, feature_, subjectUid, multiplier, nullptr),
+                           attributeAction_, feature_, subjectUid, multiplier, nullptr),
                        CreateSystem<ScaleChangesSystem<ActiveMaxHealthChange, ChangeActiveMaxHealthSystem>>(
-                           actions_, feature_, subjectUid, multiplier, isLoss));
+                           attributeAction_, feature_, subjectUid, multiplier, isLoss));
 }
 
 std::shared_ptr<BuffModel> ChangeStaminaRegBuffFactory::Create(Uid subjectUid, const std::string& buffName,
                                                                float multiplier, std::function<void(Uid)> applied) {
     return ScalingBuff(buffName, BuffModel::Endless, std::move(applied),
                        CreateSystem<ScaleChangesSystem<StaminaChange, ChangeStaminaSystem>>(
-                           actions_, feature_, subjectUid, multiplier, nullptr));
+                           attributeAction_, feature_, subjectUid, multiplier, nullptr));
 }
 
 namespace {

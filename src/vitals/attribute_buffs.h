@@ -20,7 +20,7 @@ public:
                                       std::function<float()> delta) {
         auto model = std::make_shared<BuffModel>(buffName);
         model->ApplyAction = [=, &scheduler = scheduler_,
-                              &actions = actions_](Uid buffUid) { // the job ends with the buff
+                              &actions = attributeAction_](Uid buffUid) { // the job ends with the buff
             auto change = [entityUid, delta, &actions] { Change::Add(actions.CreateEntity(), entityUid, delta()); };
             SchedulerExtensions::CreateIntervalAction(scheduler, change, intervalSec, buffUid).AddName(buffName);
         };
@@ -29,7 +29,7 @@ public:
 
 private:
     SchedulerContext& scheduler_ = Need();
-    AttributeActionContext& actions_ = Need();
+    AttributeActionContext& attributeAction_ = Need();
 };
 
 class ChangeHealthIntervalBuffFactory final : public ChangeAttributeIntervalBuffFactory<HealthChange> {};
@@ -53,7 +53,7 @@ public:
                                       std::function<void(Uid)> applied) override;
 
 private:
-    AttributeActionContext& actions_ = Need();
+    AttributeActionContext& attributeAction_ = Need();
     IGameFeature& feature_ = Need();
 };
 
@@ -64,6 +64,6 @@ public:
                                       std::function<void(Uid)> applied);
 
 private:
-    AttributeActionContext& actions_ = Need();
+    AttributeActionContext& attributeAction_ = Need();
     IGameFeature& feature_ = Need();
 };

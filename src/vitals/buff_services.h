@@ -37,7 +37,7 @@ private:
     BuffEntity* Find(Uid owner, const std::string& buffName) const;
     bool IsStarting(Uid owner, const std::string& buffName) const;
 
-    BuffContext& buffs_;
-    BuffActionContext& actions_;
+    BuffContext& buff_;
+    BuffActionContext& buffAction_;
     Group<BuffActionEntity> starts_, removals_;
 };

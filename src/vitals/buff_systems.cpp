@@ -15,21 +15,21 @@
 #include "vitals/buff_services.h"
 
 ApplyOrRemoveBuffService::ApplyOrRemoveBuffService(BuffContext& buffs, BuffActionContext& actions)
-    : buffs_(buffs), actions_(actions), starts_(actions.GetGroup(BuffActionMatcher::ApplyBuff())),
+    : buff_(buffs), buffAction_(actions), starts_(actions.GetGroup(BuffActionMatcher::ApplyBuff())),
       removals_(actions.GetGroup(BuffActionMatcher::RemoveBuff())) {}
 
 void ApplyOrRemoveBuffService::TryApplyBuff(Uid owner, const std::string& buffName,
                                             const std::function<std::shared_ptr<BuffModel>()>& createBuff) {
     if (!Find(owner, buffName) && !IsStarting(owner, buffName))
-        BuffActionExtensions::ApplyBuff(actions_, owner, createBuff());
+        BuffActionExtensions::ApplyBuff(buffAction_, owner, createBuff());
 }
 
 void ApplyOrRemoveBuffService::TryRemoveBuff(Uid owner, const std::string& buffName) {
-    if (BuffEntity* buff = Find(owner, buffName)) BuffActionExtensions::RemoveBuff(actions_, buff->uid());
+    if (BuffEntity* buff = Find(owner, buffName)) BuffActionExtensions::RemoveBuff(buffAction_, buff->uid());
 }
 
 BuffEntity* ApplyOrRemoveBuffService::Find(Uid owner, const std::string& buffName) const {
-    for (BuffEntity* buff : buffs_.GetEntitiesWithOwner(owner)) {
+    for (BuffEntity* buff : buff_.GetEntitiesWithOwner(owner)) {
         if (!buff->hasBuffModel() || buff->isDestroyed() || buff->buffModel()->Name != buffName) continue;
         bool ends = false;
         for (BuffActionEntity* removal : removals_)
@@ -54,7 +54,7 @@ protected:
     void CarryOut(BuffActionEntity& command) override {
         auto& [subject, model] = command.applyBuff();
         if (!game_.GetEntityWithUid(subject)) return; // died in the meantime
-        BuffEntity& buff = buffs_.CreateEntity();
+        BuffEntity& buff = buff_.CreateEntity();
         buff.AddUid(UidGenerator::Next());
         buff.AddCountdown(model->DurationS);
         buff.AddBuffModel(model);
@@ -62,7 +62,7 @@ protected:
     }
 
 private:
-    BuffContext& buffs_ = Need();
+    BuffContext& buff_ = Need();
     GameContext& game_ = Need();
 };
 REGISTER_GAME_SYSTEM(ApplyBuffSystem)
@@ -70,32 +70,32 @@ REGISTER_GAME_SYSTEM(ApplyBuffSystem)
 class RemoveBuffSystem final : public ACommandSystem<BuffActionMatcher::RemoveBuff> {
 protected:
     void CarryOut(BuffActionEntity& command) override {
-        BuffEntity* buff = buffs_.GetEntityWithUid(command.removeBuff().BuffUid);
+        BuffEntity* buff = buff_.GetEntityWithUid(command.removeBuff().BuffUid);
         if (buff && buff->hasBuffModel() && !buff->buffModel()->IsPersistent) buff->isDestroyed(true);
     }
 
 private:
-    BuffContext& buffs_ = Need();
+    BuffContext& buff_ = Need();
 };
 REGISTER_GAME_SYSTEM(RemoveBuffSystem)
 
 class BuffCountdownSystem final : public IExecuteSystem {
 public:
     BuffCountdownSystem(BuffContext& buffs, BuffActionContext& actions, ITimeProvider& time)
-        : buffs_(buffs.GetGroup(BuffMatcher::Countdown())), actions_(actions), time_(time) {}
+        : buffs_(buffs.GetGroup(BuffMatcher::Countdown())), buffAction_(actions), time_(time) {}
 
     void Execute() override {
         for (BuffEntity* buff : buffs_.GetEntities()) {
             buff->ReplaceCountdown(buff->countdown().CurrentTimeS - time_.DeltaTime());
             if (buff->countdown().CurrentTimeS > 0) continue;
             buff->RemoveCountdown();
-            BuffActionExtensions::RemoveBuff(actions_, buff->uid());
+            BuffActionExtensions::RemoveBuff(buffAction_, buff->uid());
         }
     }
 
 private:
     Group<BuffEntity> buffs_;
-    BuffActionContext& actions_;
+    BuffActionContext& buffAction_;
     ITimeProvider& time_;
 };
 REGISTER_GAME_SYSTEM(BuffCountdownSystem)
@@ -148,13 +148,13 @@ protected:
     Trigger GetTrigger() const override { return GameMatcher::Dead().Added(); }
     void Execute(std::span<GameEntity* const> entities) override {
         for (GameEntity* entity : entities)
-            for (BuffEntity* buff : buffs_.GetEntitiesWithOwner(entity->uid()))
-                BuffActionExtensions::RemoveBuff(buffActions_, buff->uid());
+            for (BuffEntity* buff : buff_.GetEntitiesWithOwner(entity->uid()))
+                BuffActionExtensions::RemoveBuff(buffAction_, buff->uid());
     }
 
 private:
-    BuffContext& buffs_ = Need();
-    BuffActionContext& buffActions_ = Need();
+    BuffContext& buff_ = Need();
+    BuffActionContext& buffAction_ = Need();
 };
 REGISTER_GAME_SYSTEM(EntityRemoveAllBuffsSystem)
 

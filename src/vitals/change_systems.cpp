@@ -22,7 +22,8 @@ float ChangeActiveMaxHealthSystem::Lowest(const AttributeEntity& entity) const {
 void ChangeHealthSystem::UpdateParameter(AttributeEntity& entity, const float& delta) {
     AChangeVitalSystem::UpdateParameter(entity, delta);
     // Who lies on the ground has no health left to lose, so the maximum says how long there is still time for help.
-    if (IsKnockedPlayer(entity, game_)) AttributeActionExtensions::ChangeActiveMaxHealth(actions_, entity.uid(), delta);
+    if (IsKnockedPlayer(entity, game_))
+        AttributeActionExtensions::ChangeActiveMaxHealth(attributeAction_, entity.uid(), delta);
 }
 
 REGISTER_GAME_SYSTEM(ChangeActiveMaxHealthSystem)

@@ -19,7 +19,7 @@ protected:
         else return {Change::Of(action).Delta, Change::Of(action).Source};
     }
 
-    AttributeActionContext& actions_ = Need();
+    AttributeActionContext& attributeAction_ = Need();
 };
 
 /// Keeps the value between 0 and the active maximum.

@@ -9,7 +9,7 @@
 
 void BlowService::Strike(Uid target, float damage) {
     std::erase_if(blows_, [](auto& blow) { return !blow->Exists(); }); // there is a match mode without armour
-    AttributeActionEntity& blow = actions_.CreateEntity();
+    AttributeActionEntity& blow = attributeAction_.CreateEntity();
     blow.AddChangeHealth(target, -damage);
     blows_.emplace_back(blow);
 }
@@ -38,8 +38,8 @@ private:
                 Silently(hit).Damage = left;
     }
 
-    SignalContext& signals_ = Need();
-    Group<SignalEntity> told_ = signals_.GetGroup(SignalMatcher::SignalDamage());
+    SignalContext& signal_ = Need();
+    Group<SignalEntity> told_ = signal_.GetGroup(SignalMatcher::SignalDamage());
     AttributeContext& attribute_ = Need();
     IBlowService& blows_ = Need();
 };
@@ -57,8 +57,8 @@ public:
     }
 
 private:
-    SignalContext& signals_ = Need();
-    Group<SignalEntity> told_ = signals_.GetGroup(SignalMatcher::SignalDamage());
+    SignalContext& signal_ = Need();
+    Group<SignalEntity> told_ = signal_.GetGroup(SignalMatcher::SignalDamage());
     AttributeContext& attribute_ = Need();
 };
 REGISTER_GAME_SYSTEM(TellTakenDamageSystem)
@@ -72,15 +72,16 @@ protected:
             auto [target, delta] = action->changeHealth();
             AttributeEntity* entity = attribute_.GetEntityWithUid(target);
             if (entity && entity->isPlayer() && delta < 0)
-                AttributeActionExtensions::ChangeActiveMaxHealth(actions_, target, delta * multiplier_);
+                AttributeActionExtensions::ChangeActiveMaxHealth(attributeAction_, target, delta * multiplier_);
         }
     }
 
 private:
-    AttributeActionContext& actions_ = Need();
+    AttributeActionContext& attributeAction_ = Need();
     AttributeContext& attribute_ = Need();
-    IPlayerAttributesBase& settings_ = Need();
-    const float multiplier_ = settings_.ExhaustionSettings().healthExhaustion.activeMaxHealthDecreaseByDamageMultiplier;
+    IPlayerAttributesBase& attributes_ = Need();
+    const float multiplier_ =
+        attributes_.ExhaustionSettings().healthExhaustion.activeMaxHealthDecreaseByDamageMultiplier;
 };
 REGISTER_GAME_SYSTEM(HealthExhaustionByDamageSystem)
 

@@ -19,6 +19,6 @@ public:
     std::vector<Held<AttributeActionEntity>> Take() override { return std::exchange(blows_, {}); }
 
 private:
-    AttributeActionContext& actions_ = Need();
+    AttributeActionContext& attributeAction_ = Need();
     std::vector<Held<AttributeActionEntity>> blows_;
 };

@@ -50,7 +50,7 @@ protected:
     std::shared_ptr<BuffModel> CreateModel(const StaminaRegEquipmentBuff& buff, Uid player) override;
 
 private:
-    IPlayerAttributesBase& settings_ = Need();
+    IPlayerAttributesBase& attributes_ = Need();
     ChangeStaminaIntervalBuffFactory& factory_ = Need();
 };
 
@@ -68,5 +68,5 @@ protected:
 
 private:
     ContainerContext& container_ = Need();
-    ContainerItemContext& items_ = Need();
+    ContainerItemContext& containerItem_ = Need();
 };

@@ -34,7 +34,7 @@ std::shared_ptr<BuffModel> DamageProtectionBuffHandler::CreateModel(const Damage
 
 std::shared_ptr<BuffModel> StaminaRegenerationBuffHandler::CreateModel(const StaminaRegEquipmentBuff& buff,
                                                                        Uid player) {
-    auto& natural = settings_.StaminaSettings().restoreStaminaCurrentFromActiveMaxBuff;
+    auto& natural = attributes_.StaminaSettings().restoreStaminaCurrentFromActiveMaxBuff;
     return factory_.Create(player, buff.name, natural.intervalSec,
                            [&attribute = attribute_, player, share = buff.delta * natural.multiplier] {
                                AttributeEntity* entity = attribute.GetEntityWithUid(player);
@@ -54,7 +54,7 @@ std::shared_ptr<BuffModel> IncreaseCapacityBuffHandler::CreateModel(const Increa
     auto change = [this, model = model.get()](int slots) { // they are the model's own actions
         ContainerEntity* inventory = container_.inventoryEntity();
         if (!inventory) return;
-        ContainerExtensions::SetCapacity(container_, items_, *inventory, inventory->capacity() + slots);
+        ContainerExtensions::SetCapacity(container_, containerItem_, *inventory, inventory->capacity() + slots);
         model->AddedSlots += slots;
     };
     model->ApplyAction = [change, slots = buff.additionalSlots](Uid) { change(slots); };
@@ -108,8 +108,8 @@ protected:
     void Step(IEquipmentBuffHandler& handler, const AEquipmentBuff& buff) override { handler.TryRemove(buff); }
 
 private:
-    ContainerItemContext& items_ = Need();
-    Group<ContainerItemEntity> destroyed_ = items_.GetGroup(ContainerItemMatcher::AllOf(
+    ContainerItemContext& containerItem_ = Need();
+    Group<ContainerItemEntity> destroyed_ = containerItem_.GetGroup(ContainerItemMatcher::AllOf(
         ContainerItemMatcher::Equipped(), ContainerItemMatcher::ObjectType(), ContainerItemMatcher::Destroyed()));
 };
 REGISTER_GAME_SYSTEM(UnequippedBuffSystem)

@@ -40,14 +40,14 @@ protected:
                 auto model = buff->CreateBuff(attribute_);
                 model->IsPersistent = true;
                 model->DurationS = BuffModel::Endless;
-                BuffActionExtensions::ApplyBuff(actions_, entity->uid(), std::move(model));
+                BuffActionExtensions::ApplyBuff(buffAction_, entity->uid(), std::move(model));
             }
         }
     }
 
 private:
     AttributeContext& attribute_ = Need();
-    BuffActionContext& actions_ = Need();
+    BuffActionContext& buffAction_ = Need();
 };
 REGISTER_GAME_SYSTEM(PersistenceBuffInitializeSystem)
 

@@ -273,7 +273,7 @@ protected:
             const AttributeEntity* entity = attribute.GetEntityWithUid(player);
             return entity ? delta(*entity) : 0;
         };
-        BuffActionExtensions::ApplyBuff(actions_, player, factory.Create(player, buffName, intervalSec, now));
+        BuffActionExtensions::ApplyBuff(buffAction_, player, factory.Create(player, buffName, intervalSec, now));
     }
     /// Wears the active maximum down by a share of the permanent one.
     template <class Vital, class Change>
@@ -286,7 +286,7 @@ protected:
 
 private:
     AttributeContext& attribute_ = Need();
-    BuffActionContext& actions_ = Need();
+    BuffActionContext& buffAction_ = Need();
 };
 
 class InitializePlayerStaminaRegBuffsSystem final : public AStartBuffsSystem {
@@ -338,15 +338,15 @@ public:
 
 protected:
     void UpdateInterval() override {
-        if (!tutorial_.IsTutorialCompleted()) return;
+        if (!tutorialService_.IsTutorialCompleted()) return;
         for (AttributeEntity* entity : living_)
-            AttributeActionExtensions::ChangeHealth(actions_, entity->uid(), entity->vitality() * 0.01f);
+            AttributeActionExtensions::ChangeHealth(attributeAction_, entity->uid(), entity->vitality() * 0.01f);
     }
 
 private:
     AttributeContext& attribute_ = Need();
-    AttributeActionContext& actions_ = Need();
-    ITutorialService& tutorial_ = Need();
+    AttributeActionContext& attributeAction_ = Need();
+    ITutorialService& tutorialService_ = Need();
     Group<AttributeEntity> living_ = attribute_.GetGroup(AttributeMatcher::Vitality());
 };
 REGISTER_GAME_SYSTEM(VitalityRegSystem)
@@ -362,13 +362,13 @@ protected:
         if (game_.isWindowOpened()) return; // nobody drowns behind one; his enemies wait too
         auto& under = settings_.changeOxygenUnderWaterPerSecond;
         bool isUnder = player->hasInWater() && player->inWater().Submergence >= under.maxSubmergence;
-        AttributeActionExtensions::ChangeOxygen(actions_, player->uid(),
+        AttributeActionExtensions::ChangeOxygen(attributeAction_, player->uid(),
                                                 isUnder ? under.delta : settings_.regenerateOxygenAboveTheWater.delta);
     }
 
 private:
     GameContext& game_ = Need();
-    AttributeActionContext& actions_ = Need();
+    AttributeActionContext& attributeAction_ = Need();
     IPlayerAttributesBase& attributes_ = Need();
     const OxygenSettingsVo settings_ = attributes_.OxygenSettings();
 };

@@ -32,7 +32,7 @@ public:
         if (!wave_.hasSpawnTimer() || !wave_.hasSpawnsRemainingCount()) return;
         float left = wave_.spawnTimer().CurrentTimeS - time_.DeltaTime();
         if (left <= 0) {
-            commands_.CreateEntity().isSpawnEnemies(true);
+            waveAction_.CreateEntity().isSpawnEnemies(true);
             left = wave_.currentWave().timeBetweenSpawnS;
         }
         wave_.ReplaceSpawnTimer(left);
@@ -40,7 +40,7 @@ public:
 
 private:
     WaveContext& wave_ = Need();
-    WaveActionContext& commands_ = Need();
+    WaveActionContext& waveAction_ = Need();
     ITimeProvider& time_ = Need();
 };
 REGISTER_GAME_SYSTEM(WaveSpawnTimerSystem)
@@ -97,13 +97,13 @@ protected:
     void Execute(std::span<GameEntity* const>) override {
         if (wave_.hasSpawnsRemainingCount() || !wave_.isWaveActive() || alive_.Count() > 0) return;
         wave_.isWaveActive(false);
-        commands_.CreateEntity().isChangeWave(true);
-        commands_.CreateEntity().isSpawnReward(true);
+        waveAction_.CreateEntity().isChangeWave(true);
+        waveAction_.CreateEntity().isSpawnReward(true);
     }
 
 private:
     WaveContext& wave_ = Need();
-    WaveActionContext& commands_ = Need();
+    WaveActionContext& waveAction_ = Need();
     GameContext& game_ = Need();
     Group<GameEntity> alive_ = game_.GetGroup(GameMatcher::AllOf(GameMatcher::Ai()).NoneOf(GameMatcher::Dead()));
 };
@@ -116,9 +116,9 @@ protected:
     void CarryOut(WaveActionEntity&) override {
         constexpr float PartOfTrain = 0.25f;
         Log::Info("[WaveSpawnRewardSystem] SpawnReward!");
-        AttributeEntity& body = *attributes_.playerEntity();
-        AttributeActionExtensions::ChangeActiveMaxHealth(changes_, body.uid(), body.permanentMaxHealth());
-        AttributeActionExtensions::ChangeHealth(changes_, body.uid(), body.permanentMaxHealth());
+        AttributeEntity& body = *attribute_.playerEntity();
+        AttributeActionExtensions::ChangeActiveMaxHealth(attributeAction_, body.uid(), body.permanentMaxHealth());
+        AttributeActionExtensions::ChangeHealth(attributeAction_, body.uid(), body.permanentMaxHealth());
         GameEntity& train = *game_.locomotiveEntity();
         float most = train.permanentMaxHealth();
         train.ReplaceHealth(std::min(train.health() + most * PartOfTrain, most));
@@ -129,8 +129,8 @@ protected:
 private:
     WaveContext& wave_ = Need();
     WaveWeapons weapons_;
-    AttributeContext& attributes_ = Need();
-    AttributeActionContext& changes_ = Need();
+    AttributeContext& attribute_ = Need();
+    AttributeActionContext& attributeAction_ = Need();
     GameContext& game_ = Need();
 };
 REGISTER_GAME_SYSTEM(WaveSpawnRewardSystem)

@@ -4,8 +4,8 @@
 #include "model/container_item.h"
 
 void WaveWeapons::Equip(std::span<const ItemVo> weapons) {
-    Uid equipment = containers_.equipmentEntity()->uid();
-    auto worn = items_.GetEntitiesWithInContainer(equipment).GetEntities();
+    Uid equipment = container_.equipmentEntity()->uid();
+    auto worn = containerItem_.GetEntitiesWithInContainer(equipment).GetEntities();
     bool hasOthers = std::any_of(worn.begin(), worn.end(), [&](const ContainerItemEntity* item) {
         return std::ranges::find(weapons, item->objectType(), &ItemVo::Type) == weapons.end();
     });
@@ -14,6 +14,6 @@ void WaveWeapons::Equip(std::span<const ItemVo> weapons) {
         item->RemoveInContainer();
         item->isDestroyed(true);
     }
-    for (const ItemVo& weapon : weapons) service_.AddItem(weapon.Type, weapon.Count, weapon.Count, equipment);
-    for (ContainerItemEntity* item : items_.GetEntitiesWithInContainer(equipment)) item->isNonDestroyable(true);
+    for (const ItemVo& weapon : weapons) containers_.AddItem(weapon.Type, weapon.Count, weapon.Count, equipment);
+    for (ContainerItemEntity* item : containerItem_.GetEntitiesWithInContainer(equipment)) item->isNonDestroyable(true);
 }

@@ -13,7 +13,7 @@ public:
     void Equip(std::span<const ItemVo> weapons);
 
 private:
-    ContainerContext& containers_ = Need();
-    ContainerItemContext& items_ = Need();
-    IContainerService& service_ = Need();
+    ContainerContext& container_ = Need();
+    ContainerItemContext& containerItem_ = Need();
+    IContainerService& containers_ = Need();
 };

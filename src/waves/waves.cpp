@@ -64,16 +64,16 @@ class WaveModeInitializeSystem final : public IInitializeSystem {
 public:
     void Initialize() override {
         waiting_ = EveryFixedStep(loop_).Subscribe([this] {
-            if (loading_.Value()) return;
-            commands_.CreateEntity().isStartWaveMode(true);
+            if (progress_.Value()) return;
+            waveAction_.CreateEntity().isStartWaveMode(true);
             waiting_.End();
         });
     }
 
 private:
     FrameLoop& loop_ = Need();
-    WaveActionContext& commands_ = Need();
-    ILoadingProgressHolder& loading_ = Need();
+    WaveActionContext& waveAction_ = Need();
+    ILoadingProgressHolder& progress_ = Need();
     Subscription waiting_;
 };
 REGISTER_GAME_SYSTEM(WaveModeInitializeSystem)
@@ -89,7 +89,7 @@ protected:
         wave_.isPlaying(true);
         weapons_.Equip(defaultItems_.Items());
         StandWhereTheFirstMatchBegan();
-        actions_.CreateEntity().AddRevive(true);
+        action_.CreateEntity().AddRevive(true);
     }
 
 private:
@@ -97,13 +97,13 @@ private:
     void StandWhereTheFirstMatchBegan() {
         GameEntity& train = *game_.locomotiveEntity();
         if (train.hasPlayerRespawnPoints()) train.RemovePlayerRespawnPoints();
-        if (actions_.hasLookTo()) actions_.RemoveLookTo(); // he saw it burst
+        if (action_.hasLookTo()) action_.RemoveLookTo(); // he saw it burst
         if (!look_ && input_.hasRotation()) look_ = input_.rotation();
         if (look_) input_.ReplaceRotation(*look_);
     }
 
     WaveContext& wave_ = Need();
-    ActionContext& actions_ = Need();
+    ActionContext& action_ = Need();
     GameContext& game_ = Need();
     InputContext& input_ = Need();
     std::optional<Quaternion> look_;
@@ -121,12 +121,12 @@ public:
         if (!wave_.hasPreparationTimer()) return;
         if (auto left = Left(wave_.preparationTimer().CurrentTimeS, time_)) return wave_.ReplacePreparationTimer(*left);
         wave_.RemovePreparationTimer();
-        commands_.CreateEntity().isBeginWave(true);
+        waveAction_.CreateEntity().isBeginWave(true);
     }
 
 private:
     WaveContext& wave_ = Need();
-    WaveActionContext& commands_ = Need();
+    WaveActionContext& waveAction_ = Need();
     ITimeProvider& time_ = Need();
 };
 REGISTER_GAME_SYSTEM(PreparationTimerSystem)
@@ -175,16 +175,16 @@ protected:
     }
     void Execute(std::span<WaveEntity* const>) override {
         wave_.isWaveActive(false);
-        commands_.CreateEntity().isChangeWave(true);
-        if (AttributeEntity* body = attributes_.playerEntity())
-            AttributeActionExtensions::ChangeHealth(changes_, body->uid(), body->permanentMaxHealth() / 2);
+        waveAction_.CreateEntity().isChangeWave(true);
+        if (AttributeEntity* body = attribute_.playerEntity())
+            AttributeActionExtensions::ChangeHealth(attributeAction_, body->uid(), body->permanentMaxHealth() / 2);
     }
 
 private:
-    AttributeContext& attributes_ = Need();
-    AttributeActionContext& changes_ = Need();
+    AttributeContext& attribute_ = Need();
+    AttributeActionContext& attributeAction_ = Need();
     WaveContext& wave_ = Need();
-    WaveActionContext& commands_ = Need();
+    WaveActionContext& waveAction_ = Need();
 };
 REGISTER_GAME_SYSTEM(WaveEndTimerSystem)
 
@@ -216,10 +216,10 @@ protected:
     bool Filter(const GameEntity& entity) const override {
         return entity.isPlayer() && entity.isPlayerDead() && !entity.isDestroyed();
     }
-    void Execute(std::span<GameEntity* const>) override { commands_.CreateEntity().isEndGame(true); }
+    void Execute(std::span<GameEntity* const>) override { waveAction_.CreateEntity().isEndGame(true); }
 
 private:
-    WaveActionContext& commands_ = Need();
+    WaveActionContext& waveAction_ = Need();
 };
 REGISTER_GAME_SYSTEM(WavePlayerDeathSystem)
 
@@ -234,13 +234,13 @@ protected:
     void Execute(std::span<GameEntity* const> trains) override {
         GameEntity& train = *trains.front();
         train.isDead(true);
-        if (train.hasUid()) actions_.ReplaceLookTo(train.uid(), {}, Vector3::Up() * 2);
-        commands_.CreateEntity().isEndGame(true);
+        if (train.hasUid()) action_.ReplaceLookTo(train.uid(), {}, Vector3::Up() * 2);
+        waveAction_.CreateEntity().isEndGame(true);
     }
 
 private:
-    ActionContext& actions_ = Need();
-    WaveActionContext& commands_ = Need();
+    ActionContext& action_ = Need();
+    WaveActionContext& waveAction_ = Need();
 };
 REGISTER_GAME_SYSTEM(WaveTrainDeathSystem)
 

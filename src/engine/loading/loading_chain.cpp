@@ -228,10 +228,8 @@ LoadingChain& LoadingChain::ActiveLocationContext(std::string sceneContextName) 
     });
 }
 
-LoadingChain& LoadingChain::OpenLoadingWindow() {
-    return AddProcess<OpenLoadingWindowProcess>(engine_.timers, signalBus_);
-}
+LoadingChain& LoadingChain::OpenLoadingWindow() { return AddProcess<OpenLoadingWindowProcess>(engine_.timers, bus_); }
 LoadingChain& LoadingChain::ProjectWindowBack() {
     return AddProcess<NextFrameProcess>(engine_.timers,
-                                        [&bus = signalBus_] { CloseWindow(bus, "Loading", EWindowLayer::Project); });
+                                        [&bus = bus_] { CloseWindow(bus, "Loading", EWindowLayer::Project); });
 }

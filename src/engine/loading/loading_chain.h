@@ -32,7 +32,7 @@ inline constexpr float LoadingFadeS = 0.4f;
 class LoadingChain {
 public:
     LoadingChain(Engine& engine, SignalBus& signalBus, ILoadingProcessor& processor)
-        : engine_(engine), signalBus_(signalBus), processor_(processor) {}
+        : engine_(engine), bus_(signalBus), processor_(processor) {}
 
     LoadingChain& AddProcess(std::unique_ptr<Process> process) {
         processor_.AddProcess(std::move(process));
@@ -79,6 +79,6 @@ public:
 
 private:
     Engine& engine_;
-    SignalBus& signalBus_;
+    SignalBus& bus_;
     ILoadingProcessor& processor_;
 };

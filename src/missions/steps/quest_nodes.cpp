@@ -85,7 +85,7 @@ void QuestStepNode::ATaskBuilder::Construct(ActionContext& action, ILocationView
     action_ = &action;
     location_ = &location;
     missions_ = &missions;
-    signalBus_ = &signalBus;
+    bus_ = &signalBus;
     builders_ = builders;
 }
 
@@ -110,7 +110,7 @@ void QuestStepNode::ATaskBuilder::FillStep(TreeBuilder& tree, QuestEntity& quest
     EMissionType missionType = missions_->GetMissionType(quest.inMission().MissionId);
     tree.Once(Format("Complete step {0}", step.index), [this, &quest, &step, missionType] {
         quest.ReplaceQuestStep(step.index);
-        signalBus_->Fire(SignalQuestStepComplete{quest.index(), quest.inMission().MissionId, missionType, step.index});
+        bus_->Fire(SignalQuestStepComplete{quest.index(), quest.inMission().MissionId, missionType, step.index});
         action_->CreateEntity().isSaveGame(true);
     });
     tree.End().End();

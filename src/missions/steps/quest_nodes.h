@@ -167,7 +167,7 @@ private:
     ActionContext* action_ = nullptr;
     ILocationViewHolder* location_ = nullptr;
     IMissionGraphBase* missions_ = nullptr;
-    SignalBus* signalBus_ = nullptr;
+    SignalBus* bus_ = nullptr;
     std::optional<Lazy<IQuestTaskBuildersLibrary>> builders_;
 };
 

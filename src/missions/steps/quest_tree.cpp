@@ -34,7 +34,7 @@ REGISTER_SERVICE(QuestTaskBuildersLibrary)
 class QuestBehaviourTreeFactory final : public Implements<IQuestBehaviourTreeFactory> {
 public:
     std::shared_ptr<BehaviourTree> Create(QuestEntity& quest, QuestInfoNode& questInfo) override {
-        TreeBuilder tree(missionLocalizer_.GetQuestInfo(quest).Title);
+        TreeBuilder tree(localizer_.GetQuestInfo(quest).Title);
         tree.Sequence();
         for (AQuestNode* node = &questInfo; node;
              node = dynamic_cast<CompleteQuestNode*>(node) ? nullptr : node->OutputNode())
@@ -44,7 +44,7 @@ public:
 
 private:
     IQuestTaskBuildersLibrary& builders_ = Need();
-    IMissionLocalizer& missionLocalizer_ = Need();
+    IMissionLocalizer& localizer_ = Need();
 };
 REGISTER_SERVICE(QuestBehaviourTreeFactory)
 

@@ -45,14 +45,14 @@ private:
 /// What triggers with a note have in common.
 class ANoteProvider : public Implements<IMissionTriggerProvider> {
 public:
-    explicit ANoteProvider(MissionTriggerContext& triggers) : triggers_(triggers) {}
+    explicit ANoteProvider(MissionTriggerContext& triggers) : missionTrigger_(triggers) {}
 
     void Init(MissionTriggerEntity& trigger) override {
         ANoteView& note = NoteOf(trigger);
         GameEntity* entity = note.LinkedEntity();
         if (!entity) return Log::Error("[MissionTrigger] The note {0} has no entity", note.GetObject().Path());
         note.GetObject().Add<NoteClosedListener>().Wait(*entity, [this, uid = trigger.uid()] {
-            MissionTriggerEntity* waiting = triggers_.GetEntityWithUid(uid);
+            MissionTriggerEntity* waiting = missionTrigger_.GetEntityWithUid(uid);
             if (!waiting || waiting->isCompleted()) return;
             waiting->isCompleted(true);
             InitIfCompleted(*waiting); // as on another day
@@ -63,7 +63,7 @@ protected:
     virtual ANoteView& NoteOf(const MissionTriggerEntity& trigger) const = 0;
 
 private:
-    MissionTriggerContext& triggers_;
+    MissionTriggerContext& missionTrigger_;
 };
 
 } // namespace
@@ -100,9 +100,9 @@ public:
     const std::type_info& TriggerType() const override { return typeid(StoryMt); }
     float MarkerDistance() const override { return 0; }
     void Execute(MissionTriggerEntity& trigger) override {
-        bool hasTask = MissionExtensions::GetRunningMission(missions_) ||
-                       MissionExtensions::GetFirstStoppedMission(missions_); // also one that stands still on a trip
-        if (!tutorial_.IsTutorialCompleted() || hasTask) return;
+        bool hasTask = MissionExtensions::GetRunningMission(mission_) ||
+                       MissionExtensions::GetFirstStoppedMission(mission_); // also one that stands still on a trip
+        if (!tutorialService_.IsTutorialCompleted() || hasTask) return;
         trigger.isCompleted(IsNext(trigger.missionId()));
     }
 
@@ -110,13 +110,13 @@ private:
     bool IsNext(EMissionId missionId) const {
         for (auto& mission : graphs_.GetStoryMissions())
             if (mission->missionId == missionId) return true;
-            else if (!service_.IsMissionCompleted(mission->missionId)) return false;
+            else if (!missions_.IsMissionCompleted(mission->missionId)) return false;
         return false;
     }
 
-    ITutorialService& tutorial_ = Need();
-    MissionContext& missions_ = Need();
-    IMissionService& service_ = Need();
+    ITutorialService& tutorialService_ = Need();
+    MissionContext& mission_ = Need();
+    IMissionService& missions_ = Need();
     IMissionGraphBase& graphs_ = Need();
 };
 REGISTER_SERVICE(StoryMt::Provider)

@@ -31,13 +31,13 @@ protected:
         auto views = views_.Value();
         if (!views) return;
         for (AMissionTrigger* view : Present(views->MissionTriggers()))
-            if (missions_.HasMissionById(view->missionId)) SetUp(*view);
+            if (graphs_.HasMissionById(view->missionId)) SetUp(*view);
     }
 
 private:
     void SetUp(const AMissionTrigger& view) {
         MissionTriggerEntity& trigger = Restored(view.missionId);
-        trigger.isCompleted(!service_.IsMissionUndiscovered(view.missionId));
+        trigger.isCompleted(!missions_.IsMissionUndiscovered(view.missionId));
         trigger.ReplacePosition(view.GetTransform().Position());
         trigger.ReplaceMissionTriggerParams(view.Params());
         IMissionTriggerProvider& provider = providers_.Get(view);
@@ -46,20 +46,20 @@ private:
         provider.Init(trigger);
     }
     MissionTriggerEntity& Restored(EMissionId missionId) {
-        MissionTriggerEntity* saved = triggers_.GetEntityWithMissionId(missionId);
+        MissionTriggerEntity* saved = missionTrigger_.GetEntityWithMissionId(missionId);
         if (saved && !saved->isDestroyed()) return *saved;
-        MissionTriggerEntity& trigger = triggers_.CreateEntity();
+        MissionTriggerEntity& trigger = missionTrigger_.CreateEntity();
         trigger.AddUid(UidGenerator::Next());
         trigger.AddMissionId(missionId);
         trigger.AddOwner(location_.Value()->LocationUid());
         return trigger;
     }
 
-    MissionTriggerContext& triggers_ = Need();
+    MissionTriggerContext& missionTrigger_ = Need();
     IMissionTriggerHolder& views_ = Need();
     ILocationViewHolder& location_ = Need();
-    IMissionGraphBase& missions_ = Need();
-    IMissionService& service_ = Need();
+    IMissionGraphBase& graphs_ = Need();
+    IMissionService& missions_ = Need();
     IMissionTriggerProvidersLibrary& providers_ = Need();
 };
 REGISTER_GAME_SYSTEM(ConfigureMissionTriggersOnLocationSystem)
@@ -69,16 +69,16 @@ class MissionTriggerExecuteSystem final : public IExecuteSystem {
 public:
     void Execute() override {
         for (MissionTriggerEntity* trigger : open_.GetEntities())
-            if (service_.IsMissionUndiscovered(trigger->missionId()))
+            if (missions_.IsMissionUndiscovered(trigger->missionId()))
                 trigger->missionTriggerProvider()->Execute(*trigger);
             else trigger->isCompleted(true);
     }
 
 private:
-    IMissionService& service_ = Need();
-    MissionTriggerContext& triggers_ = Need();
+    IMissionService& missions_ = Need();
+    MissionTriggerContext& missionTrigger_ = Need();
     Group<MissionTriggerEntity> open_ =
-        triggers_.GetGroup(M::AllOf(M::MissionTriggerProvider()).NoneOf(M::Completed(), M::Destroyed()));
+        missionTrigger_.GetGroup(M::AllOf(M::MissionTriggerProvider()).NoneOf(M::Completed(), M::Destroyed()));
 };
 REGISTER_GAME_SYSTEM(MissionTriggerExecuteSystem)
 
@@ -95,11 +95,12 @@ protected:
 class MissionTriggerAllCompletedSystem final : public ACompletedTriggerSystem {
 protected:
     void Execute(std::span<MissionTriggerEntity* const> triggers) override {
-        for (MissionTriggerEntity* trigger : triggers) missions_.CreateEntity().AddCreateMission(trigger->missionId());
+        for (MissionTriggerEntity* trigger : triggers)
+            missionAction_.CreateEntity().AddCreateMission(trigger->missionId());
     }
 
 private:
-    MissionActionContext& missions_ = Need();
+    MissionActionContext& missionAction_ = Need();
 };
 REGISTER_GAME_SYSTEM(MissionTriggerAllCompletedSystem)
 
@@ -145,7 +146,7 @@ protected:
     void UpdateInterval() override {
         GameEntity* player = game_.playerEntity();
         if (!player || !player->hasPosition()) return;
-        bool hasTask = MissionExtensions::GetRunningMission(missions_);
+        bool hasTask = MissionExtensions::GetRunningMission(mission_);
         const MissionTriggerEntity* nearest = nullptr;
         float least = std::numeric_limits<float>::max();
         for (MissionTriggerEntity* trigger : open_) {
@@ -159,17 +160,17 @@ protected:
         }
         shown_ = nearest ? nearest->uid() : Uid::Empty();
         for (MissionTriggerEntity* trigger : open_)
-            for (MarkerEntity* marker : markers_.GetEntitiesWithOwner(trigger->missionTriggerRelatedMarker().MarkerUid))
+            for (MarkerEntity* marker : marker_.GetEntitiesWithOwner(trigger->missionTriggerRelatedMarker().MarkerUid))
                 marker->isVisible(trigger == nearest);
     }
 
 private:
-    MarkerContext& markers_ = Need();
+    MarkerContext& marker_ = Need();
     GameContext& game_ = Need();
-    MissionContext& missions_ = Need();
+    MissionContext& mission_ = Need();
     Uid shown_;
-    MissionTriggerContext& triggers_ = Need();
-    Group<MissionTriggerEntity> open_ = triggers_.GetGroup(
+    MissionTriggerContext& missionTrigger_ = Need();
+    Group<MissionTriggerEntity> open_ = missionTrigger_.GetGroup(
         M::AllOf(M::MissionTriggerProvider(), M::MissionTriggerRelatedMarker()).NoneOf(M::Completed(), M::Destroyed()));
 };
 REGISTER_GAME_SYSTEM(MissionTriggerMarkerVisibleSystem)

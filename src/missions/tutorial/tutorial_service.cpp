@@ -9,7 +9,7 @@
 
 class TutorialService final : public Implements<ITutorialService, IInitializable> {
 public:
-    void Initialize() override { launched_ = !settings_.EnableTutorial() || prefs_.HasKey(Key); }
+    void Initialize() override { launched_ = !settings_.EnableTutorial() || playerPrefs_.HasKey(Key); }
 
     bool IsTutorialCompleted() const override { return launched_ || matchMode_.CurrentMode() == EMatchMode::Waves; }
     Subscription OnCompleted(std::function<void()> callback) override { return onCompleted_.Add(std::move(callback)); }
@@ -26,11 +26,11 @@ public:
 private:
     static constexpr std::string_view Key = "tutorial_launched";
     void Remember() {
-        prefs_.SetValue(Key, true);
-        prefs_.Save();
+        playerPrefs_.SetValue(Key, true);
+        playerPrefs_.Save();
     }
 
-    IPlayerPrefsManager& prefs_ = Need();
+    IPlayerPrefsManager& playerPrefs_ = Need();
     IMatchModeService& matchMode_ = Need();
     IDebugSettingsBase& settings_ = Need();
     bool launched_ = false;

@@ -59,14 +59,14 @@ public:
 protected:
     void Execute(std::span<TutorialEntity* const>) override {
         for (ITutorialRelatedObject* object : related_) object->HandleStartTutorial();
-        service_.Start();
-        missionAction_.CreateEntity().AddCreateMission(missions_.GetTutorialFirstMission()->missionId);
+        tutorialService_.Start();
+        missionAction_.CreateEntity().AddCreateMission(graphs_.GetTutorialFirstMission()->missionId);
     }
 
 private:
     std::vector<ITutorialRelatedObject*> related_ = Need();
-    ITutorialService& service_ = Need();
-    IMissionGraphBase& missions_ = Need();
+    ITutorialService& tutorialService_ = Need();
+    IMissionGraphBase& graphs_ = Need();
     MissionActionContext& missionAction_ = Need();
 };
 REGISTER_GAME_SYSTEM(InitTutorialSystem)
@@ -80,7 +80,7 @@ protected:
     void Execute(std::span<TutorialEntity* const>) override {
         for (ITutorialRelatedObject* object : related_) object->HandleCompleteTutorial();
         if (offers_.AreDue()) OfferInStore();
-        service_.Complete();
+        tutorialService_.Complete();
         transition_.Reset();
         if (tooltip_) tooltip_->HideDescription();
         action_.CreateEntity().isInitCarriageStations(true);
@@ -101,7 +101,7 @@ private:
     }
 
     std::vector<ITutorialRelatedObject*> related_ = Need();
-    ITutorialService& service_ = Need();
+    ITutorialService& tutorialService_ = Need();
     IStartOffersService& offers_ = Need();
     SignalBus& bus_ = Need();
     Subscription visiting_;
@@ -136,7 +136,7 @@ class AiSpeedTutorialSystem final : public AReactiveSystemWithPool<ActionEntity>
 protected:
     Trigger GetTrigger() const override { return ActionMatcher::AiRecalculateSpeed().Added(); }
     void Execute(std::span<ActionEntity* const> commands) override {
-        if (service_.IsTutorialCompleted()) return;
+        if (tutorialService_.IsTutorialCompleted()) return;
         for (ActionEntity* command : commands) {
             command->isDestroyed(true);
             GameEntity* enemy = game_.GetEntityWithUid(command->aiRecalculateSpeed().Target);
@@ -146,7 +146,7 @@ protected:
 
 private:
     GameContext& game_ = Need();
-    ITutorialService& service_ = Need();
+    ITutorialService& tutorialService_ = Need();
 };
 REGISTER_GAME_SYSTEM(AiSpeedTutorialSystem)
 

@@ -46,7 +46,7 @@ REGISTER_SERVICE(LocomotiveTutorialRelatedObject)
 
 void TutorialLocomotiveTransitionStrategy::Update(GameEntity&, GameEntity&) {
     if (!location_.IsLocationLoaded() || locomotive_.IsInLocationBorder()) return;
-    travel_.CompleteTravel(ELocationType::FishermanVillage);
+    travelService_.CompleteTravel(ELocationType::FishermanVillage);
 }
 
 void TutorialLocomotiveThrottleUsableHandler::HandleUseBegin(GameEntity& entity, GameEntity* owner) {

@@ -18,7 +18,7 @@ public:
 private:
     ILocationService& location_ = Need();
     ILocomotiveService& locomotive_ = Need();
-    ITravelService& travel_ = Need();
+    ITravelService& travelService_ = Need();
 };
 
 /// The lever is pulled once, the whistle blows, and the player looks back at those who run beside the train.

@@ -29,12 +29,12 @@ Listener ListenTo(std::string event, Ref<Toggle>& toggle) {
             }};
 }
 
-EventBus::EventBus(std::vector<IEventListener*> listeners, SignalBus& signalBus) : signalBus_(signalBus) {
+EventBus::EventBus(std::vector<IEventListener*> listeners, SignalBus& signalBus) : bus_(signalBus) {
     for (IEventListener* listener : listeners) std::ranges::move(listener->Listeners(), std::back_inserter(listeners_));
 }
 
 void EventBus::Initialize() {
-    subscription_ = signalBus_.Subscribe<SignalProxyAfter>(
+    subscription_ = bus_.Subscribe<SignalProxyAfter>(
         [this](const SignalProxyAfter& signal) { ProcessEvent(signal.ReturnMessage); });
 }
 

@@ -49,6 +49,6 @@ private:
     void ProcessEvent(const ReturnMessage& message) const;
 
     std::vector<Listener> listeners_;
-    SignalBus& signalBus_;
+    SignalBus& bus_;
     Subscription subscription_;
 };

@@ -45,11 +45,11 @@ public:
 
 class ProxySignalNotifier final : public Implements<INotifier> {
 public:
-    void Before(const MethodMessage& message) override { signalBus_.Fire(SignalProxyBefore{message}); }
-    void After(const ReturnMessage& message) override { signalBus_.Fire(SignalProxyAfter{message}); }
+    void Before(const MethodMessage& message) override { bus_.Fire(SignalProxyBefore{message}); }
+    void After(const ReturnMessage& message) override { bus_.Fire(SignalProxyAfter{message}); }
 
 private:
-    SignalBus& signalBus_ = Need();
+    SignalBus& bus_ = Need();
 };
 
 /// Base of the proxies. Each hands its properties straight on and its methods through `Call`:

@@ -14,17 +14,17 @@ template <class TContext, class TEntity = EntityOf<TContext>>
 class TimestampToCountdownSystem final : public AReactiveSystemWithPool<TEntity> {
 public:
     TimestampToCountdownSystem(TContext& context, IDateTimeService& dateTimeService)
-        : AReactiveSystemWithPool<TEntity>(context), dateTimeService_(dateTimeService) {}
+        : AReactiveSystemWithPool<TEntity>(context), dateTime_(dateTimeService) {}
 
 protected:
     Trigger<TEntity> GetTrigger() const override { return TContext::Matcher::Timestamp().Added(); }
     void Execute(std::span<TEntity* const> entities) override {
         for (TEntity* entity : entities)
-            entity->ReplaceCountdown(CalcCountdownByEndTimestamp(entity->timestamp(), dateTimeService_));
+            entity->ReplaceCountdown(CalcCountdownByEndTimestamp(entity->timestamp(), dateTime_));
     }
 
 private:
-    IDateTimeService& dateTimeService_;
+    IDateTimeService& dateTime_;
 };
 
 /// The seconds run down, and go one step after they were over.
@@ -32,12 +32,12 @@ template <class TContext, class TEntity = EntityOf<TContext>>
 class CountdownSystem final : public IExecuteSystem {
 public:
     CountdownSystem(TContext& context, ITimeProvider& timeProvider)
-        : timeProvider_(timeProvider),
+        : time_(timeProvider),
           group_(context.GetGroup(
               TContext::Matcher::AllOf(TContext::Matcher::Countdown()).NoneOf(TContext::Matcher::Destroyed()))) {}
 
     void Execute() override {
-        float passed = timeProvider_.DeltaTime();
+        float passed = time_.DeltaTime();
         for (TEntity* entity : group_.GetEntities()) {
             float left = entity->countdown().CurrentTimeS;
             entity->ReplaceCountdown(left - passed);
@@ -46,7 +46,7 @@ public:
     }
 
 private:
-    ITimeProvider& timeProvider_;
+    ITimeProvider& time_;
     Group<TEntity> group_;
 };
 

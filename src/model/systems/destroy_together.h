@@ -10,7 +10,7 @@ template <class TContext, class TMainContext>
 class ADestroyEntityWithMainEntitySystem : public ICleanupSystem {
 public:
     void Cleanup() final {
-        for (Main* main : main_.GetGroup(GetMatcher()).GetEntities())
+        for (Main* main : tMain_.GetGroup(GetMatcher()).GetEntities())
             if (main->hasUid() && Filter(*main))
                 if (auto* entity = context_.GetEntityWithUid(main->uid())) entity->isDestroyed(true);
     }
@@ -23,7 +23,7 @@ protected:
 
 private:
     TContext& context_ = Need();
-    TMainContext& main_ = Need();
+    TMainContext& tMain_ = Need();
 };
 
 /// Destroys all entities whose `Owner` went.

@@ -11,8 +11,8 @@ public:
     void Cleanup() override;
 
 private:
-    AttributeActionContext& changes_ = Need();
-    SignalContext& signals_ = Need();
-    ActionContext& actions_ = Need();
-    Group<ActionEntity> spawns_ = actions_.GetGroup(ActionMatcher::SpawnEnemy());
+    AttributeActionContext& attributeAction_ = Need();
+    SignalContext& signal_ = Need();
+    ActionContext& action_ = Need();
+    Group<ActionEntity> spawns_ = action_.GetGroup(ActionMatcher::SpawnEnemy());
 };

@@ -38,9 +38,9 @@ protected:
 
 private:
     AttributeContext& attribute_ = Need();
-    PlayerActionContext& context_ = Need();
+    PlayerActionContext& playerAction_ = Need();
     const Matcher<PlayerActionEntity> kind_;
-    Group<PlayerActionEntity> actions_ = context_.GetGroup(kind_);
+    Group<PlayerActionEntity> actions_ = playerAction_.GetGroup(kind_);
 };
 
 class DestroyPlayerActionSystem final : public AReactiveSystemWithPool<PlayerActionEntity> {
@@ -61,7 +61,7 @@ public:
 
 protected:
     void Follow(const PlayerActionEntity& action, const AttributeEntity& player) override {
-        ContainerItemEntity* item = items_.GetEntityWithUid(action.consumeFood().ItemUid);
+        ContainerItemEntity* item = containerItem_.GetEntityWithUid(action.consumeFood().ItemUid);
         const ConsumableObjectVo* gives =
             item && item->hasObjectType() ? consumables_.GetConsumableNullable(item->objectType()) : nullptr;
         if (!gives) return;
@@ -69,29 +69,29 @@ protected:
         if (Counts(gives->health)) {
             float amount = gives->health;
             for (auto* processor : heal_) amount = processor->ModifyHealAmount(amount);
-            ChangeActiveMaxHealth(changes_, uid, amount);
-            ChangeHealth(changes_, uid, amount);
+            ChangeActiveMaxHealth(attributeAction_, uid, amount);
+            ChangeHealth(attributeAction_, uid, amount);
         }
         if (Counts(gives->hunger)) {
             float amount = gives->hunger;
             for (auto* processor : hunger_) amount = processor->ModifyHungerAmount(amount);
-            ChangeActiveMaxHunger(changes_, uid, amount);
-            ChangeHunger(changes_, uid, amount);
+            ChangeActiveMaxHunger(attributeAction_, uid, amount);
+            ChangeHunger(attributeAction_, uid, amount);
         }
         if (Counts(gives->thirst)) {
             float amount = gives->thirst;
             for (auto* processor : thirst_) amount = processor->ModifyThirstAmount(amount);
-            ChangeActiveMaxThirst(changes_, uid, amount);
-            ChangeThirst(changes_, uid, amount);
+            ChangeActiveMaxThirst(attributeAction_, uid, amount);
+            ChangeThirst(attributeAction_, uid, amount);
         }
-        if (Counts(gives->stamina)) ChangeActiveMaxStamina(changes_, uid, gives->stamina);
+        if (Counts(gives->stamina)) ChangeActiveMaxStamina(attributeAction_, uid, gives->stamina);
     }
 
 private:
     static bool Counts(float amount) { return std::abs(amount) > 0.1f; }
 
-    ContainerItemContext& items_ = Need();
-    AttributeActionContext& changes_ = Need();
+    ContainerItemContext& containerItem_ = Need();
+    AttributeActionContext& attributeAction_ = Need();
     IConsumableObjectsBase& consumables_ = Need();
     std::vector<IConsumeHealProcessor*> heal_ = Need();
     std::vector<IConsumeHungerProcessor*> hunger_ = Need();
@@ -108,11 +108,11 @@ public:
 protected:
     void Follow(const PlayerActionEntity& action, const AttributeEntity& player) override {
         int experience = table_.GetExperienceByAction(action.playerAction());
-        if (experience) ChangeExperience(changes_, player.uid(), experience);
+        if (experience) ChangeExperience(attributeAction_, player.uid(), experience);
     }
 
 private:
-    AttributeActionContext& changes_ = Need();
+    AttributeActionContext& attributeAction_ = Need();
     IExperienceByActionBase& table_ = Need();
 };
 REGISTER_GAME_SYSTEM(PlayerActionExperienceSystem)
@@ -125,11 +125,11 @@ protected:
     void Follow(const PlayerActionEntity& action, const AttributeEntity& player) override {
         auto [enemy, isSudden] = action.enemyKill();
         if (auto* row = table_.GetExperienceByEnemyKill(enemy))
-            ChangeExperience(changes_, player.uid(), isSudden ? row->SuddenExperience : row->Experience);
+            ChangeExperience(attributeAction_, player.uid(), isSudden ? row->SuddenExperience : row->Experience);
     }
 
 private:
-    AttributeActionContext& changes_ = Need();
+    AttributeActionContext& attributeAction_ = Need();
     IExperienceByKillBase& table_ = Need();
 };
 REGISTER_GAME_SYSTEM(PlayerZombieKillExperienceSystem)
@@ -178,19 +178,19 @@ public:
 
 protected:
     void Follow(const PlayerActionEntity& action, const AttributeEntity& player) override {
-        auto* cost = settings_.GetStaminaDecreaseByAction(action.playerAction());
+        auto* cost = attributes_.GetStaminaDecreaseByAction(action.playerAction());
         if (!cost) return;
         auto [last, isFirst] = paid_.try_emplace(cost->playerAction, time_.Time());
         if (!isFirst && time_.Time() < last->second + 1) return;
         last->second = time_.Time();
         float wear = player.permanentMaxStamina() * cost->decreaseStaminaActiveFromPermanentMultiplier;
-        if (wear > 0) ChangeActiveMaxStamina(changes_, player.uid(), -wear);
-        ChangeStamina(changes_, player.uid(), -cost->decreaseStamina);
+        if (wear > 0) ChangeActiveMaxStamina(attributeAction_, player.uid(), -wear);
+        ChangeStamina(attributeAction_, player.uid(), -cost->decreaseStamina);
     }
 
 private:
-    AttributeActionContext& changes_ = Need();
-    IPlayerAttributesBase& settings_ = Need();
+    AttributeActionContext& attributeAction_ = Need();
+    IPlayerAttributesBase& attributes_ = Need();
     ITimeProvider& time_ = Need();
     std::map<EPlayerAction, float> paid_; // when
 };
@@ -203,16 +203,16 @@ public:
 protected:
     void Follow(const PlayerActionEntity&, const AttributeEntity& player) override {
         Uid uid = player.uid();
-        ChangeActiveMaxHunger(changes_, uid,
+        ChangeActiveMaxHunger(attributeAction_, uid,
                               player.activeMaxHunger() *
                                   settings_.hungerExhaustion.craftExhaustion.attributeFromPermanentMaxThreshold);
-        ChangeActiveMaxThirst(changes_, uid,
+        ChangeActiveMaxThirst(attributeAction_, uid,
                               player.activeMaxThirst() *
                                   settings_.thirstExhaustion.craftExhaustion.attributeFromPermanentMaxThreshold);
     }
 
 private:
-    AttributeActionContext& changes_ = Need();
+    AttributeActionContext& attributeAction_ = Need();
     IPlayerAttributesBase& attributes_ = Need();
     const ExhaustionSettingsVo settings_ = attributes_.ExhaustionSettings();
 };
@@ -226,21 +226,21 @@ protected:
     void Follow(const PlayerActionEntity&, const AttributeEntity& player) override {
         Uid uid = player.uid();
         ChangeActiveMaxHunger(
-            changes_, uid,
+            attributeAction_, uid,
             player.activeMaxHunger() *
                 settings_.hungerExhaustion.resourceExtractionExhaustion.attributeFromPermanentMaxThreshold);
         ChangeActiveMaxThirst(
-            changes_, uid,
+            attributeAction_, uid,
             player.activeMaxThirst() *
                 settings_.thirstExhaustion.resourceExtractionExhaustion.attributeFromPermanentMaxThreshold);
         ChangeActiveMaxStamina(
-            changes_, uid,
+            attributeAction_, uid,
             player.activeMaxStamina() *
                 settings_.staminaExhaustion.resourceExtractionExhaustion.attributeFromPermanentMaxThreshold);
     }
 
 private:
-    AttributeActionContext& changes_ = Need();
+    AttributeActionContext& attributeAction_ = Need();
     IPlayerAttributesBase& attributes_ = Need();
     const ExhaustionSettingsVo settings_ = attributes_.ExhaustionSettings();
 };

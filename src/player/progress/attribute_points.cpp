@@ -19,9 +19,9 @@ namespace {
 class PlayerAttributePointsInitializeSystem final : public IInitializeSystem {
 public:
     void Initialize() override {
-        AttributePointEntity* saved = points_.playerEntity();
+        AttributePointEntity* saved = attributePoint_.playerEntity();
         if (saved && saved->isLoaded()) return;
-        AttributePointEntity& player = points_.CreateEntity();
+        AttributePointEntity& player = attributePoint_.CreateEntity();
         player.isPlayer(true);
         player.AddUid(UidGenerator::Next());
         player.AddAttributePoints(0);
@@ -32,7 +32,7 @@ public:
     }
 
 private:
-    AttributePointContext& points_ = Need();
+    AttributePointContext& attributePoint_ = Need();
 };
 REGISTER_GAME_SYSTEM(PlayerAttributePointsInitializeSystem)
 
@@ -58,10 +58,10 @@ template <class Points>
 class AApplyAttributePointSystem : public ACommandSystem<Points::Command> {
 protected:
     void CarryOut(AttributePointActionEntity&) override {
-        AttributePointEntity* player = points_.playerEntity();
+        AttributePointEntity* player = attributePoint_.playerEntity();
         if (!player) return;
         auto& upgrade = settings_.GetAttributeValueByPoints(Points::Attribute, Points::Of(*player) + 1);
-        auto raise = [&points = points_](CompleteActionSourceType) {
+        auto raise = [&points = attributePoint_](CompleteActionSourceType) {
             AttributePointEntity* player = points.playerEntity();
             if (!player) return;
             Points::Set(*player, Points::Of(*player) + 1);
@@ -72,7 +72,7 @@ protected:
     }
 
 private:
-    AttributePointContext& points_ = Need();
+    AttributePointContext& attributePoint_ = Need();
     IAttributePointSettingsBase& settings_ = Need();
     IExecuteActionService& payment_ = Need();
 };
@@ -158,15 +158,15 @@ protected:
             player.ReplacePermanentMaxThirst(parameters_.Parameters().initialThirst + bonus);
             player.ReplacePermanentMaxHunger(parameters_.Parameters().initialHunger + bonus);
         } else {
-            actions_.CreateEntity().isRestoreThirst(true);
-            actions_.CreateEntity().isRestoreHunger(true);
+            attributeAction_.CreateEntity().isRestoreThirst(true);
+            attributeAction_.CreateEntity().isRestoreHunger(true);
         }
-        actions_.CreateEntity().isRestoreVitality(true);
+        attributeAction_.CreateEntity().isRestoreVitality(true);
     }
 
 private:
     IPlayerParametersBase& parameters_ = Need();
-    AttributeActionContext& actions_ = Need();
+    AttributeActionContext& attributeAction_ = Need();
 };
 REGISTER_GAME_SYSTEM(VitalityByPointsSystem)
 
@@ -191,7 +191,7 @@ protected:
 
     void CarryOut(AttributeActionEntity&) final {
         AttributeEntity* player = attribute_.playerEntity();
-        AttributePointEntity* points = points_.playerEntity();
+        AttributePointEntity* points = attributePoint_.playerEntity();
         if (player && points)
             Vital::All(*player,
                        start_ + service_.GetDeltaByPoints(EPlayerAttribute::Vitality, points->vitalityPoints()));
@@ -199,7 +199,7 @@ protected:
 
 private:
     AttributeContext& attribute_ = Need();
-    AttributePointContext& points_ = Need();
+    AttributePointContext& attributePoint_ = Need();
     IAttributePointsService& service_ = Need();
     const float start_;
 };

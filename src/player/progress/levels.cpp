@@ -30,12 +30,12 @@ protected:
     void Execute(std::span<AttributeEntity* const> entities) override {
         for (AttributeEntity* entity : entities) {
             int won = levels_.GetLevelByExperience(entity->experience()) - entity->level();
-            if (won > 0) AttributeActionExtensions::ChangeLevel(actions_, entity->uid(), won);
+            if (won > 0) AttributeActionExtensions::ChangeLevel(attributeAction_, entity->uid(), won);
         }
     }
 
 private:
-    AttributeActionContext& actions_ = Need();
+    AttributeActionContext& attributeAction_ = Need();
     IExperienceLevelBase& levels_ = Need();
 };
 REGISTER_GAME_SYSTEM(PlayerLevelSystem)
@@ -50,8 +50,8 @@ protected:
 
         int perkPoints = 0;
         for (int level = before + 1; level <= now; level++) perkPoints += perkPoints_.GetPointsByLevel(level);
-        if (perkPoints) actions_.CreateEntity().AddChangePerkPoints(player->uid(), perkPoints);
-        if (AttributePointEntity* points = points_.playerEntity())
+        if (perkPoints) attributeAction_.CreateEntity().AddChangePerkPoints(player->uid(), perkPoints);
+        if (AttributePointEntity* points = attributePoint_.playerEntity())
             points->ReplaceAttributePoints(points->attributePoints() + won);
 
         player->ReplaceLevel(now);
@@ -59,9 +59,9 @@ protected:
     }
 
 private:
-    AttributeActionContext& actions_ = Need();
+    AttributeActionContext& attributeAction_ = Need();
     AttributeContext& attribute_ = Need();
-    AttributePointContext& points_ = Need();
+    AttributePointContext& attributePoint_ = Need();
     IPerkPointsByLevelBase& perkPoints_ = Need();
     SignalBus& bus_ = Need();
 };

@@ -49,15 +49,15 @@ class PerkInitializeSystem final : public IInitializeSystem {
 public:
     void Initialize() override {
         for (const PerkVo& settings : perks_.All()) {
-            if (context_.GetEntityWithPerkType(settings.perkType)) continue; // saved
-            PerkEntity& perk = context_.CreateEntity();
+            if (perk_.GetEntityWithPerkType(settings.perkType)) continue; // saved
+            PerkEntity& perk = perk_.CreateEntity();
             perk.AddPerkType(settings.perkType);
             perk.AddLevel(0);
         }
     }
 
 private:
-    PerkContext& context_ = Need();
+    PerkContext& perk_ = Need();
     IPerkBase& perks_ = Need();
 };
 REGISTER_GAME_SYSTEM(PerkInitializeSystem)
@@ -85,7 +85,7 @@ private:
             return Log::Warning("[{0}] Cannot upgrade perk {1} to level {2}", "UpgradePerkSystem", type, next);
 
         // The player may have to buy points first, and could ask again in the meantime.
-        auto raise = [&context = context_, type, next] {
+        auto raise = [&context = perk_, type, next] {
             PerkEntity* perk = context.GetEntityWithPerkType(type);
             if (!perk || perk->level() >= next) return false;
             perk->ReplaceLevel(next);
@@ -97,7 +97,7 @@ private:
         else transactions_.SpendPerkPoints(settings.costOfUnblocking, raise);
     }
 
-    PerkContext& context_ = Need();
+    PerkContext& perk_ = Need();
     IPerkBase& perks_ = Need();
     IPerkService& service_ = Need();
     ITransactionService& transactions_ = Need();

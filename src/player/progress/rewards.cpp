@@ -37,7 +37,7 @@ public:
 
 protected:
     void CarryOut(ActionEntity& command) override {
-        if (const InAppProduct* product = products_.GetProduct(command.completePurchaseProduct().ProductName))
+        if (const InAppProduct* product = catalogue_.GetProduct(command.completePurchaseProduct().ProductName))
             for (const RewardVo& reward : product->rewards)
                 action_.CreateEntity().AddClaimReward(reward, ERewardClaimSourceType::InAppPurchase);
         action_.CreateEntity().isSaveGame(true); // then the store is told
@@ -46,7 +46,7 @@ protected:
 private:
     ActionContext& action_ = Need();
     RewardDebts& debts_ = Need();
-    IInAppDatabase& products_ = Need();
+    IInAppDatabase& catalogue_ = Need();
 };
 REGISTER_GAME_SYSTEM(CompletePurchaseProductSystem)
 
@@ -56,7 +56,7 @@ protected:
     void CarryOut(ActionEntity& command) override {
         const AddAllRewardsInContainerComponent& all = command.addAllRewardsInContainer();
         before_.clear();
-        for (ContainerItemEntity* item : items_.GetEntitiesWithInContainer(all.ContainerUid))
+        for (ContainerItemEntity* item : containerItem_.GetEntitiesWithInContainer(all.ContainerUid))
             if (item->hasCount()) before_[item->uid()] = item->count();
 
         int coins = 0;
@@ -75,14 +75,14 @@ protected:
 
 private:
     void TakeBack(Uid container) {
-        for (ContainerItemEntity* item : items_.GetEntitiesWithInContainer(container).GetEntities()) {
+        for (ContainerItemEntity* item : containerItem_.GetEntitiesWithInContainer(container).GetEntities()) {
             auto known = before_.find(item->uid());
             if (known == before_.end()) item->isDestroyed(true);
             else if (item->count() != known->second) item->ReplaceCount(known->second);
         }
     }
 
-    ContainerItemContext& items_ = Need();
+    ContainerItemContext& containerItem_ = Need();
     AttributeContext& attribute_ = Need();
     IContainerService& containers_ = Need();
     IObjectsSettingBase& objects_ = Need();

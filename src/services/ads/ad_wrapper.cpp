@@ -136,7 +136,7 @@ void AbstractAdWrapper::HandleStateChangeImmediately(EAdState state, const std::
         if (does & Timed) signal.Duration = SecondsSinceMark();
         if (request.Listener && heard && !isSeen) ((*request.Listener).*heard)();
         if (does & Tells) NotifyChangeState(state, request);
-        signalBus_.Fire(signal);
+        bus_.Fire(signal);
     }
     if (does & LoadsNext && manager_.PreloadAutomatically()) InternalPreload(AdRequest(request_), false);
 }
@@ -153,7 +153,7 @@ void AbstractAdWrapper::OnFailed(const SignalAd& signal) {
                 else request.Listener->OnAdFailToPlay(networkOrHttpError);
             }
             NotifyChangeState(signal.State, request);
-            signalBus_.Fire(failure);
+            bus_.Fire(failure);
         };
         return checker_.Check([tell] { tell(false); }, [tell] { tell(true); });
     });

@@ -56,7 +56,7 @@ class AbstractAdWrapper : public virtual IAdWrapper {
 public:
     AbstractAdWrapper(IAdManager& manager, SignalBus& signalBus, NetworkConnectionChecker& checker, Clock& clock,
                       Timers& timers)
-        : manager_(manager), signalBus_(signalBus), checker_(checker), clock_(clock), timers_(timers) {}
+        : manager_(manager), bus_(signalBus), checker_(checker), clock_(clock), timers_(timers) {}
 
     void Configure() override;
     Subscription SetChangeStateAction(ChangeStateAction action) override;
@@ -82,7 +82,7 @@ private:
     double SecondsSinceMark() const { return clock_.UnscaledTime() - mark_; }
 
     IAdManager& manager_;
-    SignalBus& signalBus_;
+    SignalBus& bus_;
     NetworkConnectionChecker& checker_;
     const Clock& clock_;
     Timers& timers_;

@@ -64,7 +64,7 @@ CompleteActionSourceType PaymentFor(const IRevenueTargetingHolder& player, const
 }
 
 void InterstitialAdUIResolver::TryDisplayAdAfterClosed() {
-    if (revenueTargeting_.Type() != ERevenueTargetingType::NonPaying || !interstitials_.Exist()) return;
+    if (revenue_.Type() != ERevenueTargetingType::NonPaying || !interstitials_.Exist()) return;
     if (++closeCounter_ < settings_.ShowInterstitialAfterCloseTimes()) return;
     closeCounter_ = 0;
     interstitials_.Show(AdRequest::Create("AfterClose"));

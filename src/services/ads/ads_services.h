@@ -58,12 +58,12 @@ class InterstitialAdUIResolver final : public Implements<IInterstitialAdUIResolv
 public:
     InterstitialAdUIResolver(IShowAdsSettingsBase& settings, IRevenueTargetingHolder& revenueTargeting,
                              IInterstitialService& interstitials)
-        : settings_(settings), revenueTargeting_(revenueTargeting), interstitials_(interstitials) {}
+        : settings_(settings), revenue_(revenueTargeting), interstitials_(interstitials) {}
     void TryDisplayAdAfterClosed() override;
 
 private:
     IShowAdsSettingsBase& settings_;
-    IRevenueTargetingHolder& revenueTargeting_;
+    IRevenueTargetingHolder& revenue_;
     IInterstitialService& interstitials_;
     int closeCounter_ = 0;
 };

@@ -40,16 +40,16 @@ void MediationConsentDialog::Store(bool accepted) {
 }
 
 void MediationConsentDialog::RequestAllow(std::function<void()> accept, std::function<void()> refuse) {
-    signalBus_.Fire(SignalDisplayConsent{[this, accept] {
-                                             Store(true);
-                                             AllowPersonalAds(sdk_);
-                                             accept();
-                                         },
-                                         [this, refuse] {
-                                             Store(false);
-                                             refuse();
-                                         }});
-    OpenWindow(signalBus_, "ConsentWindow", EWindowLayer::Local); // where its buttons close it
+    bus_.Fire(SignalDisplayConsent{[this, accept] {
+                                       Store(true);
+                                       AllowPersonalAds(sdk_);
+                                       accept();
+                                   },
+                                   [this, refuse] {
+                                       Store(false);
+                                       refuse();
+                                   }});
+    OpenWindow(bus_, "ConsentWindow", EWindowLayer::Local); // where its buttons close it
 }
 
 // --- showing ---

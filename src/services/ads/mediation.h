@@ -59,7 +59,7 @@ public:
 class MediationConsentDialog final : public Implements<IMediationConsentDialog, IInitializable> {
 public:
     MediationConsentDialog(IPlayerPrefsManager& playerPrefs, SignalBus& signalBus, IAdsSdk& sdk)
-        : playerPrefs_(playerPrefs), signalBus_(signalBus), sdk_(sdk) {}
+        : playerPrefs_(playerPrefs), bus_(signalBus), sdk_(sdk) {}
 
     void Initialize() override;
     void Configure() override {}
@@ -73,7 +73,7 @@ private:
     void Store(bool accepted);
 
     IPlayerPrefsManager& playerPrefs_;
-    SignalBus& signalBus_;
+    SignalBus& bus_;
     IAdsSdk& sdk_;
     int inEu_ = 0;
 };

@@ -5,17 +5,17 @@
 
 void AbstractAnalytic::Initialize() {
     AddHandlers();
-    subscriptions_ += signalBus_.Subscribe<SignalProxyBefore>([this](const SignalProxyBefore& signal) {
+    subscriptions_ += bus_.Subscribe<SignalProxyBefore>([this](const SignalProxyBefore& signal) {
         for (auto& handler : handlers_) handler->HandleSignalProxyBefore(signal.MethodMessage);
     });
-    subscriptions_ += signalBus_.Subscribe<SignalProxyAfter>([this](const SignalProxyAfter& signal) {
+    subscriptions_ += bus_.Subscribe<SignalProxyAfter>([this](const SignalProxyAfter& signal) {
         for (auto& handler : handlers_) handler->HandleSignalProxyAfter(signal.ReturnMessage);
     });
-    for (auto& info : signalBus_.Declared()) {
+    for (auto& info : bus_.Declared()) {
         auto* marks = info.Marks<SignalMarks>();
         bool custom = std::ranges::find(customSignals_, std::pair(info.type, info.id)) != customSignals_.end();
         if (!custom && !(marks && marks->analytics)) continue;
-        subscriptions_ += signalBus_.Subscribe(info, [this, info](const void* payload) {
+        subscriptions_ += bus_.Subscribe(info, [this, info](const void* payload) {
             for (auto& handler : handlers_) handler->HandleSignal({info, payload});
         });
     }

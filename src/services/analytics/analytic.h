@@ -50,7 +50,7 @@ protected:
 
 private:
     std::vector<IAnalyticable*> analyticables_ = Need();
-    SignalBus& signalBus_ = Need();
+    SignalBus& bus_ = Need();
     std::vector<std::unique_ptr<IAnalyticHandler>> handlers_;
     std::vector<std::pair<TypeId, SignalId>> customSignals_;
     Subscriptions subscriptions_;

@@ -42,7 +42,7 @@ void AbstractUiEventHandler::Publish(const AnalyticControl& control) {
 
 std::string AbstractUiEventHandler::GetWindowNamesInQueue() const {
     std::string names;
-    for (IWindow* window : windowController_.Windows()) names.insert(0, ":" + window->Name());
+    for (IWindow* window : windows_.Windows()) names.insert(0, ":" + window->Name());
     return names;
 }
 

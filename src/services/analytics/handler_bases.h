@@ -10,7 +10,7 @@
 class AbstractUiEventHandler : public IAnalyticHandler {
 public:
     AbstractUiEventHandler(IWindowsController& windowController, Timers& timers)
-        : windowController_(windowController), timers_(timers) {}
+        : windows_(windowController), timers_(timers) {}
     void HandleAnalyticables(const std::vector<IAnalyticable*>& analyticables) final;
 
 protected:
@@ -23,7 +23,7 @@ private:
     void Listen(const AnalyticControl& control);
     void Publish(const AnalyticControl& control);
 
-    IWindowsController& windowController_;
+    IWindowsController& windows_;
     Timers& timers_;
     Subscriptions uses_;
     Pending delayed_;

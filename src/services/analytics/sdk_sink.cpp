@@ -135,7 +135,7 @@ private:
     void AddHandlers() override {
         AddHandler<MobileAnalyticsEventHandler>(sdk_);
         AddHandler<MobileAnalyticsRevenueHandler>(sdk_);
-        AddHandler<MobileAnalyticsUiHandler>(sdk_, windowController_, timers_);
+        AddHandler<MobileAnalyticsUiHandler>(sdk_, windows_, timers_);
         AddHandler<MobileAnalyticsAdHandler>(sdk_);
         AddHandler<MobileAnalyticsViewHandler>(sdk_);
         AddHandler<MobileAnalyticsUpdateUsernameHandler>(sdk_);
@@ -144,7 +144,7 @@ private:
         AddCustomSignalType<SignalActiveWindow>(EWindowLayer::Local);
         AddCustomSignalType<SignalCloseWindow>(EWindowLayer::Local);
     }
-    IWindowsController& windowController_ = Need();
+    IWindowsController& windows_ = Need();
     IAnalyticsSdk& sdk_ = Need();
     IMissionLocalizationBase* texts_ = Need();
     Timers& timers_ = Need();

@@ -128,15 +128,15 @@ std::unique_ptr<StartOffersChain> StartOffersProcessorChainFactory::Create() con
     int number = 0;
     for (EProductName product : offers_.GetStartOfferProductIds())
         chain->AddProcessor(std::make_shared<DisplayIapOfferProcessor>(
-            ++number, product, offersDisplayedCountThreshold_, utils_, purchases_, signalBus_));
-    chain->AddProcessor(std::make_shared<DisplaySpecialOfferProcessor>(offers_.GetSpecialOfferProductId(), utils_,
-                                                                       purchases_, signalBus_));
+            ++number, product, offersDisplayedCountThreshold_, utils_, purchases_, bus_));
+    chain->AddProcessor(
+        std::make_shared<DisplaySpecialOfferProcessor>(offers_.GetSpecialOfferProductId(), utils_, purchases_, bus_));
     if (!ads_.Exist()) return chain;
     chain->AddProcessor(std::make_shared<SetDisplayVideoOfferProcessor>());
     number = 0;
     for (auto& offer : offers_.GetVideoOffers())
         chain->AddProcessor(
-            std::make_shared<DisplayVideoOfferProcessor>(++number, offer.Rewards, utils_, videos_, signalBus_));
+            std::make_shared<DisplayVideoOfferProcessor>(++number, offer.Rewards, utils_, videos_, bus_));
     return chain;
 }
 

@@ -43,7 +43,7 @@ public:
                                      IIapPurchaseResourcesViewController& purchases,
                                      IResourcesForVideoViewController& videos, IRewardVideoService& ads,
                                      SignalBus& signalBus, int offersDisplayedCountThreshold)
-        : offers_(offers), utils_(utils), purchases_(purchases), videos_(videos), ads_(ads), signalBus_(signalBus),
+        : offers_(offers), utils_(utils), purchases_(purchases), videos_(videos), ads_(ads), bus_(signalBus),
           offersDisplayedCountThreshold_(offersDisplayedCountThreshold) {}
     std::unique_ptr<StartOffersChain> Create() const;
 
@@ -53,7 +53,7 @@ private:
     IIapPurchaseResourcesViewController& purchases_;
     IResourcesForVideoViewController& videos_;
     IRewardVideoService& ads_;
-    SignalBus& signalBus_;
+    SignalBus& bus_;
     int offersDisplayedCountThreshold_;
 };
 

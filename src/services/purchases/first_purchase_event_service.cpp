@@ -8,8 +8,8 @@ static constexpr const char* AdCompletedCountBeforeFirstIapKey = "AdCompletedCou
 
 void FirstPurchaseEventService::Initialize() {
     if (playerPrefs_.HasKey(FirstPurchaseKey)) return;
-    purchases_ = signalBus_.Subscribe<SignalInAppPurchase>(
-        [this](const SignalInAppPurchase& signal) { HandleInAppPurchase(signal); });
+    purchases_ =
+        bus_.Subscribe<SignalInAppPurchase>([this](const SignalInAppPurchase& signal) { HandleInAppPurchase(signal); });
 }
 
 void FirstPurchaseEventService::HandleInAppPurchase(const SignalInAppPurchase& signal) {
@@ -17,8 +17,8 @@ void FirstPurchaseEventService::HandleInAppPurchase(const SignalInAppPurchase& s
     int day = 0;
     if (auto start = firstStart_.GetFirstStartTimeUtc())
         day = static_cast<int>(std::chrono::floor<std::chrono::days>(dateTime_.UtcNow().utc - start->utc).count());
-    signalBus_.Fire(SignalFirstPurchase{0, NameOf(signal.ProductName), signal.Product->price.ToDouble(), day,
-                                        playerPrefs_.GetValue(AdCompletedCountBeforeFirstIapKey, 0)});
+    bus_.Fire(SignalFirstPurchase{0, NameOf(signal.ProductName), signal.Product->price.ToDouble(), day,
+                                  playerPrefs_.GetValue(AdCompletedCountBeforeFirstIapKey, 0)});
     playerPrefs_.SetValue(FirstPurchaseKey, true);
     playerPrefs_.Save();
     purchases_.End();

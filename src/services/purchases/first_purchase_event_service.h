@@ -9,7 +9,7 @@ class FirstPurchaseEventService final : public Implements<IInitializable, IDispo
 public:
     FirstPurchaseEventService(IPlayerPrefsManager& playerPrefs, IFirstStartService& firstStart,
                               IDateTimeService& dateTime, SignalBus& signalBus)
-        : playerPrefs_(playerPrefs), firstStart_(firstStart), dateTime_(dateTime), signalBus_(signalBus) {}
+        : playerPrefs_(playerPrefs), firstStart_(firstStart), dateTime_(dateTime), bus_(signalBus) {}
     void Initialize() override;
     void Dispose() override { purchases_.End(); }
 
@@ -19,6 +19,6 @@ private:
     IPlayerPrefsManager& playerPrefs_;
     IFirstStartService& firstStart_;
     IDateTimeService& dateTime_;
-    SignalBus& signalBus_;
+    SignalBus& bus_;
     Subscription purchases_;
 };

@@ -14,7 +14,7 @@ void MobilePurchaseRetriever::Ask() {
     IPurchaseVzService& purchases = analytics_.Purchases();
     subscriptions_ += purchases.OnTotalPurchases().Subscribe([this](int16_t count) {
         Log::Info("[MobilePurchaseRetriever]: OnTotalPurchases: {0}", count);
-        if (count > 0) revenueTargeting_.SetPlayerType(ERevenueTargetingType::Paying);
+        if (count > 0) revenue_.SetPlayerType(ERevenueTargetingType::Paying);
         Finish();
     });
     subscriptions_ += purchases.OnError().Subscribe([this](const std::string& error) {

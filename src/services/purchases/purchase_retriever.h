@@ -10,7 +10,7 @@
 class MobilePurchaseRetriever final : public Implements<IPurchaseRetriever, IDisposable> {
 public:
     MobilePurchaseRetriever(IRevenueTargetingHolder& revenueTargeting, IVzAnalytics& analytics, Timers& timers)
-        : revenueTargeting_(revenueTargeting), analytics_(analytics), timers_(timers) {}
+        : revenue_(revenueTargeting), analytics_(analytics), timers_(timers) {}
 
     void RestorePurchases(std::function<void()> complete) override;
     void Dispose() override { subscriptions_.Clear(); }
@@ -19,7 +19,7 @@ private:
     void Ask();
     void Finish();
 
-    IRevenueTargetingHolder& revenueTargeting_;
+    IRevenueTargetingHolder& revenue_;
     IVzAnalytics& analytics_;
     Timers& timers_;
     std::function<void()> complete_;

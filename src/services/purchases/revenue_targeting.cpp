@@ -20,21 +20,19 @@ void RevenueTargetingHolder::SetPlayerType(ERevenueTargetingType type) {
 }
 
 void RevenueTargetingService::Initialize() {
-    subscriptions_ += signalBus_.Subscribe<SignalInAppPurchase>([this](const SignalInAppPurchase& signal) {
-        if (signal.State == EPurchaseState::Complete)
-            revenueTargetingHolder_.SetPlayerType(ERevenueTargetingType::Paying);
+    subscriptions_ += bus_.Subscribe<SignalInAppPurchase>([this](const SignalInAppPurchase& signal) {
+        if (signal.State == EPurchaseState::Complete) revenue_.SetPlayerType(ERevenueTargetingType::Paying);
     });
     subscriptions_ += tutorialService_.OnCompleted([this] { TryNonPaying(); });
     TryNonPaying();
 }
 
 void RevenueTargetingService::TryNonPaying() {
-    if (revenueTargetingHolder_.Type() == ERevenueTargetingType::None)
-        revenueTargetingHolder_.SetPlayerType(ERevenueTargetingType::NonPaying);
+    if (revenue_.Type() == ERevenueTargetingType::None) revenue_.SetPlayerType(ERevenueTargetingType::NonPaying);
 }
 
 void RevenueTargetingVisibilityUiManager::Initialize() {
-    uint32_t player = RevenueTargetingMark << static_cast<int>(revenueTargetingHolder_.Type());
+    uint32_t player = RevenueTargetingMark << static_cast<int>(revenue_.Type());
     uint32_t all = RevenueTargetingMark * 7;
     for (IRevenueTargetingUiVisibility* visibility : uiVisibilities_) {
         auto& view = dynamic_cast<Component&>(*visibility);

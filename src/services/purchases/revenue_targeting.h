@@ -34,16 +34,16 @@ class RevenueTargetingService final : public Implements<IInitializable, IDisposa
 public:
     RevenueTargetingService(IRevenueTargetingHolder& revenueTargetingHolder, ITutorialService& tutorialService,
                             SignalBus& signalBus)
-        : revenueTargetingHolder_(revenueTargetingHolder), tutorialService_(tutorialService), signalBus_(signalBus) {}
+        : revenue_(revenueTargetingHolder), tutorialService_(tutorialService), bus_(signalBus) {}
     void Initialize() override;
     void Dispose() override { subscriptions_.Clear(); }
 
 private:
     void TryNonPaying();
 
-    IRevenueTargetingHolder& revenueTargetingHolder_;
+    IRevenueTargetingHolder& revenue_;
     ITutorialService& tutorialService_;
-    SignalBus& signalBus_;
+    SignalBus& bus_;
     Subscriptions subscriptions_;
 };
 
@@ -68,11 +68,11 @@ class RevenueTargetingVisibilityUiManager final : public Implements<IInitializab
 public:
     RevenueTargetingVisibilityUiManager(std::vector<IRevenueTargetingUiVisibility*> uiVisibilities,
                                         IRevenueTargetingHolder& revenueTargetingHolder)
-        : uiVisibilities_(std::move(uiVisibilities)), revenueTargetingHolder_(revenueTargetingHolder) {}
+        : uiVisibilities_(std::move(uiVisibilities)), revenue_(revenueTargetingHolder) {}
     /// Throws for a marked field that holds nothing.
     void Initialize() override;
 
 private:
     std::vector<IRevenueTargetingUiVisibility*> uiVisibilities_;
-    IRevenueTargetingHolder& revenueTargetingHolder_;
+    IRevenueTargetingHolder& revenue_;
 };

@@ -45,7 +45,7 @@ StoreProductPtr APurchase::GetProductByName(EProductName productName) const {
 void APurchase::PurchaseProduct(EProductName productName) {
     auto fail = [&](std::string_view reason, InAppPurchaseErrorCode code) {
         Log::Info("[{0}] -> PurchaseProduct: FAIL. {1}, product: {2}", name_, reason, productName);
-        signalBus_.Fire(SignalInAppPurchase::Fail(productName, code));
+        bus_.Fire(SignalInAppPurchase::Fail(productName, code));
     };
     if (!IsInitialized()) return fail("Not initialized", InAppPurchaseErrorCode::NotInitialized);
     auto product = GetProductByName(productName);
@@ -53,7 +53,7 @@ void APurchase::PurchaseProduct(EProductName productName) {
     if (!product->isAvailable) return fail("Product is not available", InAppPurchaseErrorCode::ProductNotAvailable);
 
     Log::Info("[{0}] -> PurchaseProduct: purchasing product asynchronously: '{1}'", name_, productName);
-    signalBus_.Fire(SignalInAppPurchase::Build(productName, product, EPurchaseState::InProcess, false));
+    bus_.Fire(SignalInAppPurchase::Build(productName, product, EPurchaseState::InProcess, false));
     controller_->Purchase(product->id);
 }
 
@@ -77,7 +77,7 @@ void APurchase::Grant(const StoreProductPtr& product) {
     ledger_.Add(product->transactionId);
     results_.Next({product->id, true});
     FrameLoop::Guarded([&] { // the player has it now, whoever fails on the news
-        signalBus_.Fire(SignalInAppPurchase::Build(row->productName, product, EPurchaseState::Complete, true));
+        bus_.Fire(SignalInAppPurchase::Build(row->productName, product, EPurchaseState::Complete, true));
     });
 }
 
@@ -92,13 +92,13 @@ void APurchase::ConfirmSaved() {
 void APurchase::OnPurchaseFailed(const StoreProductPtr& product, EStorePurchaseFailure reason) {
     if (!product) {
         Log::Error("[{0}] -> OnPurchaseFailed: FAIL. Product is not found", name_);
-        return signalBus_.Fire(SignalInAppPurchase::Fail(EProductName::None, InAppPurchaseErrorCode::ProductNotFound));
+        return bus_.Fire(SignalInAppPurchase::Fail(EProductName::None, InAppPurchaseErrorCode::ProductNotFound));
     }
     if (reason == EStorePurchaseFailure::DuplicateTransaction) controller_->Confirm(*product);
     Log::Info("[{0}] -> OnPurchaseFailed: Purchase fail: '{1}'", name_, reason);
     auto* row = catalogue_.GetProductById(product->id);
-    signalBus_.Fire(SignalInAppPurchase::Fail(row ? row->productName : EProductName::None,
-                                              InAppPurchaseErrorCode::PurchaseFailed, reason));
+    bus_.Fire(SignalInAppPurchase::Fail(row ? row->productName : EProductName::None,
+                                        InAppPurchaseErrorCode::PurchaseFailed, reason));
     results_.Next({product->id, false});
 }
 

@@ -23,7 +23,7 @@ public:
 protected:
     APurchase(std::string_view name, IInAppDatabase& catalogue, SignalBus& signalBus, IStorePurchasingUtil& store,
               Timers& timers, PurchaseLedger& ledger)
-        : name_(name), catalogue_(catalogue), signalBus_(signalBus), store_(store), timers_(timers), ledger_(ledger) {
+        : name_(name), catalogue_(catalogue), bus_(signalBus), store_(store), timers_(timers), ledger_(ledger) {
         saved_ = ledger_.OnSaved.Add([this] { ConfirmSaved(); });
     }
 
@@ -40,7 +40,7 @@ private:
 
     std::string_view name_; // in the log
     IInAppDatabase& catalogue_;
-    SignalBus& signalBus_;
+    SignalBus& bus_;
     IStorePurchasingUtil& store_;
     Timers& timers_;
     PurchaseLedger& ledger_;

@@ -8,7 +8,7 @@
 static constexpr const char* REVIEW_COMPLETED = "AppReview.Completed";
 
 bool AppReviewService::NeedAppReview() const {
-    return !prefsManager_.HasKey(REVIEW_COMPLETED) && platform_.IsCanReviewApp();
+    return !playerPrefs_.HasKey(REVIEW_COMPLETED) && platform_.IsCanReviewApp();
 }
 
 Stream<ERequestReviewStatus> AppReviewService::RequestReview() {
@@ -26,8 +26,8 @@ Stream<ELaunchReviewStatus> AppReviewService::LaunchReview() {
 }
 
 void AppReviewService::ReviewComplete() {
-    prefsManager_.SetValue(REVIEW_COMPLETED, 1);
-    prefsManager_.Save();
+    playerPrefs_.SetValue(REVIEW_COMPLETED, 1);
+    playerPrefs_.Save();
 }
 
 // --- platforms ---
@@ -41,7 +41,7 @@ Stream<ERequestReviewStatus> AOpenUrlReviewWrapper::RequestReview() {
 
 Stream<ELaunchReviewStatus> AOpenUrlReviewWrapper::LaunchReview() {
     return Stream<ELaunchReviewStatus>([this](auto callback) {
-        signalBus_.Fire(SignalOpenRateUsWindow{[this] { OnRateUs(); }});
+        bus_.Fire(SignalOpenRateUsWindow{[this] { OnRateUs(); }});
         callback(ELaunchReviewStatus::Success);
         return Subscription();
     });

@@ -49,14 +49,14 @@ public:
 class AppReviewService final : public Implements<IAppReviewService> {
 public:
     AppReviewService(IPlayerPrefsManager& prefsManager, IAppReviewPlatformWrapper& platform)
-        : prefsManager_(prefsManager), platform_(platform) {}
+        : playerPrefs_(prefsManager), platform_(platform) {}
     bool NeedAppReview() const override;
     Stream<ERequestReviewStatus> RequestReview() override;
     Stream<ELaunchReviewStatus> LaunchReview() override;
     void ReviewComplete() override;
 
 private:
-    IPlayerPrefsManager& prefsManager_;
+    IPlayerPrefsManager& playerPrefs_;
     IAppReviewPlatformWrapper& platform_;
 };
 

@@ -10,7 +10,7 @@
 /// Launches a review by the game's own window; what follows if the player agrees is up to the platform.
 class AOpenUrlReviewWrapper : public Implements<IAppReviewPlatformWrapper> {
 public:
-    explicit AOpenUrlReviewWrapper(SignalBus& signalBus) : signalBus_(signalBus) {}
+    explicit AOpenUrlReviewWrapper(SignalBus& signalBus) : bus_(signalBus) {}
     bool IsCanReviewApp() const override { return true; }
     Stream<ERequestReviewStatus> RequestReview() override;
     Stream<ELaunchReviewStatus> LaunchReview() override;
@@ -19,7 +19,7 @@ protected:
     virtual void OnRateUs() = 0;
 
 private:
-    SignalBus& signalBus_;
+    SignalBus& bus_;
 };
 
 class EditorAppReviewWrapper final : public AOpenUrlReviewWrapper {

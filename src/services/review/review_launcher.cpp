@@ -15,7 +15,7 @@ public:
         TearDown();
         auto location = location_.Value();
         bool isHome = location && location->LocationType() == ELocationType::Home;
-        if (matchMode_.CurrentMode() != EMatchMode::Regular || !tutorial_.IsTutorialCompleted() || isHome ||
+        if (matchMode_.CurrentMode() != EMatchMode::Regular || !tutorialService_.IsTutorialCompleted() || isHome ||
             !review_.NeedAppReview())
             return;
         review_.IsImminent = true;
@@ -35,7 +35,7 @@ public:
 private:
     IAppReviewService& review_ = Need();
     IMatchModeService& matchMode_ = Need();
-    ITutorialService& tutorial_ = Need();
+    ITutorialService& tutorialService_ = Need();
     ILocationViewHolder& location_ = Need();
     Timers& timers_ = Need();
     Subscriptions asking_;

@@ -45,7 +45,7 @@ public:
         auto bind = [this](const Ref<Button>& button, void (*change)(AttributeActionContext&, Uid, float),
                            float delta) {
             clicks_ += button->onClick.Add([this, change, delta] {
-                if (GameEntity* player = game_.playerEntity()) change(actions_, player->uid(), delta);
+                if (GameEntity* player = game_.playerEntity()) change(attributeAction_, player->uid(), delta);
             });
         };
         bind(controls.deadButton, ChangeHealth, All);
@@ -56,8 +56,8 @@ public:
         bind(controls.thirstSubTenButton, ChangeThirst, -10);
         clicks_ += controls.coinButton->onClick.Add([this] {
             if (AttributeEntity* player = attribute_.playerEntity())
-                actions_.CreateEntity().AddChangeCoins(VirtualBalanceSource{"DebugToolSystem", "_"}, player->uid(),
-                                                       100);
+                attributeAction_.CreateEntity().AddChangeCoins(VirtualBalanceSource{"DebugToolSystem", "_"},
+                                                               player->uid(), 100);
         });
         clicks_ += controls.updateFogButton->onClick.Add([this] {
             if (auto view = location_.Value()) fog_.SetFog(view->FogSettings());
@@ -69,7 +69,7 @@ private:
     Clock& clock_ = Need();
     GameContext& game_ = Need();
     AttributeContext& attribute_ = Need();
-    AttributeActionContext& actions_ = Need();
+    AttributeActionContext& attributeAction_ = Need();
     IFogService& fog_ = Need();
     ILocationViewHolder& location_ = Need();
     Subscriptions clicks_;
@@ -92,10 +92,10 @@ public:
             if (Text* label = button.GetInChildren<Text>(true)) label->Value(NameOf(type));
             clicks_ += button.Get<Button>()->onClick.Add([this, type] {
                 if (ContainerEntity* inventory = container_.inventoryEntity())
-                    actions_.CreateEntity().AddAddItemToContainer({.ObjectType = type,
-                                                                   .Count = 1,
-                                                                   .ContainerUid = inventory->uid(),
-                                                                   .Source = ItemToContainerSource::Default});
+                    containerAction_.CreateEntity().AddAddItemToContainer({.ObjectType = type,
+                                                                           .Count = 1,
+                                                                           .ContainerUid = inventory->uid(),
+                                                                           .Source = ItemToContainerSource::Default});
             });
         }
     }
@@ -103,7 +103,7 @@ public:
 private:
     IDebugView& view_ = Need();
     ContainerContext& container_ = Need();
-    ContainerActionContext& actions_ = Need();
+    ContainerActionContext& containerAction_ = Need();
     Subscriptions clicks_;
 };
 REGISTER_GAME_SYSTEM(DebugAddObjectToolSystem)
@@ -121,8 +121,8 @@ public:
 private:
     IDebugView& view_ = Need();
     GameContext& game_ = Need();
-    AttributeActionContext& actions_ = Need();
-    Group<AttributeActionEntity> changes_ = actions_.GetGroup(AttributeActionMatcher::ChangeHealth());
+    AttributeActionContext& attributeAction_ = Need();
+    Group<AttributeActionEntity> changes_ = attributeAction_.GetGroup(AttributeActionMatcher::ChangeHealth());
 };
 REGISTER_GAME_SYSTEM(DebugHealthSystem)
 

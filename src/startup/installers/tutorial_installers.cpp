@@ -14,11 +14,11 @@ public:
         for (std::string name : {"PointingBackground", "FingerTutorial", "QuestTooltip"})
             if (std::any_of(windows_.begin(), windows_.end(),
                             [&](auto* window) { return window->Name() == name; })) // all, once they are built
-                signalBus_.Fire(SignalOpenTutorialWindow{nullptr, name});
+                bus_.Fire(SignalOpenTutorialWindow{nullptr, name});
     }
 
 private:
-    SignalBus& signalBus_ = Need();
+    SignalBus& bus_ = Need();
     std::vector<ITutorialWindow*> windows_ = Need();
 };
 

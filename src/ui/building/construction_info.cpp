@@ -43,19 +43,18 @@ class ConstructionInfoViewController final : public Extends<UiController<Constru
 public:
     void Initialize() override {
         View().canvasGroup->Alpha(0);
-        subscriptions_ +=
-            signalBus_.Subscribe<SignalShowConstructionInfo>([this](const SignalShowConstructionInfo& info) {
-                if (!std::exchange(isShown_, true)) View().Fade(true);
-                View().Draw(info);
-            });
-        subscriptions_ += signalBus_.Subscribe<SignalHideConstructionInfo>([this](const SignalHideConstructionInfo&) {
+        subscriptions_ += bus_.Subscribe<SignalShowConstructionInfo>([this](const SignalShowConstructionInfo& info) {
+            if (!std::exchange(isShown_, true)) View().Fade(true);
+            View().Draw(info);
+        });
+        subscriptions_ += bus_.Subscribe<SignalHideConstructionInfo>([this](const SignalHideConstructionInfo&) {
             isShown_ = false;
             View().Fade(false);
         });
     }
 
 private:
-    SignalBus& signalBus_ = Need();
+    SignalBus& bus_ = Need();
     Subscriptions subscriptions_;
     bool isShown_ = false;
 };

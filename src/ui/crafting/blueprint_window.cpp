@@ -21,7 +21,7 @@ public:
     void Initialize() override {
         ACraftStartViewController::Initialize();
         subscriptions_ +=
-            signalBus_.Subscribe<SignalCannotExpandDuringCraft>([this](const SignalCannotExpandDuringCraft& signal) {
+            bus_.Subscribe<SignalCannotExpandDuringCraft>([this](const SignalCannotExpandDuringCraft& signal) {
                 if (signal.StationType == EStationType::Blueprint)
                     View().Notification->DisplayNotification("Inventory is full", false);
             });
@@ -37,7 +37,7 @@ protected:
     }
 
 private:
-    SignalBus& signalBus_ = Need();
+    SignalBus& bus_ = Need();
 };
 REGISTER_SERVICE(BlueprintCraftStartViewController)
 

@@ -29,7 +29,7 @@ void CraftResourceItemView::Lock() {
 void CraftResourceItemView::OnStarted() {
     pressed_ = backgroundImage->onClick.Add([this] {
         if (resourceItemView->ObjectType != EObjectType::None)
-            signalBus_->Fire(SignalShowItemInfo{{}, resourceItemView->ObjectType, GetTransform().Position()});
+            bus_->Fire(SignalShowItemInfo{{}, resourceItemView->ObjectType, GetTransform().Position()});
     });
 }
 

@@ -39,7 +39,7 @@ private:
 /// One ingredient. A tap tells more of it.
 class CraftResourceItemView final : public UiView {
 public:
-    void Construct(SignalBus& signalBus) { signalBus_ = &signalBus; }
+    void Construct(SignalBus& signalBus) { bus_ = &signalBus; }
 
     Ref<FractionResourceItemView> resourceItemView;
     Ref<LockedImageView> lockedImageView;
@@ -54,7 +54,7 @@ protected:
     void OnStarted() override;
 
 private:
-    SignalBus* signalBus_ = nullptr;
+    SignalBus* bus_ = nullptr;
     Subscription pressed_;
 };
 class CraftResourceCollection final : public UiStaticCollection<CraftResourceItemView> {};
@@ -118,7 +118,7 @@ public:
     void Initialize() override {
         subscriptions_ += this->View().ButtonStart->GetButton().onClick.Add([this] {
             Log::Info("[ACraftStartViewController] Start Craft");
-            actions_.CreateEntity().AddCraft(GetCraftRequest());
+            craftStationAction_.CreateEntity().AddCraft(GetCraftRequest());
         });
     }
     /// After the player's things have changed.
@@ -142,7 +142,7 @@ protected:
     virtual CraftRequest GetCraftRequest() const = 0;
     void OnHide() override { this->View().Unlink(); }
 
-    CraftStationEntity* GetStation() const { return stations_.GetEntityWithUid(stationUid_); }
+    CraftStationEntity* GetStation() const { return craftStation_.GetEntityWithUid(stationUid_); }
     /// What so many runs of the recipe take.
     void ShowIngredients(int runs) {
         this->View().ShowMissing(missing_.Tell(incomeItems_, runs));
@@ -158,13 +158,13 @@ protected:
         }
     }
 
-    CraftStationActionContext& actions_ = Need();
+    CraftStationActionContext& craftStationAction_ = Need();
     Subscriptions subscriptions_;
     Uid stationUid_;
     ItemVo outcomeItem_;
 
 private:
-    CraftStationContext& stations_ = Need();
+    CraftStationContext& craftStation_ = Need();
     IContainerService& containers_ = Need();
     MissingThings& missing_ = Need();
     std::vector<ItemVo> incomeItems_;

@@ -64,18 +64,18 @@ private:
     void AddItems(CompleteActionSourceType source, bool close) {
         if (!request_) return Log::Info("[FrictionlessCraftViewController] craft request is null");
         std::function<void()> complete;
-        if (close) complete = [this] { CloseWindow(signalBus_, EWindowLayer::Local); };
-        actions_.CreateEntity().AddFrictionlessCraft(*request_, source, complete);
+        if (close) complete = [this] { CloseWindow(bus_, EWindowLayer::Local); };
+        craftStationAction_.CreateEntity().AddFrictionlessCraft(*request_, source, complete);
     }
     void Leave() {
         request_.reset();
-        CloseWindow(signalBus_, EWindowLayer::Local);
+        CloseWindow(bus_, EWindowLayer::Local);
     }
 
-    CraftStationActionContext& actions_ = Need();
+    CraftStationActionContext& craftStationAction_ = Need();
     IIconsDatabase& icons_ = Need();
     IRewardVideoService& videos_ = Need();
-    SignalBus& signalBus_ = Need();
+    SignalBus& bus_ = Need();
     std::optional<FrictionlessCraftRequest> request_;
     Subscriptions subscriptions_;
 };

@@ -80,7 +80,7 @@ class RestorableViewsHandler final : public Implements<>,
                                      public IRestoredListener {
 public:
     void Link(Uid restorableUid) {
-        RestorableEntity* restorable = restorables_.GetEntityWithUid(restorableUid);
+        RestorableEntity* restorable = restorable_.GetEntityWithUid(restorableUid);
         if (!restorable) return;
         listening_ = restorable->Listen(*this);
         Show(*restorable);
@@ -100,7 +100,7 @@ private:
         time_.ViewRoot->SetActive(!restorable.isRestored() && restorable.isRestoring());
     }
 
-    RestorableContext& restorables_ = Need();
+    RestorableContext& restorable_ = Need();
     RestorableItemsView& items_ = Need();
     RestorableTimeView& time_ = Need();
     Subscription listening_;
@@ -114,9 +114,9 @@ class RestorableItemsViewController final
 public:
     void InitializeUi() override {
         pressed_ += View().FillButton->GetButton().onClick.Add(
-            [this] { actions_.CreateEntity().AddFillRestorationItems(uid_); });
+            [this] { restorableAction_.CreateEntity().AddFillRestorationItems(uid_); });
         pressed_ += View().RestoreButton->GetButton().onClick.Add(
-            [this] { actions_.CreateEntity().AddStartRestoration(uid_); });
+            [this] { restorableAction_.CreateEntity().AddStartRestoration(uid_); });
     }
     /// For the next time it is shown.
     void Configure(Uid restorable) { uid_ = restorable; }
@@ -131,7 +131,7 @@ public:
 
 protected:
     void OnShow() override {
-        const RestorableEntity* restorable = restorables_.GetEntityWithUid(uid_);
+        const RestorableEntity* restorable = restorable_.GetEntityWithUid(uid_);
         if (!restorable) return;
         camera_.SetCameraBlueEnabled(true);
         Open(uid_, nullptr, nullptr);
@@ -164,18 +164,18 @@ private:
                                                          containers_.GetCurrentPlayerCountByType(item->objectType()));
             }
         View().TextMissing->Value(missing_.Tell(open));
-        View().SetCanBeRestored(service_.CanBeRestored(uid_), std::ranges::any_of(open, [this](const ItemVo& item) {
+        View().SetCanBeRestored(restorables_.CanBeRestored(uid_), std::ranges::any_of(open, [this](const ItemVo& item) {
                                     return containers_.GetCurrentPlayerCountByType(item.Type) > 0;
                                 }));
     }
 
-    RestorableContext& restorables_ = Need();
-    RestorableActionContext& actions_ = Need();
-    IRestorableService& service_ = Need();
+    RestorableContext& restorable_ = Need();
+    RestorableActionContext& restorableAction_ = Need();
+    IRestorableService& restorables_ = Need();
     IContainerService& containers_ = Need();
     MissingThings& missing_ = Need();
     IPlayerCameraHolder& camera_ = Need();
-    std::shared_ptr<IDropSlotStrategy> drop_ = std::make_shared<RestorableDropStrategy>(contexts_.items, service_);
+    std::shared_ptr<IDropSlotStrategy> drop_ = std::make_shared<RestorableDropStrategy>(contexts_.items, restorables_);
     Uid uid_;
     Subscriptions pressed_, counts_;
 };
@@ -188,21 +188,21 @@ class RestorableTimeViewController final : public Extends<UiController<Restorabl
 public:
     void InitializeUi() override {
         pressed_ = View().ButtonSkipRestorationTime->onClick.Add(
-            [this] { actions_.CreateEntity().AddSkipRestorationTime(uid_); });
+            [this] { restorableAction_.CreateEntity().AddSkipRestorationTime(uid_); });
     }
     /// For the next time it is shown.
     void Configure(Uid restorable) { uid_ = restorable; }
 
     void OnRestored(RestorableEntity&) override {
-        const CraftStationEntity* station = stations_.GetEntityWithUid(uid_);
+        const CraftStationEntity* station = craftStation_.GetEntityWithUid(uid_);
         if (!station) return;
         signal_.CreateEntity().AddSignalOpenStation(uid_, station->station().Type,
-                                                    [this] { CloseWindow(signalBus_, EWindowLayer::Local); });
+                                                    [this] { CloseWindow(bus_, EWindowLayer::Local); });
     }
 
 protected:
     void OnShow() override {
-        RestorableEntity* restorable = restorables_.GetEntityWithUid(uid_);
+        RestorableEntity* restorable = restorable_.GetEntityWithUid(uid_);
         if (!restorable) return;
         listening_ = restorable->Listen(*this);
         View().Unlink();
@@ -215,11 +215,11 @@ protected:
     }
 
 private:
-    RestorableContext& restorables_ = Need();
-    RestorableActionContext& actions_ = Need();
-    CraftStationContext& stations_ = Need();
+    RestorableContext& restorable_ = Need();
+    RestorableActionContext& restorableAction_ = Need();
+    CraftStationContext& craftStation_ = Need();
     SignalContext& signal_ = Need();
-    SignalBus& signalBus_ = Need();
+    SignalBus& bus_ = Need();
     Uid uid_;
     Subscription pressed_, listening_;
 };
@@ -228,11 +228,11 @@ REGISTER_SERVICE(RestorableTimeViewController)
 class RestorableController final : public Extends<NoViewController, IInitializable> {
 public:
     void Initialize() override {
-        opening_ = signalBus_.Subscribe<SignalOpenRestorableWindow>([this](const SignalOpenRestorableWindow& signal) {
+        opening_ = bus_.Subscribe<SignalOpenRestorableWindow>([this](const SignalOpenRestorableWindow& signal) {
             items_.Configure(signal.RestorableUid);
             time_.Configure(signal.RestorableUid);
             views_.Link(signal.RestorableUid);
-            OpenWindow<RestorableWindow>(signalBus_, EWindowLayer::Local);
+            OpenWindow<RestorableWindow>(bus_, EWindowLayer::Local);
         });
     }
 
@@ -243,7 +243,7 @@ private:
     RestorableItemsViewController& items_ = Need();
     RestorableTimeViewController& time_ = Need();
     RestorableViewsHandler& views_ = Need();
-    SignalBus& signalBus_ = Need();
+    SignalBus& bus_ = Need();
     Subscription opening_;
 };
 REGISTER_SERVICE(RestorableController)

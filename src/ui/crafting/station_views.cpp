@@ -143,13 +143,13 @@ void StationUpgradeView::Construct(IStationLevelBonusBase& bonuses, IStationUpgr
     prices_ = &prices;
     texts_ = &texts;
     missing_ = &missing;
-    signalBus_ = &signalBus;
+    bus_ = &signalBus;
 }
 
 void StationUpgradeView::OnStarted() {
     pressed_ = PointerEvents::Of(*ImageUnlockedReceiptIcon).up.Add([this](PointerEvent&) {
         if (nextUnlockedReceipt_ != EObjectType::None)
-            signalBus_->Fire(SignalShowItemInfo{{}, nextUnlockedReceipt_, GetTransform().Position()});
+            bus_->Fire(SignalShowItemInfo{{}, nextUnlockedReceipt_, GetTransform().Position()});
     });
 }
 

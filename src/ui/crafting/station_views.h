@@ -197,7 +197,7 @@ private:
     ITransactionService* transactions_ = nullptr;
     ITransactionBase* prices_ = nullptr;
     IObjectLocalizer* texts_ = nullptr;
-    SignalBus* signalBus_ = nullptr;
+    SignalBus* bus_ = nullptr;
     const StationUpgradeSettings* next_ = nullptr; // null at the highest level
     EObjectType nextUnlockedReceipt_{};
     Subscription pressed_;

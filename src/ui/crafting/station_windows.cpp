@@ -57,23 +57,22 @@ public:
         ACraftStartViewController::Initialize();
         StationCraftStartView& view = View();
         subscriptions_ +=
-            signalBus_.Subscribe<SignalCannotExpandDuringCraft>([&view](const SignalCannotExpandDuringCraft& signal) {
+            bus_.Subscribe<SignalCannotExpandDuringCraft>([&view](const SignalCannotExpandDuringCraft& signal) {
                 if (signal.StationType != EStationType::Blueprint)
                     view.Notification->DisplayNotification("Inventory is full", false);
             });
-        subscriptions_ +=
-            view.ButtonTake->onClick.Add([this] { actions_.CreateEntity().AddTakeCraftedItem(stationUid_); });
-        subscriptions_ +=
-            view.ButtonSpeedUpOne->onClick.Add([this] { actions_.CreateEntity().AddSpeedUpSingle(stationUid_); });
-        subscriptions_ +=
-            view.ButtonSpeedUpAll->onClick.Add([this] { actions_.CreateEntity().AddSpeedUpAll(stationUid_); });
+        subscriptions_ += view.ButtonTake->onClick.Add(
+            [this] { craftStationAction_.CreateEntity().AddTakeCraftedItem(stationUid_); });
+        subscriptions_ += view.ButtonSpeedUpOne->onClick.Add(
+            [this] { craftStationAction_.CreateEntity().AddSpeedUpSingle(stationUid_); });
+        subscriptions_ += view.ButtonSpeedUpAll->onClick.Add(
+            [this] { craftStationAction_.CreateEntity().AddSpeedUpAll(stationUid_); });
         subscriptions_ += view.SliderCraftAmount->onChange.Add([this](float) { UpdateView(); });
         subscriptions_ += view.ButtonCraftPlus->onClick.Add(
             [&view] { view.SliderCraftAmount->Value(view.SliderCraftAmount->Value() + 1); });
         subscriptions_ += view.ButtonCraftMinus->onClick.Add(
             [&view] { view.SliderCraftAmount->Value(view.SliderCraftAmount->Value() - 1); });
-        subscriptions_ +=
-            view.ButtonUpgrade->onClick.Add([this] { signalBus_.Fire(SignalChangeStationMenuToUpgrade{}); });
+        subscriptions_ += view.ButtonUpgrade->onClick.Add([this] { bus_.Fire(SignalChangeStationMenuToUpgrade{}); });
     }
     void SelectLocked(bool locked) { View().isCurrentSlotLocked = locked; }
 
@@ -93,7 +92,7 @@ protected:
 private:
     IStationCraftService& crafts_ = Need();
     IStationUpgradeService& upgrades_ = Need();
-    SignalBus& signalBus_ = Need();
+    SignalBus& bus_ = Need();
 };
 REGISTER_SERVICE(StationCraftStartViewController)
 
@@ -153,7 +152,7 @@ protected:
     }
 
 private:
-    CraftStationEntity* Station() const { return stations_.GetEntityWithUid(stationUid_); }
+    CraftStationEntity* Station() const { return craftStation_.GetEntityWithUid(stationUid_); }
     const StationReceipt* Receipt(EObjectType type) const {
         return Station() ? receipts_.GetReceiptNullable(Station()->station().Type, type) : nullptr;
     }
@@ -161,7 +160,7 @@ private:
         recipe.SetLocked(!upgrades_.IsUnlocked(stationUid_, recipe.ObjectType));
     }
 
-    CraftStationContext& stations_ = Need();
+    CraftStationContext& craftStation_ = Need();
     IStationUpgradeService& upgrades_ = Need();
     IStationReceiptService& receipts_ = Need();
     IStationSlotService& slots_ = Need();
@@ -177,9 +176,9 @@ class StationUpgradeViewController final
 public:
     void Initialize() override {
         pressed_ += View().ButtonUpgradeItems->GetButton().onClick.Add(
-            [this] { actions_.CreateEntity().AddUpgradeForItems(stationUid_); });
+            [this] { craftStationAction_.CreateEntity().AddUpgradeForItems(stationUid_); });
         pressed_ += View().ButtonUpgradeSurvivalPoints->onClick.Add(
-            [this] { actions_.CreateEntity().AddUpgradeForSurvivalPoints(stationUid_); });
+            [this] { craftStationAction_.CreateEntity().AddUpgradeForSurvivalPoints(stationUid_); });
     }
     /// For the next time it is shown.
     void Configure(Uid station) { stationUid_ = station; }
@@ -188,7 +187,7 @@ public:
 
 protected:
     void OnShow() override {
-        CraftStationEntity* station = stations_.GetEntityWithUid(stationUid_);
+        CraftStationEntity* station = craftStation_.GetEntityWithUid(stationUid_);
         if (!station) return Log::Error("[StationUpgradeViewController] Invalid station uid {0}", stationUid_);
         camera_.SetCameraBlueEnabled(true);
         View().Unlink();
@@ -204,8 +203,8 @@ private:
         if (IsActive() && View().LinkedEntity()) View().ShowItems();
     }
 
-    CraftStationActionContext& actions_ = Need();
-    CraftStationContext& stations_ = Need();
+    CraftStationActionContext& craftStationAction_ = Need();
+    CraftStationContext& craftStation_ = Need();
     IPlayerCameraHolder& camera_ = Need();
     Uid stationUid_;
     Subscriptions pressed_;
@@ -220,7 +219,7 @@ public:
     void Initialize() override {
         subscriptions_ += View().OpenCraft->button->onClick.Add([this] { ChangeToCraft(); });
         subscriptions_ += View().OpenUpgrade->button->onClick.Add([this] { ChangeToUpgrade(); });
-        subscriptions_ += signalBus_.Subscribe<SignalChangeStationMenuToUpgrade>(
+        subscriptions_ += bus_.Subscribe<SignalChangeStationMenuToUpgrade>(
             [this](const SignalChangeStationMenuToUpgrade&) { ChangeToUpgrade(); });
     }
     void OpenStation(Uid station) override {
@@ -233,28 +232,28 @@ protected:
     void OnHide() override { View().Unlink(); }
 
 private:
-    CraftStationEntity* Station() const { return stations_.GetEntityWithUid(stationUid_); }
+    CraftStationEntity* Station() const { return craftStation_.GetEntityWithUid(stationUid_); }
 
     void ChangeToCraft() {
         if (Station() && Station()->isUpgrading())
             return Log::Error("[StationMenuChangeViewController] Craft opened during upgrade");
-        CloseWindow(signalBus_, EWindowLayer::Local);
+        CloseWindow(bus_, EWindowLayer::Local);
         OpenCraftPage();
     }
     void ChangeToUpgrade() {
         if (Station() && Station()->isInProcessing())
             return Log::Error("[StationMenuChangeViewController] Upgrade opened during craft");
-        CloseWindow(signalBus_, EWindowLayer::Local);
+        CloseWindow(bus_, EWindowLayer::Local);
         OpenUpgradePage();
     }
     void OpenCraftPage() {
         craft_.OpenStation(stationUid_);
-        OpenWindow<StationCraftWindow>(signalBus_, EWindowLayer::Local);
+        OpenWindow<StationCraftWindow>(bus_, EWindowLayer::Local);
         ShowTabs(true);
     }
     void OpenUpgradePage() {
         upgrade_.Configure(stationUid_);
-        OpenWindow<StationUpgradeWindow>(signalBus_, EWindowLayer::Local);
+        OpenWindow<StationUpgradeWindow>(bus_, EWindowLayer::Local);
         ShowTabs(false);
     }
     void ShowTabs(bool craft) {
@@ -264,10 +263,10 @@ private:
         View().OpenUpgrade->SetSelected(!craft);
     }
 
-    CraftStationContext& stations_ = Need();
+    CraftStationContext& craftStation_ = Need();
     StationCraftContainerViewController& craft_ = Need();
     StationUpgradeViewController& upgrade_ = Need();
-    SignalBus& signalBus_ = Need();
+    SignalBus& bus_ = Need();
     Subscriptions subscriptions_;
     Uid stationUid_;
 };

@@ -238,7 +238,7 @@ class WeaponModuleViewController final
 public:
     void InitializeUi() override {
         WeaponModuleView& view = View();
-        subscriptions_ += view.buttonClose->onClick.Add([this] { CloseWindow(signalBus_, EWindowLayer::Local); });
+        subscriptions_ += view.buttonClose->onClick.Add([this] { CloseWindow(bus_, EWindowLayer::Local); });
         subscriptions_ += view.installModuleButton->onClick.Add([this] { Install(); });
         subscriptions_ += view.uninstallModuleButton->onClick.Add([this] { Uninstall(); });
         subscriptions_ += view.modulePlacementCollection->OnSelected.Add([this](auto* place) { ShowModules(place); });
@@ -250,7 +250,7 @@ public:
     }
 
     void Open() override {
-        OpenWindow<WeaponModuleWindow>(signalBus_, EWindowLayer::Local);
+        OpenWindow<WeaponModuleWindow>(bus_, EWindowLayer::Local);
         WeaponModuleView& view = View();
         view.weaponCollection->Clear();
         view.moduleCollection->Clear();
@@ -274,7 +274,7 @@ public:
 protected:
     void OnShow() override {
         stage_.EnableStage();
-        ears_ = &items_.CreateEntity();
+        ears_ = &containerItem_.CreateEntity();
         listening_ = ears_->Listen(*this);
     }
     void OnHide() override {
@@ -286,7 +286,7 @@ protected:
 private:
     ContainerItemEntity* Weapon() const {
         PlayerWeaponView* weapon = View().weaponCollection->Selected();
-        return weapon ? items_.GetEntityWithUid(weapon->EntityUid) : nullptr;
+        return weapon ? containerItem_.GetEntityWithUid(weapon->EntityUid) : nullptr;
     }
 
     void ShowWeapon(const PlayerWeaponView* chosen) {
@@ -357,8 +357,8 @@ private:
 
     WeaponModuleUninstallViewController& uninstall_ = Need();
     WeaponModuleInstallLackingViewController& lacking_ = Need();
-    SignalBus& signalBus_ = Need();
-    ContainerItemContext& items_ = Need();
+    SignalBus& bus_ = Need();
+    ContainerItemContext& containerItem_ = Need();
     IWeaponModuleService& service_ = Need();
     IImprovementService& improvements_ = Need();
     IWeaponsWorkbenchStageService& stage_ = Need();

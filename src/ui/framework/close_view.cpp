@@ -7,7 +7,7 @@ REGISTER_SERVICE(CloseViewController)
 
 void CloseViewController::Initialize() {
     pressed_ = View().ButtonClose->onClick.Add([this] {
-        CloseWindow(signalBus_, EWindowLayer::Local);
+        CloseWindow(bus_, EWindowLayer::Local);
         interstitial_.TryDisplayAdAfterClosed();
     });
 }

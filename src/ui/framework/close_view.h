@@ -19,6 +19,6 @@ public:
 
 private:
     IInterstitialAdUIResolver& interstitial_ = Need();
-    SignalBus& signalBus_ = Need();
+    SignalBus& bus_ = Need();
     Subscription pressed_;
 };

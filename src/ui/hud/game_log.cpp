@@ -60,7 +60,7 @@ void GameLog::Configure() {
             if (found && *found == value) return;
 
             const GameLogVo& log = logs_.GetPatternByLogType(marks->log->pattern);
-            auto [message, count] = LineOf(log.Pattern, marks->log->arguments, signal, payload, localizer_);
+            auto [message, count] = LineOf(log.Pattern, marks->log->arguments, signal, payload, texts_);
             SignalDisplayLog line{message, log.DisplayShadow, nullptr, count};
             for (auto argument : marks->log->arguments)
                 if (auto* thing = Read<EObjectType>(signal, payload, argument))
@@ -77,7 +77,7 @@ void GameNotifications::Initialize() {
         listening_ += bus_.Subscribe(signal, [this, signal, marks](const void* payload) {
             auto& notification = *marks->notification;
             auto [text, count] = LineOf(notifications_.GetPatternByNotificationType(notification.pattern),
-                                        notification.arguments, signal, payload, localizer_);
+                                        notification.arguments, signal, payload, texts_);
             if (!text.empty()) bus_.Fire(SignalShowNotification{Format(text, count)});
         });
     }

@@ -22,13 +22,13 @@ class SignalMarks;
 class GameLog final : public Implements<IGameLog> {
 public:
     GameLog(IGameLogsBase& logs, IIconsDatabase& icons, IObjectLocalizer& localizer, SignalBus& bus)
-        : logs_(logs), icons_(icons), localizer_(localizer), bus_(bus) {}
+        : logs_(logs), icons_(icons), texts_(localizer), bus_(bus) {}
     void Configure() override;
 
 private:
     IGameLogsBase& logs_;
     IIconsDatabase& icons_;
-    IObjectLocalizer& localizer_;
+    IObjectLocalizer& texts_;
     SignalBus& bus_;
     Subscriptions listening_;
 };
@@ -40,7 +40,7 @@ public:
 
 private:
     IGameNotificationBase& notifications_ = Need();
-    IObjectLocalizer& localizer_ = Need();
+    IObjectLocalizer& texts_ = Need();
     SignalBus& bus_ = Need();
     Subscriptions listening_;
 };

@@ -51,7 +51,7 @@ public:
 protected:
     void OnShow() override {
         Reset();
-        hints_ = signalBus_.Subscribe<SignalDisplayHint>([this](const SignalDisplayHint& hint) {
+        hints_ = bus_.Subscribe<SignalDisplayHint>([this](const SignalDisplayHint& hint) {
             if (activated_) DisplayHint(hint);
         });
         Log::Info("[HintViewController] OnShow");
@@ -114,12 +114,12 @@ private:
 
     void AcceptForCoins(const SignalDisplayHint& hint, const std::string& place) {
         auto pay = [this, place, price = hint.CoinPrice](int) {
-            actions_.CreateEntity().AddChangeCoins({place, ""}, attribute_.playerEntity()->uid(), -price);
+            attributeAction_.CreateEntity().AddChangeCoins({place, ""}, attribute_.playerEntity()->uid(), -price);
             Execute(false);
         };
         if (attribute_.playerEntity()->coins() >= hint.CoinPrice) return pay(0);
         if (!shop_) return;
-        OpenWindow<FrictionlessIapPurchaseWindow>(signalBus_, EWindowLayer::Local);
+        OpenWindow<FrictionlessIapPurchaseWindow>(bus_, EWindowLayer::Local);
         shop_->Open(pay, {.rewardType = ERewardType::Coins, .amount = hint.CoinPrice}, {hint.IapSourceType});
     }
 
@@ -127,19 +127,19 @@ private:
         if (!error)
             if (auto hint = std::exchange(accepted_, std::nullopt)) { // once, whatever the ad still reports
                 hint->ExecuteAction();
-                signalBus_.Fire(SignalAcceptHint{hint->Type});
+                bus_.Fire(SignalAcceptHint{hint->Type});
             }
         Reset();
     }
 
     AttributeContext& attribute_ = Need();
-    AttributeActionContext& actions_ = Need();
+    AttributeActionContext& attributeAction_ = Need();
     IFrictionlessIapPurchaseViewController* shop_ = Need(); // without one, who has too few coins cannot accept
     IRewardVideoService& videos_ = Need();
     IIconsDatabase& icons_ = Need();
     QuestMonologueView* monologue_ = Need();
     DialogView* dialog_ = Need();
-    SignalBus& signalBus_ = Need();
+    SignalBus& bus_ = Need();
     Timers& timers_ = Need();
     const Clock& clock_ = Need();
     Subscription hints_;

@@ -74,7 +74,7 @@ class InboxViewController final : public Extends<UiController<InboxView>, IIniti
                                   public IContainerCapacityListener {
 public:
     void Initialize() override {
-        closed_ = View().ButtonClose->onClick.Add([this] { CloseWindow(signalBus_, EWindowLayer::Local); });
+        closed_ = View().ButtonClose->onClick.Add([this] { CloseWindow(bus_, EWindowLayer::Local); });
     }
     void OnCapacity(ContainerEntity&, int) override { Render(); }
 
@@ -82,13 +82,13 @@ protected:
     void OnShow() override {
         Render();
         View().ScrollList->Position(0);
-        changes_ = containers_.inboxEntity()->Listen(*this);
+        changes_ = container_.inboxEntity()->Listen(*this);
     }
     void OnHide() override { changes_.End(); }
 
 private:
     void Render() {
-        auto waiting = items_.GetEntitiesWithInContainer(containers_.inboxEntity()->uid());
+        auto waiting = containerItem_.GetEntitiesWithInContainer(container_.inboxEntity()->uid());
         InboxItemCollection& rows = *View().InboxItemCollection;
         taken_.Clear();
         rows.UnlinkAll();
@@ -104,19 +104,19 @@ private:
 
     /// Without room the player is offered one more slot, and then takes it at once.
     void Take(Uid item) {
-        Uid inventory = containers_.inventoryEntity()->uid();
+        Uid inventory = container_.inventoryEntity()->uid();
         MoveItemToAnotherContainerData move{
-            item, containers_.inboxEntity()->uid(), inventory, ItemToContainerSource::Default, 1, nullptr, nullptr};
+            item, container_.inboxEntity()->uid(), inventory, ItemToContainerSource::Default, 1, nullptr, nullptr};
         move.FailAction = [this, item, inventory] {
-            actions_.CreateEntity().AddExpandContainer(inventory, 1, [this, item] { Take(item); });
+            containerAction_.CreateEntity().AddExpandContainer(inventory, 1, [this, item] { Take(item); });
         };
-        actions_.CreateEntity().AddMoveItemToAnotherContainer(move);
+        containerAction_.CreateEntity().AddMoveItemToAnotherContainer(move);
     }
 
-    SignalBus& signalBus_ = Need();
-    ContainerContext& containers_ = Need();
-    ContainerActionContext& actions_ = Need();
-    ContainerItemContext& items_ = Need();
+    SignalBus& bus_ = Need();
+    ContainerContext& container_ = Need();
+    ContainerActionContext& containerAction_ = Need();
+    ContainerItemContext& containerItem_ = Need();
     Subscription closed_, changes_;
     Subscriptions taken_;
 };
@@ -126,23 +126,23 @@ REGISTER_SERVICE(InboxViewController)
 
 /// Also offers it on the HUD, as soon as the player has nothing else before him.
 class InboxService final : public Implements<IInbox, IInitializable> {
-    auto Waiting() const { return items_.GetEntitiesWithInContainer(containers_.inboxEntity()->uid()); }
+    auto Waiting() const { return containerItem_.GetEntitiesWithInContainer(container_.inboxEntity()->uid()); }
 
 public:
     void Initialize() override {
-        arrived_ = signalBus_.Subscribe<SignalAddItemInContainer>([this](const SignalAddItemInContainer& added) {
-            const ContainerEntity* inbox = containers_.inboxEntity();
+        arrived_ = bus_.Subscribe<SignalAddItemInContainer>([this](const SignalAddItemInContainer& added) {
+            const ContainerEntity* inbox = container_.inboxEntity();
             if (inbox && added.IsInventoryOrInbox && added.ToContainerName == inbox->name()) Offer(added.ObjectType);
         });
     }
     int Count() const override { return static_cast<int>(Waiting().Count()); }
     void TakeAll() override {
-        Uid inbox = containers_.inboxEntity()->uid(), inventory = containers_.inventoryEntity()->uid();
+        Uid inbox = container_.inboxEntity()->uid(), inventory = container_.inventoryEntity()->uid();
         auto fail = [this] {
-            if (!view_.IsShow()) OpenWindow<InboxWindow>(signalBus_, EWindowLayer::Local);
+            if (!view_.IsShow()) OpenWindow<InboxWindow>(bus_, EWindowLayer::Local);
         };
         for (ContainerItemEntity* item : Waiting())
-            actions_.CreateEntity().AddMoveItemToAnotherContainer(
+            containerAction_.CreateEntity().AddMoveItemToAnotherContainer(
                 {item->uid(), inbox, inventory, ItemToContainerSource::Default, 1, nullptr, fail});
     }
 
@@ -161,20 +161,20 @@ private:
     }
     void Hint(EObjectType type) {
         const HintTexts& texts = HintTexts::GetTexts(EHintType::TakeFromInbox);
-        std::string things = names_.GetLocalization(type).title;
+        std::string things = texts_.GetLocalization(type).title;
         if (Count() > 1) things = Format("{0} and {1} more", things, Count() - 1);
         SignalDisplayHint hint{Format(texts.Message, things), texts.ButtonText, EHintType::TakeFromInbox};
         hint.ObjectType = type;
         hint.ExecuteAction = [this] { TakeAll(); };
-        signalBus_.Fire(hint);
+        bus_.Fire(hint);
     }
 
-    SignalBus& signalBus_ = Need();
+    SignalBus& bus_ = Need();
     GameContext& game_ = Need();
-    ContainerContext& containers_ = Need();
-    ContainerActionContext& actions_ = Need();
-    ContainerItemContext& items_ = Need();
-    IObjectLocalizer& names_ = Need();
+    ContainerContext& container_ = Need();
+    ContainerActionContext& containerAction_ = Need();
+    ContainerItemContext& containerItem_ = Need();
+    IObjectLocalizer& texts_ = Need();
     InboxView& view_ = Need();
     QuestMonologueView& monologue_ = Need();
     QuestRewardsView& rewards_ = Need();
@@ -201,7 +201,7 @@ public:
         constexpr float FadeS = 0.7f, ShownS = 1;
         CanvasGroup& group = *View().CanvasGroup;
         View().notificationsText->Value(
-            Format("{0}", items_.GetEntitiesWithInContainer(containers_.inboxEntity()->uid()).Count()));
+            Format("{0}", containerItem_.GetEntitiesWithInContainer(container_.inboxEntity()->uid()).Count()));
         showing_.Kill();
         Sequence showing = TweensOf(group).Sequence();
         showing.Append(FadeTo(group, 1, FadeS).Ease(Ease::OutBack));
@@ -210,8 +210,8 @@ public:
     }
 
 private:
-    ContainerContext& containers_ = Need();
-    ContainerItemContext& items_ = Need();
+    ContainerContext& container_ = Need();
+    ContainerItemContext& containerItem_ = Need();
     Tween showing_;
 };
 REGISTER_SERVICE(InboxAddingItemsViewController)

@@ -232,13 +232,12 @@ class ATitleProcessor : public ATextProcessor {
 protected:
     explicit ATitleProcessor(std::vector<InteractType> types) : ATextProcessor(std::move(types)) {}
     std::string Name(const IInteractParameters& parameters) const override {
-        return localizer_
-            .GetLocalization(dynamic_cast<const IObjectTypeInteractParameters&>(parameters).GetObjectType())
+        return texts_.GetLocalization(dynamic_cast<const IObjectTypeInteractParameters&>(parameters).GetObjectType())
             .title;
     }
 
 private:
-    IObjectLocalizer& localizer_ = Need();
+    IObjectLocalizer& texts_ = Need();
 };
 
 struct LootOrResourceProcessor final : ATitleProcessor {

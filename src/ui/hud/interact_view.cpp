@@ -155,20 +155,19 @@ void InteractViewController::Initialize() {
     onClick(view.ButtonCraft, [this] { OpenCraft(); });
     subscriptions_ += PointerEvents::Of(*view.ButtonJump).down.Add([this](PointerEvent&) { input_.isJump(true); });
     subscriptions_ += view.ButtonStealth->SubscribeOnPressed([this] { input_.isStealthModePressed(true); });
-    onClick(view.ButtonDiary, [this] { OpenWindow<DiaryWindow>(signalBus_, EWindowLayer::Local); });
+    onClick(view.ButtonDiary, [this] { OpenWindow<DiaryWindow>(bus_, EWindowLayer::Local); });
     onClick(view.ButtonTogglePerson->button, [this] { input_.isTogglePerson(true); });
     onClick(view.EditPlacementView->ButtonEdit, [this] { game_.ReplaceGameMode(GameMode::PreEditPlacement); });
     onClick(view.EditPlacementView->ButtonClose, [this] { game_.ReplaceGameMode(GameMode::Game); });
     onClick(view.ButtonInGameMenu, [this] {
         constexpr float SecondTapS = 0.4f; // was meant for the cross of the window that lay over it
-        if (clock_.UnscaledTime() - shownAt_ > SecondTapS)
-            OpenWindow<InGameMenuWindow>(signalBus_, EWindowLayer::Local);
+        if (clock_.UnscaledTime() - shownAt_ > SecondTapS) OpenWindow<InGameMenuWindow>(bus_, EWindowLayer::Local);
     });
     onClick(view.buttonFastBuilding, [this] { StartFastBuilding(); });
-    subscriptions_ += signalBus_.Subscribe<SignalAddItemInContainer>([this](const SignalAddItemInContainer& signal) {
+    subscriptions_ += bus_.Subscribe<SignalAddItemInContainer>([this](const SignalAddItemInContainer& signal) {
         if (signal.IsInventoryOrInbox) SetInventoryNotificationVisible(true);
     });
-    onClick(view.ButtonStore, [this] { OpenWindow<StoreWindow>(signalBus_, EWindowLayer::Local); });
+    onClick(view.ButtonStore, [this] { OpenWindow<StoreWindow>(bus_, EWindowLayer::Local); });
     onClick(view.ButtonMap, [this] { travelService_.ShowMap(); });
 }
 
@@ -193,10 +192,10 @@ void InteractViewController::InitializeUi() {
 /// Bare hands strike nobody, which a player under attack would take for a broken button.
 void InteractViewController::ExplainWhyNot() {
     const GameEntity* weapon = game_.weaponInteractInfoEntity();
-    if (IsIn(game_, {GameMode::Swimming})) signalBus_.Fire(SignalInfoMessage{"You can't fight while you swim"});
+    if (IsIn(game_, {GameMode::Swimming})) bus_.Fire(SignalInfoMessage{"You can't fight while you swim"});
     else if (weapon && !weapon->weaponInteractInfo() && !ToolForFocus(game_))
-        signalBus_.Fire(SignalInfoMessage{ThingInHands(game_) ? "A tool is no weapon. Craft or find one"
-                                                              : "No weapon in hand. Craft or find one"});
+        bus_.Fire(SignalInfoMessage{ThingInHands(game_) ? "A tool is no weapon. Craft or find one"
+                                                        : "No weapon in hand. Craft or find one"});
 }
 
 void InteractViewController::Interact() { input_.CreateEntity().isInteract(true); }

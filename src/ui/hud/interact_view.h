@@ -200,7 +200,7 @@ private:
 
     GameContext& game_ = Need();
     InputContext& input_ = Need();
-    SignalBus& signalBus_ = Need();
+    SignalBus& bus_ = Need();
     IWeaponCrosshairHandler& weaponCrosshairHandler_ = Need();
     TouchpadViewController& touchpadViewController_ = Need();
     IFastMenuViewController& fastMenuViewController_ = Need();

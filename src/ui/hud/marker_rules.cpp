@@ -104,7 +104,7 @@ protected:
     bool Filter(const GameEntity& entity) const override {
         return entity.isNearbyPlayer() && entity.isCanBeInteracted() && !entity.isDestroyed() &&
                (entity.hasStation() || entity.isDropContainer() || entity.isFurniture()) &&
-               !ContainerExtensions::IsKnownToBeEmpty(entity, containers_, items_);
+               !ContainerExtensions::IsKnownToBeEmpty(entity, container_, containerItem_);
     }
     void Execute(std::span<GameEntity* const> objects) override {
         for (GameEntity* object : objects) {
@@ -127,8 +127,8 @@ private:
         return collider ? collider->Bounds().center - body->Position() : Vector3();
     }
 
-    ContainerContext& containers_ = Need();
-    ContainerItemContext& items_ = Need();
+    ContainerContext& container_ = Need();
+    ContainerItemContext& containerItem_ = Need();
     MarkerContext& marker_ = Need();
 };
 REGISTER_GAME_SYSTEM(CreateInteractableMarkerSystem)
@@ -150,13 +150,13 @@ protected:
     void Execute(std::span<MarkerEntity* const> markers) override {
         for (MarkerEntity* marker : markers) {
             ILinkable& view = views_.CreateMarker(marker->markerType());
-            view.Link(*marker, context_);
+            view.Link(*marker, marker_);
             marker->AddLink(view);
         }
     }
 
 private:
-    MarkerContext& context_ = Need();
+    MarkerContext& marker_ = Need();
     IMarkerViewController& views_ = Need();
 };
 REGISTER_GAME_SYSTEM(MarkerInstantiateSystem)
@@ -202,12 +202,12 @@ class SetMarkerVisibleSystem final : public ACommandSystem<MarkerMatcher::SetMar
 protected:
     void CarryOut(MarkerEntity& command) override {
         auto [owner, visible] = command.setMarkerVisible();
-        for (MarkerEntity* marker : context_.GetEntitiesWithOwner(owner))
+        for (MarkerEntity* marker : marker_.GetEntitiesWithOwner(owner))
             if (!marker->isControlVisibleManual()) marker->isVisible(visible);
     }
 
 private:
-    MarkerContext& context_ = Need();
+    MarkerContext& marker_ = Need();
 };
 REGISTER_GAME_SYSTEM(SetMarkerVisibleSystem)
 
@@ -249,11 +249,11 @@ public:
 private:
     bool IsOfNoUse(const MarkerEntity& marker, const GameEntity& owner) const {
         return marker.markerType() == EMarkerType::Interactable &&
-               ContainerExtensions::IsKnownToBeEmpty(owner, containers_, items_);
+               ContainerExtensions::IsKnownToBeEmpty(owner, container_, containerItem_);
     }
 
-    ContainerContext& containers_ = Need();
-    ContainerItemContext& items_ = Need();
+    ContainerContext& container_ = Need();
+    ContainerItemContext& containerItem_ = Need();
     MarkerContext& marker_ = Need();
     Group<MarkerEntity> markers_ =
         marker_.GetGroup(MarkerMatcher::AllOf(MarkerMatcher::Owner()).NoneOf(MarkerMatcher::Destroyed()));

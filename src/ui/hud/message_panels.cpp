@@ -31,7 +31,7 @@ void NotificationViewController::Initialize() {
     View().CanvasGroup->Alpha(0);
     // The next one starts when this one has all but gone.
     constexpr float distance = NotificationView::DURATION_FADE_S * 2.5f + DURATION_SHOW_S;
-    shown_ = signalBus_.Subscribe<SignalShowNotification>([this](const SignalShowNotification& signal) {
+    shown_ = bus_.Subscribe<SignalShowNotification>([this](const SignalShowNotification& signal) {
         queue_.AddToQueue([this, message = signal.Message] { View().ShowMessage(message, DURATION_SHOW_S); }, distance);
     });
 }
@@ -48,7 +48,7 @@ void InfoMessageView::ResetMessage() {
     CanvasGroup->Alpha(0);
 }
 void InfoMessageViewController::Initialize() {
-    shown_ = signalBus_.Subscribe<SignalInfoMessage>(
+    shown_ = bus_.Subscribe<SignalInfoMessage>(
         [this](const SignalInfoMessage& signal) { View().ShowMessage(signal.Message); });
 }
 
@@ -78,7 +78,7 @@ void DisplayLogView::OnDisabled() {
         if (line) line->GetObject().SetActive(false);
 }
 void DisplayLogViewController::Initialize() {
-    shown_ = signalBus_.Subscribe<SignalDisplayLog>([this](const SignalDisplayLog& signal) {
+    shown_ = bus_.Subscribe<SignalDisplayLog>([this](const SignalDisplayLog& signal) {
         Line line{signal.Message, signal.Icon, signal.Count};
         if (AddsUp(events_, line)) return;
         events_.push_back(std::move(line));
@@ -121,7 +121,7 @@ void AttackDamageLogView::Log(float damage) {
     fading_ = FadeTo(*LogWithShadow->CanvasGroup, 0, FadeDuration).Delay(DelayBeforeFade);
 }
 void AttackDamageLogViewController::Initialize() {
-    hit_ = signalBus_.Subscribe<SignalDealDamageEnemy>([this](const SignalDealDamageEnemy& signal) {
+    hit_ = bus_.Subscribe<SignalDealDamageEnemy>([this](const SignalDealDamageEnemy& signal) {
         currentDamage_ = signal.Damage + (View().IsVisible() ? currentDamage_ : 0);
         View().Log(currentDamage_);
     });
@@ -148,7 +148,7 @@ void DialogView::FadeOut(std::function<void()> complete) {
     });
 }
 void DialogViewController::Initialize() {
-    subscriptions_ += signalBus_.Subscribe<SignalShowDialogPopup>([this](const SignalShowDialogPopup& signal) {
+    subscriptions_ += bus_.Subscribe<SignalShowDialogPopup>([this](const SignalShowDialogPopup& signal) {
         auto say = [this, signal] {
             View().FadeIn(signal.Description);
             complete_ = signal.Complete; // after the last one was heard, if it was just fading

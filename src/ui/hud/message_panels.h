@@ -27,7 +27,7 @@ public:
 
 private:
     static constexpr float DURATION_SHOW_S = 3;
-    SignalBus& signalBus_ = Need();
+    SignalBus& bus_ = Need();
     IQueueHelper& queue_ = Need();
     Subscription shown_;
 };
@@ -56,7 +56,7 @@ protected:
     void OnHide() override { View().ResetMessage(); }
 
 private:
-    SignalBus& signalBus_ = Need();
+    SignalBus& bus_ = Need();
     Subscription shown_;
 };
 
@@ -108,7 +108,7 @@ private:
     /// None comes long after it happened.
     static bool AddsUp(std::deque<Line>& waiting, const Line& line);
 
-    SignalBus& signalBus_ = Need();
+    SignalBus& bus_ = Need();
     IQueueHelper& queue_ = Need();
     Timers& timers_ = Need();
     std::deque<Line> events_, points_;
@@ -136,7 +136,7 @@ public:
     void Initialize() override;
 
 private:
-    SignalBus& signalBus_ = Need();
+    SignalBus& bus_ = Need();
     float currentDamage_ = 0;
     Subscription hit_;
 };
@@ -167,7 +167,7 @@ public:
     void Initialize() override;
 
 private:
-    SignalBus& signalBus_ = Need();
+    SignalBus& bus_ = Need();
     QuestMonologueView* monologue_ = Need();
     Timers& timers_ = Need();
     std::function<void()> complete_;

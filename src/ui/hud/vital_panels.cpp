@@ -171,7 +171,7 @@ void PlayerExperienceView::SetExperience(int experience) {
 
 void PlayerExperienceViewController::InitializeUi() {
     View().Link(Player(attribute_));
-    levelUp_ = signalBus_.Subscribe<SignalPlayerLevelUp>([this](const SignalPlayerLevelUp& signal) {
+    levelUp_ = bus_.Subscribe<SignalPlayerLevelUp>([this](const SignalPlayerLevelUp& signal) {
         if (signal.Level > 1) Celebrate(signal.Level); // or he has just been born
     });
 }
@@ -180,10 +180,10 @@ void PlayerExperienceViewController::Celebrate(int level) {
     const char* news = perkPoints_.GetPointsByLevel(level) > 0 ? "Level {0}! You can learn a perk: open your inventory"
                        : CanPayForAttribute()                  ? "Level {0}! You can grow stronger: open your inventory"
                                                                : "Level {0}!";
-    signalBus_.Fire(SignalShowNotification{Format(news, level)});
+    bus_.Fire(SignalShowNotification{Format(news, level)});
 }
 bool PlayerExperienceViewController::CanPayForAttribute() const {
-    const AttributePointEntity& points = *points_.playerEntity();
+    const AttributePointEntity& points = *attributePoint_.playerEntity();
     int stars = Player(attribute_).survivalPoints();
     for (auto [attribute, spent] : {std::pair{EPlayerAttribute::Strength, points.strengthPoints()},
                                     {EPlayerAttribute::Stamina, points.staminaPoints()},
@@ -253,7 +253,7 @@ void BuffElement::StopBlinking() {
 void BuffsViewController::Rebuild(const BuffEntity& changed) {
     LinkableBuffsElements& row = *View().Buffs;
     row.Clear();
-    auto buffs = buffs_.GetEntitiesWithOwner(changed.owner().Uid);
+    auto buffs = buff_.GetEntitiesWithOwner(changed.owner().Uid);
     row.Resize(buffs.Count());
     size_t next = 0;
     for (BuffEntity* buff : buffs) {

@@ -203,11 +203,11 @@ private:
     bool CanPayForAttribute() const;
 
     AttributeContext& attribute_ = Need();
-    AttributePointContext& points_ = Need();
+    AttributePointContext& attributePoint_ = Need();
     IAttributePointSettingsBase& upgrades_ = Need();
     IPerkPointsByLevelBase& perkPoints_ = Need();
     ITransactionBase& prices_ = Need();
-    SignalBus& signalBus_ = Need();
+    SignalBus& bus_ = Need();
     IVzAudio& audio_ = Need();
     Subscription levelUp_;
 };
@@ -280,5 +280,5 @@ public:
 
 private:
     void Rebuild(const BuffEntity& buff);
-    BuffContext& buffs_ = Need();
+    BuffContext& buff_ = Need();
 };

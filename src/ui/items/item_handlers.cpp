@@ -37,11 +37,11 @@ protected:
 
     ContainerItemEntity* Item() const {
         IItemSlot* slot = slots_.ItemSlot();
-        return slot ? items_.GetEntityWithUid(slot->EntityUid()) : nullptr;
+        return slot ? containerItem_.GetEntityWithUid(slot->EntityUid()) : nullptr;
     }
     void Show(bool shown) { button_->GetObject().SetActive(shown); }
 
-    ContainerItemContext& items_ = Need();
+    ContainerItemContext& containerItem_ = Need();
 
 private:
     Ref<Button> button_;
@@ -62,14 +62,14 @@ protected:
     bool Suits(const ContainerItemEntity& item) const override { return item.isConsumable(); }
     void Act(ContainerItemEntity& item) override {
         if (!item.isConsumable()) return;
-        PlayerActionExtensions::CreateConsumeFood(playerActions_, item.uid());
-        actions_.CreateEntity().AddRemoveItemFromContainer(item.uid(), 1, item.inContainer().Uid,
-                                                           ItemFromContainerSource::Use);
+        PlayerActionExtensions::CreateConsumeFood(playerAction_, item.uid());
+        containerAction_.CreateEntity().AddRemoveItemFromContainer(item.uid(), 1, item.inContainer().Uid,
+                                                                   ItemFromContainerSource::Use);
     }
 
 private:
-    ContainerActionContext& actions_ = Need();
-    PlayerActionContext& playerActions_ = Need();
+    ContainerActionContext& containerAction_ = Need();
+    PlayerActionContext& playerAction_ = Need();
 };
 
 /// Leaves the window to look for a place in the world.
@@ -81,13 +81,13 @@ protected:
     bool Suits(const ContainerItemEntity& item) const override { return item.isFurniture(); }
     void Act(ContainerItemEntity& item) override {
         input_.ReplacePlacementMode(item.objectType(), std::nullopt);
-        inventory_->CloseWindow(signalBus_, EWindowLayer::Local);
+        inventory_->CloseWindow(bus_, EWindowLayer::Local);
     }
 
 private:
     InputContext& input_ = Need();
     Lazy<InventoryViewController> inventory_ = Need();
-    SignalBus& signalBus_ = Need();
+    SignalBus& bus_ = Need();
 };
 REGISTER_SERVICE(PlacementContainerHandler)
 
@@ -103,20 +103,21 @@ protected:
     /// As if it had been dragged there.
     void Act(ContainerItemEntity& item) override {
         EEquipmentType type = item.equippable();
-        const ContainerItemEntity* worn = EcsEquipmentUtils::FindEquippedItem(containers_, items_, type);
+        const ContainerItemEntity* worn = EcsEquipmentUtils::FindEquippedItem(container_, containerItem_, type);
         if (worn && item.isBackpack() && worn->objectType() != item.objectType()) Repack(*worn, item);
         item.isTemp(true);
         ContainerActionExtensions::CreateDropContainerSlot(
-            actions_, containers_.equipmentEntity()->uid(), worn ? worn->uid() : Uid(), equipment_.GetItem(type).Index,
-            std::make_shared<EquipmentDropStrategy>(actions_, items_, type, signalBus_));
+            containerAction_, container_.equipmentEntity()->uid(), worn ? worn->uid() : Uid(),
+            equipment_.GetItem(type).Index,
+            std::make_shared<EquipmentDropStrategy>(containerAction_, containerItem_, type, bus_));
     }
 
 private:
     /// Only an empty backpack can be taken off. What it holds goes into the other one, if that has room for all.
     void Repack(const ContainerItemEntity& from, const ContainerItemEntity& to) {
-        const ContainerEntity* other = containers_.GetEntityWithUid(to.uid());
-        auto things = items_.GetEntitiesWithInContainer(from.uid()).GetEntities();
-        bool isEmpty = items_.GetEntitiesWithInContainer(to.uid()).Count() == 0;
+        const ContainerEntity* other = container_.GetEntityWithUid(to.uid());
+        auto things = containerItem_.GetEntitiesWithInContainer(from.uid()).GetEntities();
+        bool isEmpty = containerItem_.GetEntitiesWithInContainer(to.uid()).Count() == 0;
         if (!other || !isEmpty || static_cast<int>(things.size()) > other->capacity()) return;
         int cell = 0;
         for (ContainerItemEntity* thing : things) {
@@ -125,10 +126,10 @@ private:
         }
     }
 
-    ContainerContext& containers_ = Need();
-    ContainerActionContext& actions_ = Need();
+    ContainerContext& container_ = Need();
+    ContainerActionContext& containerAction_ = Need();
     IEquipmentView& equipment_ = Need();
-    SignalBus& signalBus_ = Need();
+    SignalBus& bus_ = Need();
 };
 
 template <class TView>
@@ -139,9 +140,9 @@ public:
 protected:
     bool Suits(const ContainerItemEntity& item) const override {
         if (!item.hasInContainer() || item.count() < 2) return false;
-        ContainerEntity* container = containers_.GetEntityWithUid(item.inContainer().Uid);
+        ContainerEntity* container = container_.GetEntityWithUid(item.inContainer().Uid);
         if (!container) return false;
-        auto others = items_.GetEntitiesWithInContainer(item.inContainer().Uid);
+        auto others = containerItem_.GetEntitiesWithInContainer(item.inContainer().Uid);
         if (others.Count() < container->capacity()) return true;
         for (const ContainerItemEntity* other : others)
             if (other != &item && other->objectType() == item.objectType() && other->count() < other->capacity())
@@ -149,12 +150,12 @@ protected:
         return false;
     }
     void Act(ContainerItemEntity& item) override {
-        actions_.CreateEntity().AddSplitItemInContainer(item.uid(), item.inContainer().Uid);
+        containerAction_.CreateEntity().AddSplitItemInContainer(item.uid(), item.inContainer().Uid);
     }
 
 private:
-    ContainerContext& containers_ = Need();
-    ContainerActionContext& actions_ = Need();
+    ContainerContext& container_ = Need();
+    ContainerActionContext& containerAction_ = Need();
 };
 
 /// Throws it away for good, if the player is sure.
@@ -171,10 +172,10 @@ protected:
     bool Suits(const ContainerItemEntity&) const override { return true; }
     void Act(ContainerItemEntity&) override {
         if (!isActive_ || isTutorial_) return;
-        signalBus_.Fire(SignalConfirmation{.Message = "Are you sure you want to drop the item? It cannot be undone.",
-                                           .ExecuteAction = [this] { Drop(); },
-                                           .ButtonColor = SignalConfirmation::Color::Red});
-        OpenWindow<ConfirmationWindow>(signalBus_, EWindowLayer::Project);
+        bus_.Fire(SignalConfirmation{.Message = "Are you sure you want to drop the item? It cannot be undone.",
+                                     .ExecuteAction = [this] { Drop(); },
+                                     .ButtonColor = SignalConfirmation::Color::Red});
+        OpenWindow<ConfirmationWindow>(bus_, EWindowLayer::Project);
     }
 
 private:
@@ -184,12 +185,12 @@ private:
         Log::Info("[DropContainerHandler] _itemSlotGetter.ItemSlot != null: {0}", item ? "True" : "False");
         if (!item) return;
         Log::Info("[DropContainerHandler]  item slot uid: {0}", ToText(item->uid()));
-        actions_.CreateEntity().AddRemoveItemFromContainer(item->uid(), item->count(), item->inContainer().Uid,
-                                                           ItemFromContainerSource::Drop);
+        containerAction_.CreateEntity().AddRemoveItemFromContainer(item->uid(), item->count(), item->inContainer().Uid,
+                                                                   ItemFromContainerSource::Drop);
     }
 
-    ContainerActionContext& actions_ = Need();
-    SignalBus& signalBus_ = Need();
+    ContainerActionContext& containerAction_ = Need();
+    SignalBus& bus_ = Need();
     bool isActive_ = false, isTutorial_ = false;
 };
 

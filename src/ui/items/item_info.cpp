@@ -139,7 +139,7 @@ class AItemInfoViewController : public Extends<UiController<TView>, IItemInfoVie
                                 public IInContainerListener {
 public:
     void Initialize() override {
-        subscriptions_ += signalBus_.Subscribe<SignalCloseItemInfo>([this](const SignalCloseItemInfo&) { Close(); });
+        subscriptions_ += bus_.Subscribe<SignalCloseItemInfo>([this](const SignalCloseItemInfo&) { Close(); });
         for (auto& button : {this->View().ButtonCloseBack, this->View().ButtonBackground})
             subscriptions_ += button->onClick.Add([this] { Close(); });
         subscriptions_ += this->View().ButtonPass->onClick.Add([this] { Pass(); });
@@ -162,8 +162,8 @@ public:
             following_ += item->OnDestroy([this](Entity&) { Close(); });
         }
         if (!this->View().IsShow()) {
-            signalBus_.Fire(SignalCloseItemInfo{}); // of another kind of thing
-            OpenWindow<TWindow>(signalBus_, EWindowLayer::Local);
+            bus_.Fire(SignalCloseItemInfo{}); // of another kind of thing
+            OpenWindow<TWindow>(bus_, EWindowLayer::Local);
         }
         this->View().StandBeside(signal.SlotWorldPosition, *inventory_.ButtonDrop->Rectangle().Parent());
         this->View().OfferToPass(item ? passing_.WayOf(*item) : EPassing::None);
@@ -178,16 +178,16 @@ public:
 protected:
     virtual void UpdateView() { this->View().Describe(type_); }
     /// Null for a thing that does not lie anywhere, such as one of a recipe.
-    ContainerItemEntity* Item() const { return uid_ == Uid() ? nullptr : items_.GetEntityWithUid(uid_); }
+    ContainerItemEntity* Item() const { return uid_ == Uid() ? nullptr : containerItem_.GetEntityWithUid(uid_); }
 
-    ContainerItemContext& items_ = Need();
-    SignalBus& signalBus_ = Need();
+    ContainerItemContext& containerItem_ = Need();
+    SignalBus& bus_ = Need();
     Subscriptions subscriptions_;
     EObjectType type_ = EObjectType::None;
     Uid uid_;
 
 private:
-    void Close() { this->CloseWindow(signalBus_, EWindowLayer::Local); }
+    void Close() { this->CloseWindow(bus_, EWindowLayer::Local); }
     void Pass() {
         if (ContainerItemEntity* item = Item()) passing_.Pass(*item);
         Close();
@@ -203,14 +203,14 @@ class ResourceItemInfoViewController final
 protected:
     void UpdateView() override {
         AItemInfoViewController::UpdateView();
-        View().textInventory->Value(Format("{0}", counts_.GetCurrentPlayerCountByType(type_)));
+        View().textInventory->Value(Format("{0}", containers_.GetCurrentPlayerCountByType(type_)));
         View().textInbox->Value(
-            Format("{0}", counts_.GetCurrentItemCountInContainerByType(type_, containers_.inboxEntity()->uid())));
+            Format("{0}", containers_.GetCurrentItemCountInContainerByType(type_, container_.inboxEntity()->uid())));
     }
 
 private:
-    IContainerService& counts_ = Need();
-    ContainerContext& containers_ = Need();
+    IContainerService& containers_ = Need();
+    ContainerContext& container_ = Need();
 };
 REGISTER_SERVICE(ResourceItemInfoViewController)
 
@@ -293,7 +293,7 @@ private:
         auto lies = [&](const ContainerEntity* container) {
             return container && item.hasInContainer() && item.inContainer().Uid == container->uid();
         };
-        return lies(containers_.inventoryEntity()) || lies(containers_.equipmentEntity());
+        return lies(container_.inventoryEntity()) || lies(container_.equipmentEntity());
     }
     void ShowRepair(const ContainerItemEntity& item) {
         if (!item.hasDurability() || !item.hasMaxDurability()) return;
@@ -302,12 +302,12 @@ private:
     }
     template <class TSignal>
     void Ask() {
-        if (uid_ != Uid() && type_ != EObjectType::None) signalBus_.Fire(TSignal{uid_, type_});
+        if (uid_ != Uid() && type_ != EObjectType::None) bus_.Fire(TSignal{uid_, type_});
     }
 
     IRepairService& repairs_ = Need();
     IImprovementService& improvements_ = Need();
-    ContainerContext& containers_ = Need();
+    ContainerContext& container_ = Need();
 };
 REGISTER_SERVICE(WeaponItemInfoViewController)
 
@@ -332,7 +332,7 @@ REGISTER_SERVICE(ItemInfoHelper)
 class ItemInfoShowManager final : public Implements<IInitializable> {
 public:
     void Initialize() override {
-        asked_ = signalBus_.Subscribe<SignalShowItemInfo>([this](const SignalShowItemInfo& signal) {
+        asked_ = bus_.Subscribe<SignalShowItemInfo>([this](const SignalShowItemInfo& signal) {
             EItemInfo kind = KindOf(signal.ItemType);
             for (IItemInfoViewController* panel : panels_)
                 if (panel->Kind() == kind) return panel->HandleShow(signal);
@@ -359,7 +359,7 @@ private:
 
     IWeaponBase& weapons_ = Need();
     IObjectsSettingBase& objects_ = Need();
-    SignalBus& signalBus_ = Need();
+    SignalBus& bus_ = Need();
     std::vector<IItemInfoViewController*> panels_ = Need();
     Subscription asked_;
 };

@@ -14,18 +14,18 @@ REGISTER_COMPONENT(EquipmentContainerItemSlot)
 
 void ContainerItemLinkableItemSlot::Construct(IIconsDatabase& icons, SignalBus& signalBus) {
     icons_ = &icons;
-    signalBus_ = &signalBus;
+    bus_ = &signalBus;
 }
 
 void ContainerItemLinkableItemSlot::OnStarted() {
     fingers_ += Pointer().down.Add([this](PointerEvent&) { dragged_ = false; });
     fingers_ += Pointer().beginDrag.Add([this](PointerEvent&) {
         dragged_ = true;
-        signalBus_->Fire(SignalCloseItemInfo{});
+        bus_->Fire(SignalCloseItemInfo{});
     });
     fingers_ += Pointer().up.Add([this](PointerEvent&) {
         if (!dragged_ && objectType_ != EObjectType::None)
-            signalBus_->Fire(SignalShowItemInfo{entityUid_, objectType_, GetTransform().Position()});
+            bus_->Fire(SignalShowItemInfo{entityUid_, objectType_, GetTransform().Position()});
     });
 }
 

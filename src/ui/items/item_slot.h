@@ -68,7 +68,7 @@ private:
     EObjectType objectType_{};
     int count_ = 0;
     IIconsDatabase* icons_ = nullptr;
-    SignalBus* signalBus_ = nullptr;
+    SignalBus* bus_ = nullptr;
     Subscriptions listening_, fingers_;
     bool dragged_ = false; // since the finger came down
 };

@@ -20,7 +20,7 @@ REGISTER_SERVICE(ChestViewController)
 // --- one container of loot ---
 
 void DropContainerViewController::Initialize() {
-    opening_ = signalBus_.Subscribe<SignalOpenDropContainer>(
+    opening_ = bus_.Subscribe<SignalOpenDropContainer>(
         [this](const SignalOpenDropContainer& signal) { container_ = signal.DropContainerUid; });
 }
 void DropContainerViewController::InitTakeButtons() {
@@ -47,7 +47,7 @@ void DropContainerViewController::SetOpened(bool opened) {
 // --- one with a compartment inside ---
 
 void ComplexDropContainerViewController::Initialize() {
-    opening_ = signalBus_.Subscribe<SignalOpenComplexContainer>(
+    opening_ = bus_.Subscribe<SignalOpenComplexContainer>(
         [this](const SignalOpenComplexContainer& signal) { container_ = signal.MainContainerUid; });
 }
 void ComplexDropContainerViewController::InitTakeButtons() {
@@ -70,7 +70,7 @@ void InnerDropContainerView::ShowUnlockButton(bool show, int survivalPoints) {
 }
 
 void InnerDropContainerViewController::Initialize() {
-    opening_ = signalBus_.Subscribe<SignalOpenComplexContainer>(
+    opening_ = bus_.Subscribe<SignalOpenComplexContainer>(
         [this](const SignalOpenComplexContainer& signal) { container_ = signal.InnerContainerUid; });
     unlocking_ = View().UnlockButton->onClick.Add([this] { Unlock(); });
 }
@@ -95,7 +95,7 @@ void InnerDropContainerViewController::Unlock() {
     auto unlock = [this, uid = container_] {
         ContainerEntity* container = contexts_.containers.GetEntityWithUid(uid);
         if (!container || !container->isLocked()) return false;
-        commands_.CreateEntity().AddUnlockInnerContainer(uid, CompleteActionSourceType::SurvivalPoints);
+        action_.CreateEntity().AddUnlockInnerContainer(uid, CompleteActionSourceType::SurvivalPoints);
         return true;
     };
     transactions_.SpendSurvivalPoints(Price(), unlock, "UnlockInnerContainer");

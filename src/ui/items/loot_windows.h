@@ -16,20 +16,20 @@ class TakeAllItemsContainerHandler final : public Implements<IInitializable> {
 public:
     void Initialize() override {
         pressed_ = view_.TakeAllItemsButton->GetButton().onClick.Add(
-            [this] { actions_.CreateEntity().AddTakeAllItemsFromContainer(container_); });
+            [this] { containerAction_.CreateEntity().AddTakeAllItemsFromContainer(container_); });
     }
     void Configure(Uid container) {
         container_ = container;
         InitButtonActiveState();
     }
     void InitButtonActiveState() {
-        view_.TakeAllItemsButton->SetAvailable(items_.GetEntitiesWithInContainer(container_).Count() > 0);
+        view_.TakeAllItemsButton->SetAvailable(containerItem_.GetEntitiesWithInContainer(container_).Count() > 0);
     }
 
 private:
     TView& view_ = Need();
-    ContainerActionContext& actions_ = Need();
-    ContainerItemContext& items_ = Need();
+    ContainerActionContext& containerAction_ = Need();
+    ContainerItemContext& containerItem_ = Need();
     Uid container_;
     Subscription pressed_;
 };
@@ -40,7 +40,7 @@ class ComplexTakeAllItemsContainerHandler final : public Implements<IInitializab
 public:
     void Initialize() override {
         pressed_ = view_.TakeAllItemsButton->GetButton().onClick.Add([this] {
-            for (Uid uid : {main_, inner_}) actions_.CreateEntity().AddTakeAllItemsFromContainer(uid);
+            for (Uid uid : {main_, inner_}) containerAction_.CreateEntity().AddTakeAllItemsFromContainer(uid);
         });
     }
     void ConfigureMain(Uid container) {
@@ -55,14 +55,14 @@ public:
 
 private:
     bool CanTakeFrom(Uid uid) const {
-        ContainerEntity* container = containers_.GetEntityWithUid(uid);
-        return container && !container->isLocked() && items_.GetEntitiesWithInContainer(uid).Count() > 0;
+        ContainerEntity* container = container_.GetEntityWithUid(uid);
+        return container && !container->isLocked() && containerItem_.GetEntitiesWithInContainer(uid).Count() > 0;
     }
 
     TView& view_ = Need();
-    ContainerActionContext& actions_ = Need();
-    ContainerItemContext& items_ = Need();
-    ContainerContext& containers_ = Need();
+    ContainerActionContext& containerAction_ = Need();
+    ContainerItemContext& containerItem_ = Need();
+    ContainerContext& container_ = Need();
     Uid main_, inner_;
     Subscription pressed_;
 };
@@ -93,7 +93,7 @@ protected:
 private:
     void SetOpened(bool opened);
 
-    SignalBus& signalBus_ = Need();
+    SignalBus& bus_ = Need();
     IPlayerCameraHolder& camera_ = Need();
     TakeAllItemsContainerHandler<DropContainerPanelView>& takeAll_ = Need();
     Uid container_;
@@ -131,7 +131,7 @@ protected:
     void DropSlot(int, Slot&) override {}
 
 private:
-    SignalBus& signalBus_ = Need();
+    SignalBus& bus_ = Need();
     IPlayerCameraHolder& camera_ = Need();
     ComplexTakeAllItemsContainerHandler<InnerDropContainerView>& takeAll_ = Need();
     Uid container_;
@@ -162,8 +162,8 @@ private:
     void ShowContainer();
     void Unlock();
 
-    SignalBus& signalBus_ = Need();
-    ActionContext& commands_ = Need();
+    SignalBus& bus_ = Need();
+    ActionContext& action_ = Need();
     ComplexTakeAllItemsContainerHandler<InnerDropContainerView>& takeAll_ = Need();
     ITransactionService& transactions_ = Need();
     ITransactionBase& prices_ = Need();

@@ -25,7 +25,7 @@ std::string MissingThings::Tell(const std::vector<ItemVo>& items, int times) con
 }
 
 std::string MissingThings::WayTo(EObjectType type) const {
-    auto here = here_.Value();
+    auto here = location_.Value();
     auto& places = objects_.GetObject(type).locations;
     if (here && std::ranges::count(places, here->LocationType())) return "found here";
     if (makers_.IsMadeByHand(type)) return "made by hand";

@@ -24,6 +24,6 @@ private:
     IObjectLocalizer& texts_ = Need();
     IObjectsSettingBase& objects_ = Need();
     ILocationSettingsBase& locations_ = Need();
-    ILocationViewHolder& here_ = Need();
+    ILocationViewHolder& location_ = Need();
     IItemInfoHelper& makers_ = Need();
 };

@@ -55,7 +55,7 @@ void InventoryViewController::TellNoRoom(const std::vector<ItemVo>& left) {
     constexpr float ReadS = 5;
     std::vector<std::string> things;
     for (const ItemVo& item : left)
-        things.push_back(Format("{0}\u00a0×\u00a0{1}", names_.GetLocalization(item.Type).title, item.Count));
+        things.push_back(Format("{0}\u00a0×\u00a0{1}", texts_.GetLocalization(item.Type).title, item.Count));
     SceneObject& line = View().TextNoRoom->GetObject();
     View().TextNoRoom->Value("No room for " + Join(things, ", "));
     line.SetActive(true);
@@ -168,7 +168,7 @@ void EquipmentViewController::DropSlot(int index, Slot& slot) {
     EEquipmentType type = dynamic_cast<EquipmentContainerItemSlot&>(slot).EquipmentType;
     ContainerActionExtensions::CreateDropContainerSlot(
         contexts_.actions, contexts_.containers.equipmentEntity()->uid(), slot.EntityUid(), index,
-        std::make_shared<EquipmentDropStrategy>(contexts_.actions, contexts_.items, type, signalBus_));
+        std::make_shared<EquipmentDropStrategy>(contexts_.actions, contexts_.items, type, bus_));
 }
 
 struct EquipmentWindow final : WindowBase {
@@ -210,9 +210,9 @@ void FastMenuViewController::InitializeUi() {
     subscriptions_ += View().toggleEquipment->button->onClick.Add([this] { OpenInventory(true); });
     subscriptions_ += View().toggleBlueprints->button->onClick.Add([this] { OpenCraft(true); });
     subscriptions_ += View().togglePerks->button->onClick.Add([this] { OpenPerks(); });
-    subscriptions_ += signalBus_.Subscribe<SignalAddItemInContainer>([this](const SignalAddItemInContainer& signal) {
-        bool isOwn = signal.FromContainerUid == containers_.equipmentEntity()->uid() ||
-                     signal.FromContainerUid == containers_.inventoryEntity()->uid();
+    subscriptions_ += bus_.Subscribe<SignalAddItemInContainer>([this](const SignalAddItemInContainer& signal) {
+        bool isOwn = signal.FromContainerUid == container_.equipmentEntity()->uid() ||
+                     signal.FromContainerUid == container_.inventoryEntity()->uid();
         if (signal.IsInventoryOrInbox && !isOwn) View().toggleEquipment->SetNotificationVisible(true);
     });
 }
@@ -221,19 +221,19 @@ void FastMenuViewController::Choose(FastMenuToggleView& tab) {
     tab.SetNotificationVisible(false);
 }
 void FastMenuViewController::OpenInventory(bool isBackWindow) {
-    if (isBackWindow) CloseWindow(signalBus_, EWindowLayer::Local);
-    OpenWindow<EquipmentWindow>(signalBus_, EWindowLayer::Local);
+    if (isBackWindow) CloseWindow(bus_, EWindowLayer::Local);
+    OpenWindow<EquipmentWindow>(bus_, EWindowLayer::Local);
     Choose(*View().toggleEquipment);
 }
 void FastMenuViewController::OpenCraft(bool isBackWindow) {
     std::function<void()> leave;
-    if (isBackWindow) leave = [this] { CloseWindow(signalBus_, EWindowLayer::Local); };
+    if (isBackWindow) leave = [this] { CloseWindow(bus_, EWindowLayer::Local); };
     input_.CreateEntity().AddOpenBlueprints(leave);
     Choose(*View().toggleBlueprints);
 }
 void FastMenuViewController::OpenPerks() {
-    CloseWindow(signalBus_, EWindowLayer::Local);
-    OpenWindow(signalBus_, "Perks", EWindowLayer::Local);
+    CloseWindow(bus_, EWindowLayer::Local);
+    OpenWindow(bus_, "Perks", EWindowLayer::Local);
     Choose(*View().togglePerks);
 }
 void FastMenuViewController::HideNotifications() {

@@ -46,7 +46,7 @@ private:
     IMultiContainerItemSlotGetter& slots_ = Need();
     IHandlersMediator& handlers_ = Need();
     IInteractViewController* hud_ = Need(); // tells there of new things, until they are seen
-    IObjectLocalizer& names_ = Need();
+    IObjectLocalizer& texts_ = Need();
     SignalBus& bus_ = Need();
     Timers& timers_ = Need();
     Subscription leaving_, told_;
@@ -139,7 +139,7 @@ protected:
     void DropSlot(int index, Slot& slot) override;
 
 private:
-    SignalBus& signalBus_ = Need();
+    SignalBus& bus_ = Need();
     IPlayerCameraHolder& camera_ = Need();
     Container& container_ = Need();
     Ref<CharacterEquipmentView> character_;
@@ -210,8 +210,8 @@ private:
     void OpenPerks();
     void HideNotifications();
 
-    ContainerContext& containers_ = Need();
+    ContainerContext& container_ = Need();
     InputContext& input_ = Need();
-    SignalBus& signalBus_ = Need();
+    SignalBus& bus_ = Need();
     Subscriptions subscriptions_;
 };

@@ -57,14 +57,14 @@ class AUpkeepViewController : public Extends<UiController<TView>, IInitializable
 public:
     void Initialize() override {
         TView& view = this->View();
-        subscriptions_ += signalBus_.Subscribe<TShow>([this](const TShow& signal) {
-            OpenWindow<TWindow>(signalBus_, EWindowLayer::Local);
+        subscriptions_ += bus_.Subscribe<TShow>([this](const TShow& signal) {
+            OpenWindow<TWindow>(bus_, EWindowLayer::Local);
             uid_ = signal.EntityUid;
             this->View().imageIcon->Sprite(icons_.GetIconObject(signal.ItemType));
             this->View().textItemCaption->Value(texts_.GetLocalization(signal.ItemType).title);
-            Show(signal.ItemType, items_.GetEntityWithUid(uid_));
+            Show(signal.ItemType, containerItem_.GetEntityWithUid(uid_));
         });
-        subscriptions_ += signalBus_.Subscribe<TDone>([this](const TDone&) { Close(); });
+        subscriptions_ += bus_.Subscribe<TDone>([this](const TDone&) { Close(); });
         subscriptions_ += view.offerForActionView->buttonMoney->onClick.Add([this] {
             if (uid_ != Uid()) PayCoins(uid_);
         });
@@ -89,12 +89,12 @@ protected:
 
 private:
     /// Others can be told that a thing was repaired while nobody looks at it here.
-    void Close() { this->CloseWindow(signalBus_, EWindowLayer::Local); }
+    void Close() { this->CloseWindow(bus_, EWindowLayer::Local); }
 
-    ContainerItemContext& items_ = Need();
+    ContainerItemContext& containerItem_ = Need();
     IIconsDatabase& icons_ = Need();
     IObjectLocalizer& texts_ = Need();
-    SignalBus& signalBus_ = Need();
+    SignalBus& bus_ = Need();
     Subscriptions subscriptions_;
     Uid uid_;
 };

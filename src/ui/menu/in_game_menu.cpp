@@ -28,9 +28,9 @@ REGISTER_SERVICE(InGameSettingsWindow)
 void InGameMenuViewController::Initialize() {
     InGameMenuView& view = View();
     for (auto& button : {view.CloseArea, view.ButtonContinue})
-        subscriptions_ += button->onClick.Add([this] { CloseWindow(signalBus_, EWindowLayer::Local); });
-    subscriptions_ += view.ButtonInGameSettings->onClick.Add(
-        [this] { OpenWindow<InGameSettingsWindow>(signalBus_, EWindowLayer::Local); });
+        subscriptions_ += button->onClick.Add([this] { CloseWindow(bus_, EWindowLayer::Local); });
+    subscriptions_ +=
+        view.ButtonInGameSettings->onClick.Add([this] { OpenWindow<InGameSettingsWindow>(bus_, EWindowLayer::Local); });
     view.ButtonSaveInCloud->Interactable(cloud_);
     view.ButtonSaveInCloud->GetObject().SetActive(matchMode_.CurrentMode() ==
                                                   EMatchMode::Regular); // waves keep nothing
@@ -38,19 +38,19 @@ void InGameMenuViewController::Initialize() {
     subscriptions_ += view.ButtonToMenu->onClick.Add(
         [this] { leaving_ = timers_.EndOfNextFrame([this] { sceneLoadingManager_.LoadMenuFromGame(); }); });
     subscriptions_ += view.ButtonSupport->onClick.Add([this] {
-        SupportMailUtil::Write(SupportMailUtil::GenerateMail(resources_, device_, dateTimeService_.UtcNow()),
-                               mailService_, signalBus_);
+        SupportMailUtil::Write(SupportMailUtil::GenerateMail(resources_, device_, dateTime_.UtcNow()), mailService_,
+                               bus_);
     });
     subscriptions_ += view.ButtonExitGame->onClick.Add([this] { device_.Quit(); });
 }
 
-void InGameMenuViewController::OnShow() { signalBus_.FireIfDeclared(SignalPause{true}); }
-void InGameMenuViewController::OnHide() { signalBus_.FireIfDeclared(SignalPause{false}); }
+void InGameMenuViewController::OnShow() { bus_.FireIfDeclared(SignalPause{true}); }
+void InGameMenuViewController::OnHide() { bus_.FireIfDeclared(SignalPause{false}); }
 
 void InGameMenuViewController::SaveInCloud() {
     if (!tutorialService_.IsTutorialCompleted()) {
-        signalBus_.Fire(SignalAlert{"You cannot save game in cloud during tutorial."});
-        OpenWindow<AlertWindow>(signalBus_, EWindowLayer::Project);
+        bus_.Fire(SignalAlert{"You cannot save game in cloud during tutorial."});
+        OpenWindow<AlertWindow>(bus_, EWindowLayer::Project);
     } else if (cloud_->Authenticated()) {
         cloud_->SaveGame();
     } else {
@@ -65,7 +65,7 @@ void InGameSettingsViewController::InitializeUi() {
     const InGameSettingsVo& settings = settingsService_.Settings();
     view.Music().IsOn(settings.MusicEnabled);
     view.SoundFxToggle->IsOn(settings.SoundFxEnabled);
-    common_.Show(view, [this] { CloseWindow(signalBus_, EWindowLayer::Local); });
+    common_.Show(view, [this] { CloseWindow(bus_, EWindowLayer::Local); });
     game_.ReplaceSoundFx(settings.SoundFxVolume);
     game_.isSoundFxEnabled(settings.SoundFxEnabled);
 
@@ -74,8 +74,8 @@ void InGameSettingsViewController::InitializeUi() {
     subscriptions_ += view.SliderSoundVolume->onChange.Add([this](float value) { game_.ReplaceSoundFx(value); });
 }
 
-void InGameSettingsViewController::OnShow() { signalBus_.FireIfDeclared(SignalPause{true}); }
+void InGameSettingsViewController::OnShow() { bus_.FireIfDeclared(SignalPause{true}); }
 void InGameSettingsViewController::OnHide() {
     common_.Save();
-    signalBus_.FireIfDeclared(SignalPause{false});
+    bus_.FireIfDeclared(SignalPause{false});
 }

@@ -45,13 +45,13 @@ private:
     ISceneLoadingManager& sceneLoadingManager_ = Need();
     IMailService& mailService_ = Need();
     ICloudPersistenceService* cloud_ = Need();
-    IDateTimeService& dateTimeService_ = Need();
+    IDateTimeService& dateTime_ = Need();
     ITutorialService& tutorialService_ = Need();
     IMatchModeService& matchMode_ = Need();
     IDevice& device_ = Need();
     Resources& resources_ = Need();
     Timers& timers_ = Need();
-    SignalBus& signalBus_ = Need();
+    SignalBus& bus_ = Need();
     Subscriptions subscriptions_;
     Subscription leaving_;
 };
@@ -84,7 +84,7 @@ protected:
     void OnHide() override;
 
 private:
-    SignalBus& signalBus_ = Need();
+    SignalBus& bus_ = Need();
     GameContext& game_ = Need();
     IInGameSettingsService& settingsService_ = Need();
     CommonSettings common_;

@@ -20,7 +20,7 @@ REGISTER_SERVICE(MenuWindowManager)
 void MainMenuViewController::Initialize() {
     auto play = [this](EMatchMode mode) {
         return [this, mode] {
-            matchModeService_.SetMode(mode);
+            matchMode_.SetMode(mode);
             sceneLoadingManager_.LoadGameFromMenu();
         };
     };
@@ -29,21 +29,20 @@ void MainMenuViewController::Initialize() {
     subscriptions_ += View().buttonRegularPlay->onClick.Add(play(EMatchMode::Regular));
     subscriptions_ += View().buttonWaveMode->onClick.Add(play(EMatchMode::Waves));
     subscriptions_ +=
-        View().buttonSubmenu->onClick.Add([this] { OpenWindow<SubmenuWindow>(signalBus_, EWindowLayer::Local); });
+        View().buttonSubmenu->onClick.Add([this] { OpenWindow<SubmenuWindow>(bus_, EWindowLayer::Local); });
 }
 
 void MainSubmenuViewController::Initialize() {
-    subscriptions_ +=
-        View().buttonSettings->onClick.Add([this] { OpenWindow(signalBus_, "Settings", EWindowLayer::Local); });
+    subscriptions_ += View().buttonSettings->onClick.Add([this] { OpenWindow(bus_, "Settings", EWindowLayer::Local); });
     View().buttonRestoreSavingsFromFile->Interactable(cloud_);
     subscriptions_ += View().buttonRestoreSavingsFromFile->onClick.Add([this] {
         auto check = [this] { cloud_->CheckSavedGames([this] { cloud_->RestoreSavingsFromFile(); }); };
         cloud_->Authenticated() ? check() : cloud_->Authenticate(check);
     });
     subscriptions_ += View().buttonSupport->onClick.Add([this] {
-        SupportMailUtil::Write(SupportMailUtil::GenerateMail(resources_, device_, dateTimeService_.UtcNow()),
-                               mailService_, signalBus_);
+        SupportMailUtil::Write(SupportMailUtil::GenerateMail(resources_, device_, dateTime_.UtcNow()), mailService_,
+                               bus_);
     });
     subscriptions_ += View().buttonQuit->onClick.Add([this] { device_.Quit(); });
-    subscriptions_ += View().buttonBack->onClick.Add([this] { CloseWindow(signalBus_, EWindowLayer::Local); });
+    subscriptions_ += View().buttonBack->onClick.Add([this] { CloseWindow(bus_, EWindowLayer::Local); });
 }

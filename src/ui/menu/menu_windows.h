@@ -31,8 +31,8 @@ public:
 
 private:
     ISceneLoadingManager& sceneLoadingManager_ = Need();
-    IMatchModeService& matchModeService_ = Need();
-    SignalBus& signalBus_ = Need();
+    IMatchModeService& matchMode_ = Need();
+    SignalBus& bus_ = Need();
     Subscriptions subscriptions_;
 };
 
@@ -58,11 +58,11 @@ public:
 
 private:
     IMailService& mailService_ = Need();
-    IDateTimeService& dateTimeService_ = Need();
+    IDateTimeService& dateTime_ = Need();
     ICloudPersistenceService* cloud_ = Need(); // copies of the game can be restored only where there is one
     IDevice& device_ = Need();
     Resources& resources_ = Need();
-    SignalBus& signalBus_ = Need();
+    SignalBus& bus_ = Need();
     Subscriptions subscriptions_;
 };
 
@@ -77,8 +77,8 @@ protected:
 /// Opens the menu when its scene begins.
 class MenuWindowManager final : public Implements<IInitializable> {
 public:
-    void Initialize() override { OpenWindow<MenuWindow>(signalBus_, EWindowLayer::Local); }
+    void Initialize() override { OpenWindow<MenuWindow>(bus_, EWindowLayer::Local); }
 
 private:
-    SignalBus& signalBus_ = Need();
+    SignalBus& bus_ = Need();
 };

@@ -17,7 +17,7 @@ void LoadingView::OnShow() {
 }
 
 void LoadingController::Tick() {
-    auto progress = loadingProgressHolder_.Value();
+    auto progress = progress_.Value();
     float part = progress ? progress->Progress() : 0;
     View().TextLoading->Value(Format("{0}% loaded", std::nearbyint(part * 100)));
     View().LoadingProgressSlider->Value(part);

@@ -34,7 +34,7 @@ public:
     void Tick() override;
 
 private:
-    ILoadingProgressHolder& loadingProgressHolder_ = Need();
+    ILoadingProgressHolder& progress_ = Need();
 };
 
 class LoadingWindow final : public WindowBase {
@@ -47,8 +47,8 @@ protected:
 
 class ProjectWindowManager final : public Implements<IInitializable> {
 public:
-    void Initialize() override { OpenWindow<EmptyWindow>(signalBus_, EWindowLayer::Project); }
+    void Initialize() override { OpenWindow<EmptyWindow>(bus_, EWindowLayer::Project); }
 
 private:
-    SignalBus& signalBus_ = Need();
+    SignalBus& bus_ = Need();
 };

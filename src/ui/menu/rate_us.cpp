@@ -26,9 +26,9 @@ public:
             if (rateUsCommand_) rateUsCommand_();
             Close(ERateUsState::Click);
         });
-        subscriptions_ += signalBus_.Subscribe<SignalOpenRateUsWindow>([this](const SignalOpenRateUsWindow& signal) {
+        subscriptions_ += bus_.Subscribe<SignalOpenRateUsWindow>([this](const SignalOpenRateUsWindow& signal) {
             rateUsCommand_ = signal.RateUsCommand;
-            OpenWindow(signalBus_, "RateUs", EWindowLayer::Local);
+            OpenWindow(bus_, "RateUs", EWindowLayer::Local);
         });
     }
     void Dispose() override { subscriptions_.Clear(); }
@@ -37,15 +37,15 @@ private:
     /// Whoever has seen it is not asked again.
     void OnShow() override {
         appReviewService_.ReviewComplete();
-        signalBus_.Fire(SignalRateUsState{ERateUsState::Impression});
+        bus_.Fire(SignalRateUsState{ERateUsState::Impression});
     }
     void Close(ERateUsState state) {
-        CloseWindow(signalBus_, EWindowLayer::Local);
-        signalBus_.Fire(SignalRateUsState{state});
+        CloseWindow(bus_, EWindowLayer::Local);
+        bus_.Fire(SignalRateUsState{state});
     }
 
     IAppReviewService& appReviewService_ = Need();
-    SignalBus& signalBus_ = Need();
+    SignalBus& bus_ = Need();
     Subscriptions subscriptions_;
     std::function<void()> rateUsCommand_; // of the latest request
 };

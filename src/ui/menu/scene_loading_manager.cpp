@@ -102,12 +102,12 @@ void SceneLoadingManager::LeaveBrokenMatch() {
 }
 
 void SceneLoadingManager::Tell(std::string message) {
-    signalBus_.Fire(SignalAlert{std::move(message)});
-    OpenWindow<AlertWindow>(signalBus_, EWindowLayer::Project);
+    bus_.Fire(SignalAlert{std::move(message)});
+    OpenWindow<AlertWindow>(bus_, EWindowLayer::Project);
 }
 
 void SceneLoadingManager::LoadMenuFromGame() {
-    if (!processor_ && loadingProgressHolder_.Value()) { // the player arrives first
+    if (!processor_ && progress_.Value()) { // the player arrives first
         waiting_ = engine_.timers.NextFrame([this] { LoadMenuFromGame(); });
         return;
     }
@@ -123,7 +123,7 @@ void SceneLoadingManager::LoadMenuFromGame() {
             })
             .Do([this] { // whoever waited for an answer is gone
                 for (const char* question : {"Load", "Confirmation"})
-                    CloseWindow(signalBus_, question, EWindowLayer::Project);
+                    CloseWindow(bus_, question, EWindowLayer::Project);
             })
             .RunContext(SceneContexts::MENU_CONTEXT)
             .ScheduleInterval(5)
@@ -142,17 +142,17 @@ void SceneLoadingManager::Run(std::string_view road, const std::function<void(Lo
         return;
     }
     auto processor = std::make_shared<LoadingProcessor>();
-    LoadingChain chain(engine_, signalBus_, *processor);
+    LoadingChain chain(engine_, bus_, *processor);
     write(chain);
     chain.Do([this] { End(); });
     processor->OnFailure([this, failed](const std::exception& error) {
         Log::Error("[SceneLoadingManager] {0}", error.what());
-        CloseWindow(signalBus_, "Loading", EWindowLayer::Project);
+        CloseWindow(bus_, "Loading", EWindowLayer::Project);
         End();
         if (failed) failed();
     });
     processor_ = processor;
-    shown_ = loadingProgressHolder_.Show(std::make_shared<Progressable>([road = std::weak_ptr(processor)] {
+    shown_ = progress_.Show(std::make_shared<Progressable>([road = std::weak_ptr(processor)] {
         auto alive = road.lock();
         return alive ? alive->Progress() : 0;
     }));

@@ -43,10 +43,10 @@ private:
     void End();
 
     Engine& engine_ = Need();
-    SignalBus& signalBus_ = Need();
+    SignalBus& bus_ = Need();
     IPurchase& purchase_ = Need();
     ILocationSceneNameProvider& locationSceneNameProvider_ = Need();
-    ILoadingProgressHolder& loadingProgressHolder_ = Need();
+    ILoadingProgressHolder& progress_ = Need();
     StateStore& saves_ = Need();
 
     std::shared_ptr<LoadingProcessor> processor_; // none while nothing is loaded

@@ -39,7 +39,7 @@ public:
         SettingsView& view = View();
         view.Music().IsOn(audio_.MusicEnabled());
         view.SoundFxToggle->IsOn(audio_.SoundFxEnabled());
-        common_.Show(view, [this] { CloseWindow(signalBus_, EWindowLayer::Local); });
+        common_.Show(view, [this] { CloseWindow(bus_, EWindowLayer::Local); });
         for (auto& [toggle, name] : {std::pair{&view.Music(), "MusicOn"},
                                      {view.SoundFxToggle.Get(), "SoundFx"},
                                      {view.VibrationToggle.Get(), "Vibration"}})
@@ -52,7 +52,7 @@ protected:
 
 private:
     IVzAudioSettings& audio_ = Need();
-    SignalBus& signalBus_ = Need();
+    SignalBus& bus_ = Need();
     CommonSettings common_;
     Subscriptions subscriptions_;
 };

@@ -87,17 +87,17 @@ MissionElement* AMissionDiaryView::GetSelectedMission() const {
 
 void AMissionDiaryViewController::InitializeUi() {
     AMissionDiaryView& view = View();
-    for (size_t i = service_.SortedMissionIds(MissionType()).size(); i > 0; i--) view.missions->Create();
+    for (size_t i = missions_.SortedMissionIds(MissionType()).size(); i > 0; i--) view.missions->Create();
     view.root->SetActive(false);
     view.content->SetActive(false);
     subscriptions_ += view.buttonActivateMission->onClick.Add([this] {
         if (MissionElement* selected = View().GetSelectedMission())
-            actions_.CreateEntity().AddActivateMission(selected->MissionId);
+            missionAction_.CreateEntity().AddActivateMission(selected->MissionId);
     });
     subscriptions_ += view.buttonStopMission->onClick.Add([this] {
         MissionElement* selected = View().GetSelectedMission();
-        if (selected && service_.IsMissionRunning(selected->MissionId))
-            actions_.CreateEntity().AddStopMission(selected->MissionId);
+        if (selected && missions_.IsMissionRunning(selected->MissionId))
+            missionAction_.CreateEntity().AddStopMission(selected->MissionId);
     });
     subscriptions_ += bus_.Subscribe<SignalMissionStarted>(
         [this](const SignalMissionStarted& signal) { OnChanged(signal.MissionId); });
@@ -109,13 +109,13 @@ void AMissionDiaryViewController::InitializeUi() {
 
 void AMissionDiaryViewController::OpenPage() {
     AMissionDiaryView& view = View();
-    auto missionIds = service_.SortedMissionIds(MissionType());
+    auto missionIds = missions_.SortedMissionIds(MissionType());
     if (missionIds.size() != static_cast<size_t>(view.missions->Count()))
         throw std::logic_error("sortedMissionIds should be equal View.missions");
     chosen_.Clear();
     for (size_t i = 0; i < missionIds.size(); i++) {
         MissionElement& element = (*view.missions)[i];
-        Fill(element, missionIds[i], LookOf(missionIds[i]), service_.IsMissionRunning(missionIds[i]));
+        Fill(element, missionIds[i], LookOf(missionIds[i]), missions_.IsMissionRunning(missionIds[i]));
         chosen_ += element.button->onClick.Add([this, &element] {
             audio_.PlayUi("Click", 1);
             Select(element.MissionId);
@@ -123,7 +123,7 @@ void AMissionDiaryViewController::OpenPage() {
     }
     view.lockedHint->SetActive(std::ranges::any_of(
         missionIds, [this](EMissionId mission) { return LookOf(mission) == EMissionViewType::Undiscovered; }));
-    auto toDo = service_.MissionToDo();
+    auto toDo = missions_.MissionToDo();
     if (toDo && view.GetMissionById(*toDo)) Select(*toDo);
     else if (!missionIds.empty()) Select(missionIds.front());
     view.root->SetActive(true);
@@ -135,8 +135,8 @@ void AMissionDiaryViewController::HidePage() {
 }
 
 EMissionViewType AMissionDiaryViewController::LookOf(EMissionId missionId) const {
-    if (service_.IsMissionCompleted(missionId)) return EMissionViewType::Completed;
-    return service_.IsMissionAvailable(missionId) ? EMissionViewType::Available : EMissionViewType::Undiscovered;
+    if (missions_.IsMissionCompleted(missionId)) return EMissionViewType::Completed;
+    return missions_.IsMissionAvailable(missionId) ? EMissionViewType::Available : EMissionViewType::Undiscovered;
 }
 
 void AMissionDiaryViewController::Fill(MissionElement& element, EMissionId missionId, EMissionViewType type,
@@ -149,7 +149,7 @@ void AMissionDiaryViewController::Fill(MissionElement& element, EMissionId missi
 }
 
 void AMissionDiaryViewController::Select(EMissionId missionId) {
-    if (service_.IsMissionUndiscovered(missionId)) return;
+    if (missions_.IsMissionUndiscovered(missionId)) return;
     for (MissionElement* element : *View().missions) element->SetSelected(element->MissionId == missionId);
     MissionElement& selected = *View().GetMissionById(missionId);
     View().textDescription->Value(localizer_.GetMissionInfo(missionId).Description);
@@ -162,11 +162,11 @@ void AMissionDiaryViewController::Select(EMissionId missionId) {
 
 void AMissionDiaryViewController::ShowButtons(const MissionElement& selected) {
     bool isAvailable = selected.MissionViewType == EMissionViewType::Available,
-         isRunning = service_.IsMissionRunning(selected.MissionId);
+         isRunning = missions_.IsMissionRunning(selected.MissionId);
     View().buttonActivateMission->GetObject().SetActive(isAvailable && !isRunning);
     View().buttonStopMission->GetObject().SetActive(isAvailable && isRunning);
-    auto other = service_.MissionToDo();
-    bool takesOver = isAvailable && !isRunning && other && service_.IsMissionRunning(*other);
+    auto other = missions_.MissionToDo();
+    bool takesOver = isAvailable && !isRunning && other && missions_.IsMissionRunning(*other);
     View().textSetAside->GetObject().SetActive(takesOver);
     if (takesOver)
         View().textSetAside->Value(Format("\"{0}\" will wait here", localizer_.GetMissionInfo(*other).Title));
@@ -175,7 +175,7 @@ void AMissionDiaryViewController::ShowButtons(const MissionElement& selected) {
 /// What comes later is no secret that the diary gives away. A quest that only waits for its last words is done.
 void AMissionDiaryViewController::ShowQuestsSoFar(EMissionId missionId) {
     const MissionGraph& graph = graphs_.GetMissionById(missionId);
-    for (QuestEntity* quest : quests_.GetEntitiesWithInMission(missionId)) {
+    for (QuestEntity* quest : quest_.GetEntitiesWithInMission(missionId)) {
         bool isCompleted = quest->questStatus() == EQuestStatus::Completed;
         if (auto* node = MissionGraphExtensions::GetQuestInfoByIndex(graph, quest->index()))
             AddQuest(*node,
@@ -200,7 +200,7 @@ void AMissionDiaryViewController::OnChanged(EMissionId missionId) {
     if (!View().IsShow() || !View().root->ActiveSelf()) return;
     MissionElement* element = View().GetMissionById(missionId);
     if (!element) return;
-    Fill(*element, missionId, LookOf(missionId), service_.IsMissionRunning(missionId));
+    Fill(*element, missionId, LookOf(missionId), missions_.IsMissionRunning(missionId));
     if (element->IsSelected()) ShowButtons(*element);
 }
 
@@ -217,7 +217,7 @@ void DiaryNavigationViewController::InitializeUi() {
 
 /// Opens where the mission stands that the screen names.
 void DiaryNavigationViewController::OnShow() {
-    auto toDo = service_.MissionToDo();
+    auto toDo = missions_.MissionToDo();
     bool isStory = toDo && graphs_.GetMissionType(*toDo) == EMissionType::Story;
     Turn(isStory ? EMissionType::Story : EMissionType::Side);
 }

@@ -113,9 +113,9 @@ private:
     /// A mission has begun, was stopped or is done.
     void OnChanged(EMissionId missionId);
 
-    QuestContext& quests_ = Need();
-    MissionActionContext& actions_ = Need();
-    IMissionService& service_ = Need();
+    QuestContext& quest_ = Need();
+    MissionActionContext& missionAction_ = Need();
+    IMissionService& missions_ = Need();
     IMissionGraphBase& graphs_ = Need();
     IMissionLocalizer& localizer_ = Need();
     IQuestNodeResolver& resolver_ = Need();
@@ -172,7 +172,7 @@ private:
 
     IStoryDiaryViewController& story_ = Need();
     ISideDiaryViewController& side_ = Need();
-    IMissionService& service_ = Need();
+    IMissionService& missions_ = Need();
     IMissionGraphBase& graphs_ = Need();
     IVzAudio& audio_ = Need();
     Subscriptions subscriptions_;

@@ -23,7 +23,7 @@ REGISTER_SERVICE(MissionViewController)
 REGISTER_SERVICE(MissionCompleteViewController)
 
 void MissionViewController::OnLoadLocation() {
-    if (const MissionEntity* running = MissionExtensions::GetRunningMission(missions_)) goesOn_ = running->missionId();
+    if (const MissionEntity* running = MissionExtensions::GetRunningMission(mission_)) goesOn_ = running->missionId();
 }
 
 void MissionViewController::Start(EMissionId missionId) {
@@ -31,7 +31,7 @@ void MissionViewController::Start(EMissionId missionId) {
 }
 
 void MissionViewController::Announce(EMissionId missionId, bool isStart) {
-    if (!View().IsShow() || !tutorial_.IsTutorialCompleted()) return;
+    if (!View().IsShow() || !tutorialService_.IsTutorialCompleted()) return;
     View().IsNews = isWaiting_ = true;
     waiting_ = timers_.Every(
         1,
@@ -60,7 +60,7 @@ void MissionCompleteViewController::Initialize() {
 }
 
 void MissionCompleteViewController::Show(EMissionId missionId) {
-    if (!tutorial_.IsTutorialCompleted()) return;
+    if (!tutorialService_.IsTutorialCompleted()) return;
     View().textMissionName->Value(localizer_.GetMissionInfo(missionId).Title);
     View().quests->Clear();
     for (QuestInfoNode* quest : MissionGraphExtensions::GetQuestInfos(graphs_.GetMissionById(missionId))) {
@@ -82,9 +82,9 @@ void MissionCompleteViewController::Open() {
 
 void MissionCompleteViewController::Close() {
     CloseWindow(bus_, EWindowLayer::Local);
-    MissionEntity* waiting = MissionExtensions::GetFirstStoppedMission(missions_);
-    if (waiting && !MissionExtensions::GetRunningMission(missions_))
-        actions_.CreateEntity().AddActivateMission(waiting->missionId());
+    MissionEntity* waiting = MissionExtensions::GetFirstStoppedMission(mission_);
+    if (waiting && !MissionExtensions::GetRunningMission(mission_))
+        missionAction_.CreateEntity().AddActivateMission(waiting->missionId());
 }
 
 // Outside of the unnamed namespace: others open it by its class.

@@ -45,11 +45,11 @@ private:
     void Announce(EMissionId missionId, bool isStart);
     void Show(EMissionId missionId, bool isStart);
 
-    ITutorialService& tutorial_ = Need();
+    ITutorialService& tutorialService_ = Need();
     IMissionLocalizer& localizer_ = Need();
     QuestRewardsView& rewards_ = Need();
     IAppReviewService* review_ = Need();
-    MissionContext& missions_ = Need();
+    MissionContext& mission_ = Need();
     Timers& timers_ = Need();
     std::optional<EMissionId> goesOn_; // begins anew in another place
     bool isWaiting_ = false;           // while the title before it may still be seen
@@ -77,11 +77,11 @@ private:
     void Close();
 
     SignalBus& bus_ = Need();
-    ITutorialService& tutorial_ = Need();
+    ITutorialService& tutorialService_ = Need();
     IMissionLocalizer& localizer_ = Need();
     IMissionGraphBase& graphs_ = Need();
-    MissionContext& missions_ = Need();
-    MissionActionContext& actions_ = Need();
+    MissionContext& mission_ = Need();
+    MissionActionContext& missionAction_ = Need();
     GameContext& game_ = Need();
     Hunters hunters_;
     Timers& timers_ = Need();

@@ -94,7 +94,7 @@ void QuestViewController::Initialize() {
 }
 
 void QuestViewController::Show(QuestEntity& quest) {
-    if (!tutorial_.IsTutorialCompleted()) return;
+    if (!tutorialService_.IsTutorialCompleted()) return;
     progress_ = quest.Listen(*this);
     shown_ = quest.uid();
     isNextWaiting_ = true;
@@ -102,18 +102,18 @@ void QuestViewController::Show(QuestEntity& quest) {
 }
 
 void QuestViewController::Hide(QuestEntity& quest) {
-    if (!tutorial_.IsTutorialCompleted()) return;
-    QuestEntity* running = QuestExtensions::GetFirstRunningQuest(quests_);
+    if (!tutorialService_.IsTutorialCompleted()) return;
+    QuestEntity* running = QuestExtensions::GetFirstRunningQuest(quest_);
     if (running && running != &quest) return;
     ForgetNext();
     FadeOut();
 }
 
 void QuestViewController::Complete() {
-    if (!tutorial_.IsTutorialCompleted()) return;
+    if (!tutorialService_.IsTutorialCompleted()) return;
     ForgetNext();
     checkboxProcessing_ = true;
-    if (QuestEntity* done = quests_.GetEntityWithUid(shown_))
+    if (QuestEntity* done = quest_.GetEntityWithUid(shown_))
         View().descriptionText->Value(Describe(*done).words); // 6/6
     View().Tick([this] {
         checkboxProcessing_ = false;
@@ -143,7 +143,7 @@ void QuestViewController::ShowNext() {
             if (!InFocus() || rewards_.IsNews) return;
             isNextWaiting_ = false;
             way_ = {};
-            if (QuestEntity* next = quests_.GetEntityWithUid(shown_)) {
+            if (QuestEntity* next = quest_.GetEntityWithUid(shown_)) {
                 Task task = Describe(*next);
                 View().FadeIn(task.words, task.isDone);
             }
@@ -154,14 +154,14 @@ void QuestViewController::ShowNext() {
 
 void QuestViewController::Update() {
     if (checkboxProcessing_ || isNextWaiting_) return;
-    if (QuestEntity* running = QuestExtensions::GetFirstRunningQuest(quests_)) {
+    if (QuestEntity* running = QuestExtensions::GetFirstRunningQuest(quest_)) {
         Task task = Describe(*running);
         View().Say(task.words, task.isDone);
     }
 }
 
 std::optional<ELocationType> QuestViewController::Goal() const {
-    const QuestEntity* running = QuestExtensions::GetFirstRunningQuest(quests_);
+    const QuestEntity* running = QuestExtensions::GetFirstRunningQuest(quest_);
     return running ? Describe(*running).elsewhere : way_.elsewhere;
 }
 
@@ -181,7 +181,7 @@ QuestViewController::Task QuestViewController::Describe(const QuestEntity& quest
     auto next = std::ranges::find(steps, done + 1, &QuestStepNode::index);
     const QuestStepNode* told = next == steps.end() ? nullptr : *next;
     if (told && here && !told->IsPlayedIn(here->LocationType())) return GoTo(told->locationType);
-    GameEntity* lever = train_.LocomotiveThrottleHandle();
+    GameEntity* lever = locomotive_.LocomotiveThrottleHandle();
     if (told && told->IsDoneByTrain() && lever && lever->isUsed())
         return {"The map opens when the train is out of here"};
     bool isDone = false;
@@ -203,7 +203,8 @@ QuestViewController::Task QuestViewController::Describe(const QuestEntity& quest
 void QuestViewController::GuideToMission() {
     constexpr int CalmS = 4;
     bool isBusy = checkboxProcessing_ || isNextWaiting_ || rewards_.IsNews || mission_.IsNews;
-    if (isBusy || !InFocus() || !tutorial_.IsTutorialCompleted() || QuestExtensions::GetFirstRunningQuest(quests_)) {
+    if (isBusy || !InFocus() || !tutorialService_.IsTutorialCompleted() ||
+        QuestExtensions::GetFirstRunningQuest(quest_)) {
         idleS_ = 0;
         return;
     }
@@ -240,14 +241,14 @@ QuestViewController::Task QuestViewController::WayToMission() const {
 
 /// The way elsewhere begins at the lever of the train. Who drives has found it.
 void QuestViewController::MarkTrain() {
-    GameEntity *lever = train_.LocomotiveThrottleHandle(), *marker = game_.GetEntityWithUid(wayMarker_);
+    GameEntity *lever = locomotive_.LocomotiveThrottleHandle(), *marker = game_.GetEntityWithUid(wayMarker_);
     bool leadsAway = View().root->ActiveSelf() && Goal() && lever && !lever->isUsed();
     auto here = location_.Value();
     Vector3 place = lever ? GameEntityExtensions::GetPosition(*lever) : Vector3();
     MarkerInfo info(EMarkerType::Quest);
     info.Sprite = Sprite::Of("marker");
     info.Offset = {0, 0.8f, 0};
-    if (QuestEntity* running = QuestExtensions::GetFirstRunningQuest(quests_)) info.QuestUid = running->uid();
+    if (QuestEntity* running = QuestExtensions::GetFirstRunningQuest(quest_)) info.QuestUid = running->uid();
     bool isOfIt = marker && marker->hasMarked() && marker->marked().Info.QuestUid == info.QuestUid;
     if (marker && (!leadsAway || !isOfIt || Distance(marker->position(), place) > 1)) // it rolls out
         marker->isDestroyed(true);
@@ -319,7 +320,7 @@ void QuestMonologueViewController::Show(const std::string& description, std::fun
 bool QuestMonologueViewController::IsDiving() const {
     GameEntity* player = game_.playerEntity();
     return player && player->hasInWater() &&
-           player->inWater().Submergence > vitals_.OxygenSettings().changeOxygenUnderWaterPerSecond.maxSubmergence;
+           player->inWater().Submergence > attributes_.OxygenSettings().changeOxygenUnderWaterPerSecond.maxSubmergence;
 }
 void QuestMonologueViewController::Hide() {
     waiting_.End();
@@ -388,7 +389,7 @@ static constexpr std::string_view RewardsWindow = "QuestRewards";
 
 void QuestRewardsViewController::Show(const std::string& title, const std::vector<RewardVo>& rewards,
                                       std::function<void()> onClosed) {
-    if (!tutorial_.IsTutorialCompleted()) return;
+    if (!tutorialService_.IsTutorialCompleted()) return;
     View().IsNews = true;
     waiting_.push_back({title, rewards, std::move(onClosed)});
     if (waiting_.size() == 1) Open();

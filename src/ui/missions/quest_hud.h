@@ -85,9 +85,9 @@ private:
     Task WayToMission() const;
     void MarkTrain();
 
-    QuestContext& quests_ = Need();
+    QuestContext& quest_ = Need();
     SignalBus& bus_ = Need();
-    ITutorialService& tutorial_ = Need();
+    ITutorialService& tutorialService_ = Need();
     IMissionGraphBase& graphs_ = Need();
     IMissionLocalizer& localizer_ = Need();
     IQuestNodeResolver& resolver_ = Need();
@@ -98,7 +98,7 @@ private:
     Timers& timers_ = Need();
     Input& input_ = Need();
     IMissionService& missions_ = Need();
-    ILocomotiveService& train_ = Need();
+    ILocomotiveService& locomotive_ = Need();
     GameContext& game_ = Need();
     bool isNextWaiting_ = false; // the title of a new quest, while there is other news
     bool checkboxProcessing_ = false;
@@ -150,7 +150,7 @@ private:
     Timers& timers_ = Need();
     GameContext& game_ = Need();
     Hunters hunters_;
-    IPlayerAttributesBase& vitals_ = Need();
+    IPlayerAttributesBase& attributes_ = Need();
     std::function<void()> continueAction_;
     Subscription pressed_, waiting_;
 };
@@ -219,7 +219,7 @@ private:
     void Later();
 
     SignalBus& bus_ = Need();
-    ITutorialService& tutorial_ = Need();
+    ITutorialService& tutorialService_ = Need();
     Lazy<IWindowsController> windows_ = Need(); // which knows this window
     MissionView& mission_ = Need();
     Hunters hunters_;

@@ -40,7 +40,7 @@ public:
     void Initialize() override {
         OfferForActionView& offer = *View().offerForActionView;
         subscriptions_ +=
-            signalBus_.Subscribe<SignalShowLockedDoor>([this](const SignalShowLockedDoor& signal) { Show(signal); });
+            bus_.Subscribe<SignalShowLockedDoor>([this](const SignalShowLockedDoor& signal) { Show(signal); });
         subscriptions_ += offer.buttonMoney->onClick.Add([this] { PayCoins(); });
         subscriptions_ += offer.buttonResource->GetButton().onClick.Add([this] { PayItems(); });
         subscriptions_ += View().buttonCloseWindow->onClick.Add([this] { Close(); });
@@ -48,7 +48,7 @@ public:
 
 private:
     void Show(const SignalShowLockedDoor& signal) {
-        OpenWindow<LockedDoorWindow>(signalBus_, EWindowLayer::Local);
+        OpenWindow<LockedDoorWindow>(bus_, EWindowLayer::Local);
         door_ = signal.DoorUid;
         price_ = &doors_.GetByDoorType(signal.DoorType);
         View().textDoorName->Value(price_->name);
@@ -72,14 +72,14 @@ private:
         });
     }
     void Unlock(Uid door) {
-        actions_.CreateEntity().AddUnlockDoor(door, [this] { Close(); });
+        action_.CreateEntity().AddUnlockDoor(door, [this] { Close(); });
     }
-    void Close() { CloseWindow(signalBus_, EWindowLayer::Local); }
+    void Close() { CloseWindow(bus_, EWindowLayer::Local); }
 
-    ActionContext& actions_ = Need();
+    ActionContext& action_ = Need();
     ILockedDoorBase& doors_ = Need();
     ITransactionService& transactions_ = Need();
-    SignalBus& signalBus_ = Need();
+    SignalBus& bus_ = Need();
     Subscriptions subscriptions_;
     Uid door_;
     const LockedDoorVo* price_ = nullptr; // null until a door was shown
@@ -96,7 +96,7 @@ public:
     void InitializeUi() override {
         pressed_ += View().OfferForActionView->buttonResource->GetButton().onClick.Add([this] { RemoveForItems(); });
         pressed_ += View().OfferForActionView->buttonMoney->onClick.Add(
-            [this] { actions_.CreateEntity().AddRemoveBlockageForCoins(blockage_); });
+            [this] { action_.CreateEntity().AddRemoveBlockageForCoins(blockage_); });
         for (Button* button : {View().ButtonCloseWindow.Get(), View().CloseArea.Get()})
             pressed_ += button->onClick.Add([this] { Close(); });
     }
@@ -131,19 +131,19 @@ private:
         if (!HasItems())
             return Log::Error(
                 "[BlockageRemoveViewController] ForResourcesButton was active without resources, something went wrong");
-        actions_.CreateEntity().AddRemoveBlockageForItems(blockage_);
+        action_.CreateEntity().AddRemoveBlockageForItems(blockage_);
     }
     void Close() {
         if (GameEntity* blockage = Blockage()) blockage->isOpened(false);
         listening_ = {}; // not when it is hidden: under an offer of coins the blockage is still meant
         blockage_ = {};
-        CloseWindow(signalBus_, EWindowLayer::Local);
+        CloseWindow(bus_, EWindowLayer::Local);
     }
 
-    ActionContext& actions_ = Need();
+    ActionContext& action_ = Need();
     GameContext& game_ = Need();
     ITransactionService& transactions_ = Need();
-    SignalBus& signalBus_ = Need();
+    SignalBus& bus_ = Need();
     Subscriptions pressed_;
     Subscription listening_;
     Uid blockage_;

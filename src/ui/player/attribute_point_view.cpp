@@ -46,20 +46,20 @@ class AttributePointsViewController final : public Extends<UiController<Attribut
 public:
     void InitializeUi() override {
         AttributePointsView& view = View();
-        view.Link(*points_.playerEntity());
-        pressed_ +=
-            view.strength->button->onClick.Add([this] { actions_.CreateEntity().isIncrementStrengthPoints(true); });
-        pressed_ +=
-            view.stamina->button->onClick.Add([this] { actions_.CreateEntity().isIncrementStaminaPoints(true); });
-        pressed_ +=
-            view.vitality->button->onClick.Add([this] { actions_.CreateEntity().isIncrementVitalityPoints(true); });
-        pressed_ +=
-            view.stealth->button->onClick.Add([this] { actions_.CreateEntity().isIncrementStealthPoints(true); });
+        view.Link(*attributePoint_.playerEntity());
+        pressed_ += view.strength->button->onClick.Add(
+            [this] { attributePointAction_.CreateEntity().isIncrementStrengthPoints(true); });
+        pressed_ += view.stamina->button->onClick.Add(
+            [this] { attributePointAction_.CreateEntity().isIncrementStaminaPoints(true); });
+        pressed_ += view.vitality->button->onClick.Add(
+            [this] { attributePointAction_.CreateEntity().isIncrementVitalityPoints(true); });
+        pressed_ += view.stealth->button->onClick.Add(
+            [this] { attributePointAction_.CreateEntity().isIncrementStealthPoints(true); });
     }
 
 private:
-    AttributePointContext& points_ = Need();
-    AttributePointActionContext& actions_ = Need();
+    AttributePointContext& attributePoint_ = Need();
+    AttributePointActionContext& attributePointAction_ = Need();
     Subscriptions pressed_;
 };
 REGISTER_SERVICE(AttributePointsViewController)

@@ -110,7 +110,7 @@ protected:
     void OnShow() override {
         clicks_.Clear();
         for (auto& cell : *View().Collection) {
-            PerkEntity* perk = cell->perkType ? perks_.GetEntityWithPerkType(*cell->perkType) : nullptr;
+            PerkEntity* perk = cell->perkType ? perk_.GetEntityWithPerkType(*cell->perkType) : nullptr;
             if (!perk) continue;
             cell->Unlink();
             cell->Link(*perk);
@@ -120,7 +120,7 @@ protected:
     }
 
 private:
-    PerkContext& perks_ = Need();
+    PerkContext& perk_ = Need();
     PerkUpgradeViewController& upgrade_ = Need();
     Subscriptions clicks_;
 };

@@ -43,7 +43,7 @@ public:
         onComplete_ = std::move(onComplete);
         this->View().textCoinsConverted->Value(Format("{0}", offer_.coins));
         this->View().textPointsGiven->Value(Format("{0}", offer_.points));
-        OpenWindow<TWindow>(signalBus_, EWindowLayer::Local);
+        OpenWindow<TWindow>(bus_, EWindowLayer::Local);
     }
 
 protected:
@@ -65,9 +65,9 @@ private:
         };
         transactions_.TransactCoins(offer_.coins, success, Source());
     }
-    void Close() { this->CloseWindow(signalBus_, EWindowLayer::Local); }
+    void Close() { this->CloseWindow(bus_, EWindowLayer::Local); }
 
-    SignalBus& signalBus_ = Need();
+    SignalBus& bus_ = Need();
     Subscriptions pressed_;
     Offer offer_{};
     std::function<void(int)> onComplete_;

@@ -116,7 +116,7 @@ protected:
         auto pay = [this, coins = coins_, source = source_, action = executeAction_](int bought) {
             const AttributeEntity& player = *attribute_.playerEntity();
             if (bought + player.coins() < coins) return;
-            actions_.CreateEntity().AddChangeCoins({std::string(NameOf(source)), ""}, player.uid(), -coins);
+            attributeAction_.CreateEntity().AddChangeCoins({std::string(NameOf(source)), ""}, player.uid(), -coins);
             action(CompleteActionSourceType::Coins);
         };
         if (attribute_.playerEntity()->coins() >= coins_) pay(0);
@@ -127,7 +127,7 @@ protected:
 
 private:
     AttributeContext& attribute_ = Need();
-    AttributeActionContext& actions_ = Need();
+    AttributeActionContext& attributeAction_ = Need();
     SignalContext& signal_ = Need();
     int coins_ = 0;
     EIapSourceType source_{};
@@ -166,17 +166,17 @@ public:
 protected:
     void Pay() override {
         if (containers_.GetCurrentPlayerCountByType(EObjectType::DropContainerKey) < keys_) {
-            signalBus_.Fire(SignalAlert{"Not enough keys"});
-            return OpenWindow<AlertWindow>(signalBus_, EWindowLayer::Project);
+            bus_.Fire(SignalAlert{"Not enough keys"});
+            return OpenWindow<AlertWindow>(bus_, EWindowLayer::Project);
         }
-        actions_.CreateEntity().AddSubtractKeys(keys_);
+        containerAction_.CreateEntity().AddSubtractKeys(keys_);
         Execute(CompleteActionSourceType::Keys);
     }
 
 private:
-    ContainerActionContext& actions_ = Need();
+    ContainerActionContext& containerAction_ = Need();
     IContainerService& containers_ = Need();
-    SignalBus& signalBus_ = Need();
+    SignalBus& bus_ = Need();
     int keys_ = 0;
 };
 REGISTER_SERVICE(ActionForKeysHandler)
@@ -221,7 +221,7 @@ template <class TView, ISignalExecuteAction TSignal>
 class AActionViewController : public Extends<UiController<TView>, IInitializable> {
 public:
     void Initialize() override {
-        subscriptions_ += signalBus_.Subscribe<TSignal>([this](const TSignal& signal) {
+        subscriptions_ += bus_.Subscribe<TSignal>([this](const TSignal& signal) {
             this->View().Show(signal.GetMessage(), signal.GetValue());
             Reset();
             Open(signal);
@@ -247,10 +247,10 @@ protected:
             Close();
         };
     }
-    void Close() { this->CloseWindow(signalBus_, EWindowLayer::Local); }
+    void Close() { this->CloseWindow(bus_, EWindowLayer::Local); }
 
 private:
-    SignalBus& signalBus_ = Need();
+    SignalBus& bus_ = Need();
     Subscriptions subscriptions_;
 };
 
@@ -336,10 +336,10 @@ protected:
 private:
     /// Who only wanted to make or take something has not asked for it.
     std::string WhyMoreRoom(int price) {
-        const ContainerEntity* inventory = containers_.inventoryEntity();
+        const ContainerEntity* inventory = container_.inventoryEntity();
         if (!inventory || !inventory->hasCapacity() || !inventory->hasContainerSettings()) return "";
         int taken = 0;
-        for (const ContainerItemEntity* stack : items_.GetEntitiesWithInContainer(inventory->uid()))
+        for (const ContainerItemEntity* stack : containerItem_.GetEntitiesWithInContainer(inventory->uid()))
             taken += stack->hasCount() && stack->count() > 0;
         int more = price / std::max(inventory->containerSettings().priceForExpandOneSlot, 1);
         std::string gain = Format(more > 1 ? "Here you get {0} more places." : "Here you get one more place.", more);
@@ -347,27 +347,27 @@ private:
     }
     std::string WayWithoutPayment() {
         auto size = [this](const ContainerItemEntity* backpack) {
-            const ContainerEntity* inside = backpack ? containers_.GetEntityWithUid(backpack->uid()) : nullptr;
+            const ContainerEntity* inside = backpack ? container_.GetEntityWithUid(backpack->uid()) : nullptr;
             return inside && inside->hasCapacity() ? inside->capacity() : 0;
         };
-        int worn = size(EcsEquipmentUtils::FindEquippedItem(containers_, items_, EEquipmentType::Backpack));
+        int worn = size(EcsEquipmentUtils::FindEquippedItem(container_, containerItem_, EEquipmentType::Backpack));
         auto tell = [&](const auto& things, std::string_view way) -> std::string {
             for (const ContainerItemEntity* thing : things)
                 if (int more = size(thing) - worn; thing->isBackpack() && more > 0)
-                    return Format(way, ToLower(names_.GetLocalization(thing->objectType()).title), more);
+                    return Format(way, ToLower(texts_.GetLocalization(thing->objectType()).title), more);
             return "";
         };
-        std::string way = tell(EcsEquipmentUtils::CarriedItems(containers_, items_),
+        std::string way = tell(EcsEquipmentUtils::CarriedItems(container_, containerItem_),
                                "Put on your {0} first: it holds {1} more things.");
         if (auto chest = chest_->OpenChest(); chest && way.empty())
-            way = tell(items_.GetEntitiesWithInContainer(*chest),
+            way = tell(containerItem_.GetEntitiesWithInContainer(*chest),
                        "Swap something for the {0} in this chest and put it on: it holds {1} more things.");
         return way.empty() ? "Eat, drink or drop something, or put it into the chest of your train." : way;
     }
 
-    ContainerContext& containers_ = Need();
-    ContainerItemContext& items_ = Need();
-    IObjectLocalizer& names_ = Need();
+    ContainerContext& container_ = Need();
+    ContainerItemContext& containerItem_ = Need();
+    IObjectLocalizer& texts_ = Need();
     Lazy<ChestViewController> chest_ = Need();
     ActionForCoinsHandler& coins_ = Need();
     ActionForAdHandler& ad_ = Need();

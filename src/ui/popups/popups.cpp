@@ -15,13 +15,13 @@ REGISTER_SERVICE(LoadWindow)
 
 void AlertController::Initialize() {
     subscriptions_ +=
-        signalBus_.Subscribe<SignalAlert>([this](const SignalAlert& signal) { View().Message->Value(signal.Message); });
+        bus_.Subscribe<SignalAlert>([this](const SignalAlert& signal) { View().Message->Value(signal.Message); });
     for (auto& button : {View().CloseButton, View().CloseArea})
-        subscriptions_ += button->onClick.Add([this] { CloseWindow(signalBus_, EWindowLayer::Project); });
+        subscriptions_ += button->onClick.Add([this] { CloseWindow(bus_, EWindowLayer::Project); });
 }
 
 void ConfirmationViewController::Initialize() {
-    subscriptions_ += signalBus_.Subscribe<SignalConfirmation>([this](const SignalConfirmation& signal) {
+    subscriptions_ += bus_.Subscribe<SignalConfirmation>([this](const SignalConfirmation& signal) {
         View().Message->Value(signal.Message);
         question_ = signal;
         bool green = signal.ButtonColor == SignalConfirmation::Color::Green;
@@ -35,21 +35,21 @@ void ConfirmationViewController::Initialize() {
 
 void ConfirmationViewController::Close(bool confirmed) {
     auto question = std::exchange(question_, {}); // the answer may ask the next one
-    CloseWindow(signalBus_, EWindowLayer::Project);
+    CloseWindow(bus_, EWindowLayer::Project);
     if (auto& action = confirmed ? question.ExecuteAction : question.CancelAction) action();
 }
 
-void LoadController::Show() { OpenWindow<LoadWindow>(signalBus_, EWindowLayer::Project); }
+void LoadController::Show() { OpenWindow<LoadWindow>(bus_, EWindowLayer::Project); }
 
-void LoadController::Close() { CloseWindow(signalBus_, EWindowLayer::Project); }
+void LoadController::Close() { CloseWindow(bus_, EWindowLayer::Project); }
 
 void LoadController::ShowAdAlert() {
-    signalBus_.Fire(SignalAlert{"Add loading failed. \n Check your internet connection."});
-    OpenWindow<AlertWindow>(signalBus_, EWindowLayer::Project);
+    bus_.Fire(SignalAlert{"Add loading failed. \n Check your internet connection."});
+    OpenWindow<AlertWindow>(bus_, EWindowLayer::Project);
 }
 
 // Only a match can be paused.
-void LoadController::OnShow() { isPausing_ = signalBus_.FireIfDeclared(SignalPause{true}); }
+void LoadController::OnShow() { isPausing_ = bus_.FireIfDeclared(SignalPause{true}); }
 void LoadController::OnHide() {
-    if (std::exchange(isPausing_, false)) signalBus_.FireIfDeclared(SignalPause{false});
+    if (std::exchange(isPausing_, false)) bus_.FireIfDeclared(SignalPause{false});
 }

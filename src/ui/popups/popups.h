@@ -21,7 +21,7 @@ public:
     void Initialize() override;
 
 private:
-    SignalBus& signalBus_ = Need();
+    SignalBus& bus_ = Need();
     Subscriptions subscriptions_;
 };
 
@@ -50,7 +50,7 @@ public:
 private:
     void Close(bool confirmed);
 
-    SignalBus& signalBus_ = Need();
+    SignalBus& bus_ = Need();
     SignalConfirmation question_; // answered at most once
     Subscriptions subscriptions_;
 };
@@ -78,7 +78,7 @@ protected:
     void OnHide() override;
 
 private:
-    SignalBus& signalBus_ = Need();
+    SignalBus& bus_ = Need();
     bool isPausing_ = false;
 };
 

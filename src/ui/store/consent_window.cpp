@@ -32,7 +32,7 @@ class MediationConsentDialogController final
     : public Extends<UiController<MediationConsentDialogView>, IInitializable> {
 public:
     void Initialize() override {
-        subscriptions_ += signalBus_.Subscribe<SignalDisplayConsent>(
+        subscriptions_ += bus_.Subscribe<SignalDisplayConsent>(
             [this](const SignalDisplayConsent& question) { question_ = question; });
         subscriptions_ += View().ButtonAccept->onClick.Add([this] { Answer(&SignalDisplayConsent::Accept); });
         subscriptions_ += View().ButtonRefuse->onClick.Add([this] { Answer(&SignalDisplayConsent::Refuse); });
@@ -41,12 +41,12 @@ public:
 
 private:
     void Answer(std::function<void()> SignalDisplayConsent::*answer) {
-        CloseWindow(signalBus_, EWindowLayer::Local);
+        CloseWindow(bus_, EWindowLayer::Local);
         auto question = std::exchange(question_, {});
         if (question.*answer) (question.*answer)();
     }
 
-    SignalBus& signalBus_ = Need();
+    SignalBus& bus_ = Need();
     IDevice& device_ = Need();
     SignalDisplayConsent question_;
     Subscriptions subscriptions_;

@@ -59,19 +59,19 @@ public:
         View().PriceAndCurrency->Value(sold ? sold->priceText : "Error");
         if (const InAppProduct* row = catalogue_.GetProduct(product)) View().Resources->Show(row->rewards);
         View().Root->SetActive(true);
-        OpenWindow<IapPurchaseResourceWindow>(signalBus_, EWindowLayer::Local);
+        OpenWindow<IapPurchaseResourceWindow>(bus_, EWindowLayer::Local);
     }
 
 private:
     void Close() {
-        CloseWindow(signalBus_, EWindowLayer::Local);
+        CloseWindow(bus_, EWindowLayer::Local);
         if (auto cancel = std::exchange(cancel_, nullptr)) cancel(); // it may open the next offer here
     }
 
     IPurchaseService& purchases_ = Need();
     IInAppDatabase& catalogue_ = Need();
-    SignalBus& signalBus_ = Need();
-    WindowPurchase purchase_{*this, purchases_, signalBus_};
+    SignalBus& bus_ = Need();
+    WindowPurchase purchase_{*this, purchases_, bus_};
     EProductName product_{};
     std::function<void()> success_, cancel_;
     std::vector<EIapSourceType> sources_;
@@ -86,7 +86,7 @@ public:
     void Initialize() override {
         for (Button* button : {View().CloseArea.Get(), View().CloseButton.Get()})
             pressed_ += button->onClick.Add([this] {
-                CloseWindow(signalBus_, EWindowLayer::Local);
+                CloseWindow(bus_, EWindowLayer::Local);
                 Decline();
             });
         pressed_ +=
@@ -100,7 +100,7 @@ public:
         cancel_ = std::move(cancel);
         View().Resources->Show(rewards);
         // Who left the last video early finds the next offer in the same window.
-        if (!IsActive()) OpenWindow<ResourcesForVideoWindow>(signalBus_, EWindowLayer::Local);
+        if (!IsActive()) OpenWindow<ResourcesForVideoWindow>(bus_, EWindowLayer::Local);
     }
 
     // Only the internet is an excuse: for a video that fails otherwise the player gets what was promised.
@@ -116,7 +116,7 @@ private:
     void Grant() {
         if (rewards_.empty()) return; // he has it
         cancel_ = nullptr;
-        CloseWindow(signalBus_, EWindowLayer::Local);
+        CloseWindow(bus_, EWindowLayer::Local);
         for (const RewardVo& reward : std::exchange(rewards_, {}))
             action_.CreateEntity().AddClaimReward(reward, ERewardClaimSourceType::ResourcesForVideo);
         if (auto success = std::exchange(success_, nullptr)) success();
@@ -127,7 +127,7 @@ private:
 
     IRewardVideoService& videos_ = Need();
     ActionContext& action_ = Need();
-    SignalBus& signalBus_ = Need();
+    SignalBus& bus_ = Need();
     std::vector<RewardVo> rewards_;
     std::function<void()> success_, cancel_;
     Subscriptions pressed_;

@@ -37,8 +37,7 @@ class AIapPurchaseStatusViewController : public Extends<UiController<IapPurchase
 public:
     void Initialize() override {
         Close();
-        purchases_ =
-            signalBus_.Subscribe<SignalInAppPurchase>([this](const SignalInAppPurchase& signal) { Open(signal); });
+        purchases_ = bus_.Subscribe<SignalInAppPurchase>([this](const SignalInAppPurchase& signal) { Open(signal); });
     }
 
 private:
@@ -69,8 +68,8 @@ private:
         closed_ += timers_.After(
             LongS, [this] { View().Late->SetActive(true); }, TimeIn::Unscaled);
         closed_ += View().GoOnButton->onClick.Add([this, product] {
-            signalBus_.Fire(SignalInAppPurchase::Fail(product, InAppPurchaseErrorCode::PurchaseFailed,
-                                                      EStorePurchaseFailure::UserCancelled));
+            bus_.Fire(SignalInAppPurchase::Fail(product, InAppPurchaseErrorCode::PurchaseFailed,
+                                                EStorePurchaseFailure::UserCancelled));
         });
     }
     void Close() {
@@ -78,7 +77,7 @@ private:
         View().Root->SetActive(false);
     }
 
-    SignalBus& signalBus_ = Need();
+    SignalBus& bus_ = Need();
     Timers& timers_ = Need();
     Subscription purchases_;
     Subscriptions closed_;
@@ -93,8 +92,8 @@ class RestorePurchaseStatusViewController final
     : public Extends<UiController<RestorePurchaseStatusView>, IInitializable> {
 public:
     void Initialize() override {
-        restores_ = signalBus_.Subscribe<RestorePurchaseSignal>(
-            [this](const RestorePurchaseSignal& signal) { Show(signal.Status); });
+        restores_ =
+            bus_.Subscribe<RestorePurchaseSignal>([this](const RestorePurchaseSignal& signal) { Show(signal.Status); });
     }
 
 private:
@@ -108,7 +107,7 @@ private:
         closed_.Clear();
         if (isUnderWay) {
             view.IapStatus->Value("Status: " + InWords(NameOf(status)));
-            return OpenWindow<RestorePurchaseStatusWindow>(signalBus_, EWindowLayer::Project);
+            return OpenWindow<RestorePurchaseStatusWindow>(bus_, EWindowLayer::Project);
         }
         view.ErrorCode->Value(Format("Restore result: {0}", status));
         for (Button* button : {view.CloseArea.Get(), view.CloseButton.Get()})
@@ -117,10 +116,10 @@ private:
     void Close() {
         closed_.Clear();
         View().Root->SetActive(false);
-        CloseWindow(signalBus_, EWindowLayer::Project);
+        CloseWindow(bus_, EWindowLayer::Project);
     }
 
-    SignalBus& signalBus_ = Need();
+    SignalBus& bus_ = Need();
     Subscription restores_;
     Subscriptions closed_;
 };

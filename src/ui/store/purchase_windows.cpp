@@ -49,15 +49,15 @@ protected:
         view.PriceAndCurrency->Value(sold->priceText);
         return true;
     }
-    void Close() { this->CloseWindow(signalBus_, EWindowLayer::Local); }
+    void Close() { this->CloseWindow(bus_, EWindowLayer::Local); }
     virtual void Decline() { Close(); }
     virtual void Buy() = 0;
 
     IInAppDatabase& catalogue_ = Need();
     IPurchaseService& purchases_ = Need();
     IStoreProductIcons& icons_ = Need();
-    SignalBus& signalBus_ = Need();
-    WindowPurchase purchase_{*this, purchases_, signalBus_};
+    SignalBus& bus_ = Need();
+    WindowPurchase purchase_{*this, purchases_, bus_};
 
 private:
     Subscriptions pressed_;
@@ -68,7 +68,7 @@ class IapPurchaseViewController final : public Extends<AProductViewController<Ia
 public:
     void Initialize() override {
         Listen();
-        requests_ = signalBus_.Subscribe<SignalIapPurchase>([this](const SignalIapPurchase& request) {
+        requests_ = bus_.Subscribe<SignalIapPurchase>([this](const SignalIapPurchase& request) {
             request_ = request;
             if (!Offer(catalogue_.GetProduct(request.ProductName))) closing_ = timers_.NextFrame([this] { Close(); });
         });

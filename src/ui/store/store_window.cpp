@@ -118,9 +118,8 @@ public:
             if (isSold && !std::ranges::count(available_, category)) available_.push_back(category);
         }
         pressed_ += View().ButtonClose->onClick.Add([this] { Close(); });
-        pressed_ +=
-            View().ButtonInbox->onClick.Add([this] { OpenWindow<InboxWindow>(signalBus_, EWindowLayer::Local); });
-        View().InboxNotifications->Link(*containers_.inboxEntity());
+        pressed_ += View().ButtonInbox->onClick.Add([this] { OpenWindow<InboxWindow>(bus_, EWindowLayer::Local); });
+        View().InboxNotifications->Link(*container_.inboxEntity());
     }
 
 protected:
@@ -168,13 +167,13 @@ private:
             (*View().categoryCollection)[i].Select(available_[i] == selected);
         View().storeScrollAdapter->SetCurrentCategory(selected);
     }
-    void Close() { CloseWindow(signalBus_, EWindowLayer::Local); }
+    void Close() { CloseWindow(bus_, EWindowLayer::Local); }
 
     IPurchaseService& purchases_ = Need();
     IStoreCategoryList& categories_ = Need();
     IStoreCategoryIcons& icons_ = Need();
-    SignalBus& signalBus_ = Need();
-    ContainerContext& containers_ = Need();
+    SignalBus& bus_ = Need();
+    ContainerContext& container_ = Need();
     std::vector<ECategoryType> available_;
     Subscriptions pressed_;
 };

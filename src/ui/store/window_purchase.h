@@ -12,12 +12,12 @@
 class WindowPurchase final {
 public:
     WindowPurchase(AUiController& seller, IPurchaseService& purchases, SignalBus& signalBus)
-        : seller_(seller), purchases_(purchases), signalBus_(signalBus) {}
+        : seller_(seller), purchases_(purchases), bus_(signalBus) {}
 
     void Buy(EProductName product, std::vector<EIapSourceType> sources, SceneObject& offer,
              std::function<void()> bought, std::function<void()> failed = {}) {
         offer.SetActive(false);
-        news_ = signalBus_.Subscribe<SignalInAppPurchase>([=, this, &offer](const SignalInAppPurchase& signal) {
+        news_ = bus_.Subscribe<SignalInAppPurchase>([=, this, &offer](const SignalInAppPurchase& signal) {
             // The store can fail without a name. What arrives from an earlier purchase is none of this one's business.
             bool isOurs = signal.ProductName == product || signal.ProductName == EProductName::None;
             if (!isOurs || signal.State == EPurchaseState::InProcess) return;
@@ -27,9 +27,9 @@ public:
                 if (failed) failed();
                 return;
             }
-            seller_.CloseWindow(signalBus_, EWindowLayer::Local);
+            seller_.CloseWindow(bus_, EWindowLayer::Local);
             offer.SetActive(true); // the same window may lie farther down, opened twice
-            if (auto told = SignalIapSuccessPurchase::Build(product, sources)) signalBus_.Fire(*told);
+            if (auto told = SignalIapSuccessPurchase::Build(product, sources)) bus_.Fire(*told);
             if (bought) bought();
         });
         purchases_.PurchaseProduct(product);
@@ -38,6 +38,6 @@ public:
 private:
     AUiController& seller_;
     IPurchaseService& purchases_;
-    SignalBus& signalBus_;
+    SignalBus& bus_;
     Subscription news_;
 };

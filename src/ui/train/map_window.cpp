@@ -139,7 +139,7 @@ void MapViewController::Choose(ELocationType location) {
     TravelEntity* traveler = travel_.travelerEntity();
     if (!InFocus() || !traveler || traveler->isTraveling()) return;
     auto here = location_.Value();
-    if (!here || here->LocationType() != location) service_.ShowTravelConfirmation(location);
+    if (!here || here->LocationType() != location) travelService_.ShowTravelConfirmation(location);
 }
 
 // Outside of the unnamed namespace: others open it by its class.

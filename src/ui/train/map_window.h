@@ -77,7 +77,7 @@ private:
     TravelContext& travel_ = Need();
     SignalBus& bus_ = Need();
     IWorldMapHolder& holder_ = Need();
-    ITravelService& service_ = Need();
+    ITravelService& travelService_ = Need();
     ILocationViewHolder& location_ = Need();
     ILocationSettingsBase& locations_ = Need();
     ILocationIconsBase& icons_ = Need();

@@ -34,8 +34,7 @@ void WaveStatsRow::Show(int your, int best) {
 
 void WavesStatsViewController::InitializeUi() {
     subscriptions_ += wave_.CreateEntity().Listen(*this);
-    subscriptions_ +=
-        View().ButtonPlayAgain->onClick.Add([this] { waveActions_.CreateEntity().isStartWaveMode(true); });
+    subscriptions_ += View().ButtonPlayAgain->onClick.Add([this] { waveAction_.CreateEntity().isStartWaveMode(true); });
     subscriptions_ += View().ButtonExit->onClick.Add([this] { scenes_.LoadMenuFromGame(); });
 }
 

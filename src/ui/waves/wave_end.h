@@ -53,7 +53,7 @@ private:
 
     GameContext& game_ = Need();
     WaveContext& wave_ = Need();
-    WaveActionContext& waveActions_ = Need();
+    WaveActionContext& waveAction_ = Need();
     IWaveModeStatsService& stats_ = Need();
     IWavesSettingsBase& waves_ = Need();
     const IObjectLocalizer& texts_ = Need();

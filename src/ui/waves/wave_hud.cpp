@@ -48,7 +48,7 @@ void WavesInteractViewController::Initialize() {
     subscriptions_ += PointerEvents::Of(*view.ButtonJump).down.Add([this](PointerEvent&) { input_.isJump(true); });
     subscriptions_ += view.ButtonTogglePerson->button->onClick.Add([this] { input_.isTogglePerson(true); });
     subscriptions_ +=
-        view.ButtonInGameMenu->onClick.Add([this] { OpenWindow<InGameMenuWindow>(signalBus_, EWindowLayer::Local); });
+        view.ButtonInGameMenu->onClick.Add([this] { OpenWindow<InGameMenuWindow>(bus_, EWindowLayer::Local); });
 }
 
 void WavesInteractViewController::InitializeUi() {
@@ -126,7 +126,7 @@ void WaveStatusView::Show(const std::string& status, const std::string& meaning,
 
 void WaveStatusViewController::Initialize() {
     listening_ += wave_.CreateEntity().Listen(*this);
-    listening_ += waveActions_.CreateEntity().Listen(*this);
+    listening_ += waveAction_.CreateEntity().Listen(*this);
 }
 
 void WaveStatusViewController::InitializeUi() {

@@ -33,7 +33,7 @@ public:
 private:
     GameContext& game_ = Need();
     InputContext& input_ = Need();
-    SignalBus& signalBus_ = Need();
+    SignalBus& bus_ = Need();
     IWeaponCrosshairHandler& weaponCrosshairHandler_ = Need();
     TouchpadViewController& touchpadViewController_ = Need();
     Subscriptions subscriptions_;
@@ -130,7 +130,7 @@ private:
 
     GameContext& game_ = Need();
     WaveContext& wave_ = Need();
-    WaveActionContext& waveActions_ = Need();
+    WaveActionContext& waveAction_ = Need();
     IZombieSettingsBase& enemies_ = Need();
     IWavesSettingsBase& waves_ = Need();
     const IObjectLocalizer& texts_ = Need();
