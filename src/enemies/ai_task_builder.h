@@ -1,15 +1,15 @@
-// The words in which designers write what enemies do. A word is one class, which adds its task to a tree; the word
-// "has target" stands in the files as has_target.
+// The words in which designers write what enemies do. A word is one class, which adds its task to a tree, and is called
+// like it: has_keep_target in the files, "has keep target" in the tree.
 //
 //     class HasKeepTargetConditionBuilder final : public AInstantTaskBuilder {
 //     public:
-//         std::string_view Name() const override { return "has keep target"; }
 //         bool Run(GameEntity& enemy) override { return enemy.hasAiKeepTargetTimer(); }
 //     };
-//     REGISTER_SERVICE(HasKeepTargetConditionBuilder)
+//     REGISTER_AI_TASK(HasKeepTargetConditionBuilder)                      // what the file must say of it stands
+//     behind: REGISTER_AI_TASK(WaitTimeActionBuilder, "maxWaitTime", "minWaitTime")
 #pragma once
 
-#include "engine/container/service.h"
+#include "engine/container/named_services.h"
 #include "engine/tree/tree_builder.h"
 
 class GameEntity;
@@ -33,6 +33,7 @@ public:
 
 class ATaskBuilder : public ITaskBuilder {
 public:
+    std::string_view Name() const final;
     void End(TreeBuilder&) override {}
 };
 
@@ -51,6 +52,20 @@ public:
     /// Whether it holds, or was done.
     virtual bool Run(GameEntity& enemy) = 0;
 };
+
+/// What is known of a word without anybody who says it.
+struct TaskWord {
+    bool hasChildren = false;
+    std::vector<std::string_view> values; // in the order of the alphabet
+
+    static const TaskWord* Find(std::string_view name);
+    static bool Register(std::type_index builder, TypeId type, TaskWord word);
+};
+
+#define REGISTER_AI_TASK(Builder, ...)                                                                                 \
+    REGISTER_SERVICE(Builder)                                                                                          \
+    [[maybe_unused]] static const bool isTaskWord##Builder = TaskWord::Register(                                       \
+        typeid(Builder), IdOf<Builder>, {std::is_base_of_v<ATaskParentBuilder, Builder>, {__VA_ARGS__}});
 
 class IAiTaskBuildersLibrary {
 public:

@@ -1,6 +1,6 @@
 #include "enemies/ai_trees.h"
 
-#include "enemies/enemy_settings.h"
+#include "enemies/ai_task_builder.h"
 #include "engine/data/xml.h"
 #include "model/tables/tables.h"
 
@@ -16,61 +16,8 @@ BTreeTask TaskOf(const XmlElement& element) {
     return task;
 }
 
-/// What trees are built from, and what a task must be told.
-struct KnownTask {
-    std::string_view name;
-    bool hasChildren = false;
-    std::vector<std::string_view> values = {};
-};
-const std::vector<KnownTask>& KnownTasks() {
-    static const std::vector<KnownTask> tasks{
-        {"sequence", true},
-        {"selector", true},
-        {"selector_random", true},
-        {"repeater", true},
-        {"selector_repeater", true},
-        {"inverter", true},
-        {"return_success", true},
-        {"return_failure", true},
-        {"success_with_chance", false, {"chance", "outOf"}},
-        {"has_target"},
-        {"has_keep_target"},
-        {"is_player_target"},
-        {"is_construction_target"},
-        {"is_target_available"},
-        {"is_target_in_attack_angle"},
-        {"is_target_in_attack_distance"},
-        {"is_player_in_radius"},
-        {"is_remaining_distance_low", false, {"distanceType", "threshold"}},
-        {"path_to_player_exists"},
-        {"attack"},
-        {"keep_target", false, {"maxTimer", "minTimer"}},
-        {"continue_going_to_target"},
-        {"set_target_player"},
-        {"set_target_train"},
-        {"remove_target"},
-        {"look_to_target"},
-        {"go_to_noise"},
-        {"find_construction_to_attack"},
-        {"move_to_target"},
-        {"find_random_point", false, {"maxOffset", "minOffset"}},
-        {"remove_desired_position"},
-        {"wait_time", false, {"maxWaitTime", "minWaitTime"}},
-        {"is_attacking"},
-        {"was_attacked"},
-        {"chance_idle"},
-        {"idle"},
-        {"wander_around_home"},
-        {"go_to_end_point"},
-        {"has_end_point"},
-        {"move_stopped"},
-        {"is_target_in_look_range"},
-    };
-    return tasks;
-}
-
 void CheckTask(const BTreeTask& task, const std::string& tree, TableCheck& check) {
-    auto* known = FindRow(KnownTasks(), &KnownTask::name, task.TaskName);
+    const TaskWord* known = TaskWord::Find(task.Word());
     check.Expect(known, "{0}: there is no task \"{1}\"", tree, task.TaskName);
     if (!known) return;
     check.Expect(known->hasChildren != task.ChildTasks.empty(), "{0}: {1} {2}", tree, task.TaskName,
@@ -100,8 +47,9 @@ public:
     void Check(TableCheck& check) const {
         for (const EnemyAiTree& enemy : enemyAiTrees)
             for (const BTreeRootTask& tree : enemy.trees) CheckTask(tree.Task, tree.Name, check);
-        if (check.IsShipped())
-            for (const ZombieSettingsVo& enemy : check.Table<IZombieSettingsBase>().Settings()) Get(enemy.enemyType);
+        check.ExpectEach<EEnemyType>("{0} has no mind", [&](EEnemyType type) {
+            return FindRowWith(enemyAiTrees, &EnemyAiTree::enemyTypes, type);
+        });
     }
 
     FIELDS(AiBTreeSettingsBase, enemyAiTrees)

@@ -9,6 +9,12 @@ struct BTreeTask {
     std::string TaskName; // with underscores for spaces
     std::map<std::string, std::string> Values;
     std::vector<BTreeTask> ChildTasks;
+
+    std::string Word() const {
+        std::string word = TaskName;
+        std::replace(word.begin(), word.end(), '_', ' ');
+        return word;
+    }
 };
 
 struct BTreeRootTask {

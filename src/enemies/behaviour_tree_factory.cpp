@@ -19,6 +19,25 @@ T NumberOf(const TaskValues& values, const std::string& name, std::optional<T> (
     return *number;
 }
 
+/// By the class that serves it.
+std::map<std::type_index, std::pair<std::string, TaskWord>>& Words() {
+    static std::map<std::type_index, std::pair<std::string, TaskWord>> words;
+    return words;
+}
+
+/// `HasKeepTargetConditionBuilder` is "has keep target".
+std::string WordOf(std::string_view builder) {
+    for (std::string_view ending : {"Builder", "Action", "Condition"})
+        if (builder.ends_with(ending)) builder.remove_suffix(ending.size());
+    std::string word;
+    for (char letter : builder) {
+        bool begins = letter >= 'A' && letter <= 'Z';
+        if (begins && !word.empty()) word += ' ';
+        word += begins ? static_cast<char>(letter - 'A' + 'a') : letter;
+    }
+    return word;
+}
+
 class AiTaskBuildersLibrary final : public Implements<IAiTaskBuildersLibrary> {
 public:
     ITaskBuilder& Get(std::string_view name) override {
@@ -49,9 +68,7 @@ public:
 
 private:
     void BuildTree(TreeBuilder& tree, const BTreeTask& task, GameEntity& enemy) {
-        std::string name = task.TaskName;
-        std::replace(name.begin(), name.end(), '_', ' ');
-        ITaskBuilder& builder = library_.Get(name);
+        ITaskBuilder& builder = library_.Get(task.Word());
         builder.Fill(tree, enemy, task.Values);
         for (const BTreeTask& child : task.ChildTasks) BuildTree(tree, child, enemy);
         builder.End(tree);
@@ -68,6 +85,18 @@ REGISTER_SERVICE(BehaviourTreeFactory)
 float FloatOf(const TaskValues& values, const std::string& name) { return NumberOf(values, name, ParseFloat); }
 int IntOf(const TaskValues& values, const std::string& name) {
     return static_cast<int>(NumberOf(values, name, ParseInt));
+}
+
+std::string_view ATaskBuilder::Name() const { return Words().at(typeid(*this)).first; }
+
+bool TaskWord::Register(std::type_index builder, TypeId type, TaskWord word) {
+    return Words().emplace(builder, std::pair{WordOf(NameOf(type)), std::move(word)}).second;
+}
+
+const TaskWord* TaskWord::Find(std::string_view name) {
+    for (auto& [builder, word] : Words())
+        if (word.first == name) return &word.second;
+    return nullptr;
 }
 
 void BindAiTaskBuilders(Container& container) { BindAll<ITaskBuilder>(container); }

@@ -12,52 +12,35 @@ public:
     void Fill(TreeBuilder& tree, GameEntity&, const TaskValues&) final { std::invoke(open, tree, std::string(Name())); }
 };
 
-struct SequenceBuilder final : Opening<&TreeBuilder::Sequence> {
-    std::string_view Name() const override { return "sequence"; }
-};
-REGISTER_SERVICE(SequenceBuilder)
+struct SequenceBuilder final : Opening<&TreeBuilder::Sequence> {};
+REGISTER_AI_TASK(SequenceBuilder)
 
-struct SelectorBuilder final : Opening<&TreeBuilder::Selector> {
-    std::string_view Name() const override { return "selector"; }
-};
-REGISTER_SERVICE(SelectorBuilder)
+struct SelectorBuilder final : Opening<&TreeBuilder::Selector> {};
+REGISTER_AI_TASK(SelectorBuilder)
 
-struct SelectorRandomBuilder final : Opening<&TreeBuilder::RandomSelector> {
-    std::string_view Name() const override { return "selector random"; }
-};
-REGISTER_SERVICE(SelectorRandomBuilder)
+struct SelectorRandomBuilder final : Opening<&TreeBuilder::RandomSelector> {};
+REGISTER_AI_TASK(SelectorRandomBuilder)
 
-struct RepeaterBuilder final : Opening<&BehaviourTreeBuilderExtensions::Repeater> {
-    std::string_view Name() const override { return "repeater"; }
-};
-REGISTER_SERVICE(RepeaterBuilder)
+struct RepeaterBuilder final : Opening<&BehaviourTreeBuilderExtensions::Repeater> {};
+REGISTER_AI_TASK(RepeaterBuilder)
 
-struct SelectorRepeaterBuilder final : Opening<&BehaviourTreeBuilderExtensions::SelectorRepeater> {
-    std::string_view Name() const override { return "selector repeater"; }
-};
-REGISTER_SERVICE(SelectorRepeaterBuilder)
+struct SelectorRepeaterBuilder final : Opening<&BehaviourTreeBuilderExtensions::SelectorRepeater> {};
+REGISTER_AI_TASK(SelectorRepeaterBuilder)
 
-struct InverterBuilder final : Opening<&TreeBuilder::Inverter> {
-    std::string_view Name() const override { return "inverter"; }
-};
-REGISTER_SERVICE(InverterBuilder)
+struct InverterBuilder final : Opening<&TreeBuilder::Inverter> {};
+REGISTER_AI_TASK(InverterBuilder)
 
-struct ReturnSuccessBuilder final : Opening<&TreeBuilder::ReturnSuccess> {
-    std::string_view Name() const override { return "return success"; }
-};
-REGISTER_SERVICE(ReturnSuccessBuilder)
+struct ReturnSuccessBuilder final : Opening<&TreeBuilder::ReturnSuccess> {};
+REGISTER_AI_TASK(ReturnSuccessBuilder)
 
-struct ReturnFailureBuilder final : Opening<&TreeBuilder::ReturnFailure> {
-    std::string_view Name() const override { return "return failure"; }
-};
-REGISTER_SERVICE(ReturnFailureBuilder)
+struct ReturnFailureBuilder final : Opening<&TreeBuilder::ReturnFailure> {};
+REGISTER_AI_TASK(ReturnFailureBuilder)
 
 struct SuccessWithChanceActionBuilder final : ATaskBuilder {
-    std::string_view Name() const override { return "success with chance"; }
     void Fill(TreeBuilder& tree, GameEntity&, const TaskValues& values) override {
         tree.Chance(std::string(Name()), IntOf(values, "chance"), IntOf(values, "outOf"));
     }
 };
-REGISTER_SERVICE(SuccessWithChanceActionBuilder)
+REGISTER_AI_TASK(SuccessWithChanceActionBuilder, "chance", "outOf")
 
 } // namespace

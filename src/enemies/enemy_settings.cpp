@@ -32,6 +32,9 @@ public:
     }
 
     void Check(TableCheck& check) const {
+        check.ExpectEach<EEnemyType>("{0} has no numbers", [&](EEnemyType type) {
+            return FindRow(settings, &ZombieSettingsVo::enemyType, type);
+        });
         for (const ZombieSettingsVo& enemy : settings) {
             check.Expect(!enemy.phaseSettings.empty(), "{0} has no phase", enemy.enemyType);
             for (const AiPhaseSettingsVo& phase : enemy.phaseSettings) {
@@ -87,8 +90,7 @@ public:
     }
 
     void Check(TableCheck& check) const {
-        for (const ZombieSettingsVo& enemy : check.Table<IZombieSettingsBase>().Settings())
-            check.Expect(Find(enemy.enemyType), "{0} cannot be hit", enemy.enemyType);
+        check.ExpectEach<EEnemyType>("{0} cannot be hit", [&](EEnemyType type) { return Find(type); });
     }
 
     FIELDS(AiHitboxSettingsBase, bodySettings)
@@ -107,6 +109,10 @@ public:
     const SimpleDropContainerVo* Get(EEnemyType enemyType) const override {
         auto* row = FindRowWith(aiContainers, &AiContainerVo::enemyTypes, enemyType);
         return row ? &row->container : nullptr;
+    }
+
+    void Check(TableCheck& check) const {
+        check.ExpectEach<EEnemyType>("{0} leaves nothing", [&](EEnemyType type) { return Get(type); });
     }
 
     FIELDS(AiContainersBase, aiContainers)

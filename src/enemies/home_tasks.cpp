@@ -1,6 +1,5 @@
 // The life of an enemy around its home, which is what spawned it.
-#include "enemies/home_tasks.h"
-
+#include "enemies/ai_task_builder.h"
 #include "enemies/enemy_settings.h"
 #include "enemies/nav_mesh_service.h"
 #include "enemies/tree_nodes.h"
@@ -37,7 +36,6 @@ bool IsAtHome(const GameEntity& home, const Vector3& position, float radius) {
 
 class ChanceIdleActionBuilder final : public ATaskBuilder {
 public:
-    std::string_view Name() const override { return "chance idle"; }
     void Fill(TreeBuilder& tree, GameEntity& enemy, const TaskValues&) override {
         BehaviourTreeBuilderExtensions::RandomChance(
             tree, std::string(Name()), random_, [this, &enemy] { return settings_.Get(enemy.enemyType()).idleChance; });
@@ -47,11 +45,10 @@ private:
     IRandomProvider& random_ = Need();
     IZombieSettingsBase& settings_ = Need();
 };
-REGISTER_SERVICE(ChanceIdleActionBuilder)
+REGISTER_AI_TASK(ChanceIdleActionBuilder)
 
 class IdleActionBuilder final : public ATaskBuilder {
 public:
-    std::string_view Name() const override { return "idle"; }
     void Fill(TreeBuilder& tree, GameEntity& enemy, const TaskValues&) override {
         BehaviourTreeBuilderExtensions::WaitCustomTime(tree, std::string(Name()), time_, [this, &enemy] {
             return settings_.Get(enemy.enemyType()).idleRange.Random(random_);
@@ -63,12 +60,11 @@ private:
     IZombieSettingsBase& settings_ = Need();
     IRandomProvider& random_ = Need();
 };
-REGISTER_SERVICE(IdleActionBuilder)
+REGISTER_AI_TASK(IdleActionBuilder)
 
 /// Chooses its next end point: a way point of its home, or any place around.
 class WanderAroundHomeActionBuilder final : public AInstantTaskBuilder {
 public:
-    std::string_view Name() const override { return "wander around home"; }
     bool Run(GameEntity& enemy) override {
         const GameEntity* home = HomeOf(enemy, game_);
         Vector3 middle = GetPosition(home ? *home : enemy);
@@ -89,12 +85,11 @@ private:
     IZombieSettingsBase& settings_ = Need();
     IRandomProvider& random_ = Need();
 };
-REGISTER_SERVICE(WanderAroundHomeActionBuilder)
+REGISTER_AI_TASK(WanderAroundHomeActionBuilder)
 
 /// Sets out for its end point, or for the nearest place to it where one can stand.
 class GoToEndPointActionBuilder final : public AInstantTaskBuilder {
 public:
-    std::string_view Name() const override { return "go to end point"; }
     bool Run(GameEntity& enemy) override {
         if (!enemy.hasEndPoint()) return false;
         Vector3 end = enemy.endPoint();
@@ -108,25 +103,22 @@ public:
 private:
     INavMeshService& mesh_ = Need();
 };
-REGISTER_SERVICE(GoToEndPointActionBuilder)
+REGISTER_AI_TASK(GoToEndPointActionBuilder)
 
 class HasEndPointConditionBuilder final : public AInstantTaskBuilder {
 public:
-    std::string_view Name() const override { return "has end point"; }
     bool Run(GameEntity& enemy) override { return enemy.hasEndPoint(); }
 };
-REGISTER_SERVICE(HasEndPointConditionBuilder)
+REGISTER_AI_TASK(HasEndPointConditionBuilder)
 
 class MoveStoppedConditionBuilder final : public AInstantTaskBuilder {
 public:
-    std::string_view Name() const override { return "move stopped"; }
     bool Run(GameEntity& enemy) override { return !enemy.hasAiDesiredPosition(); }
 };
-REGISTER_SERVICE(MoveStoppedConditionBuilder)
+REGISTER_AI_TASK(MoveStoppedConditionBuilder)
 
 class IsTargetInLookRangeConditionBuilder final : public AInstantTaskBuilder {
 public:
-    std::string_view Name() const override { return "is target in look range"; }
     bool Run(GameEntity& enemy) override {
         const GameEntity* target = TargetOf(enemy, game_);
         if (!target) return false;
@@ -139,36 +131,62 @@ private:
     GameContext& game_ = Need();
     IZombieSettingsBase& settings_ = Need();
 };
-REGISTER_SERVICE(IsTargetInLookRangeConditionBuilder)
-
-} // namespace
+REGISTER_AI_TASK(IsTargetInLookRangeConditionBuilder)
 
 // --- the lair ---
 
-bool StayInLairZoneConditionBuilder::Run(GameEntity& enemy) {
-    const GameEntity* home = HomeOf(enemy, game_);
-    return home && IsAtHome(*home, GetPosition(enemy), settings_.Get(enemy.enemyType()).wanderRange.max);
-}
-
-bool TargetInLairZoneConditionBuilder::Run(GameEntity& enemy) {
-    const GameEntity *home = HomeOf(enemy, game_), *target = TargetOf(enemy, game_);
-    if (!target) return false;
-    float radius = settings_.Get(enemy.enemyType()).wanderRange.max;
-    return home ? IsAtHome(*home, GetPosition(*target), radius)
-                : IsNear(GetPosition(enemy), GetPosition(*target), radius);
-}
-
-bool AppearActionBuilder::Run(GameEntity& enemy) {
-    GameEntity* player = game_.playerEntity();
-    if (!player) return false;
-    constexpr float Radius = 0.4f, Touch = 0.02f; // the ground below is not in the way
-    for (float distance : {15.f, 16.5f, 18.f, 19.5f}) {
-        Vector3 place = GetPosition(*player) + Vector3{0, Radius, 0} - player->lookDirection() * distance;
-        if (rays_.OverlapSphereNonAlloc(place, Radius - Touch, colliders_, LayerMasks::Ground, Triggers::Ignore))
-            continue;
-        enemy.ReplaceTarget(player->uid());
-        enemy.ReplacePosition(rays_.GetMapPositionByRayCast(place.x, place.z));
-        return true;
+class StayInLairZoneConditionBuilder final : public AInstantTaskBuilder {
+public:
+    bool Run(GameEntity& enemy) override {
+        const GameEntity* home = HomeOf(enemy, game_);
+        return home && IsAtHome(*home, GetPosition(enemy), settings_.Get(enemy.enemyType()).wanderRange.max);
     }
-    return false;
-}
+
+private:
+    GameContext& game_ = Need();
+    IZombieSettingsBase& settings_ = Need();
+};
+REGISTER_AI_TASK(StayInLairZoneConditionBuilder)
+
+class TargetInLairZoneConditionBuilder final : public AInstantTaskBuilder {
+public:
+    bool Run(GameEntity& enemy) override {
+        const GameEntity *home = HomeOf(enemy, game_), *target = TargetOf(enemy, game_);
+        if (!target) return false;
+        float radius = settings_.Get(enemy.enemyType()).wanderRange.max;
+        return home ? IsAtHome(*home, GetPosition(*target), radius)
+                    : IsNear(GetPosition(enemy), GetPosition(*target), radius);
+    }
+
+private:
+    GameContext& game_ = Need();
+    IZombieSettingsBase& settings_ = Need();
+};
+REGISTER_AI_TASK(TargetInLairZoneConditionBuilder)
+
+/// Some metres behind the player, where nothing is in the way.
+class AppearActionBuilder final : public AInstantTaskBuilder {
+public:
+    bool Run(GameEntity& enemy) override {
+        GameEntity* player = game_.playerEntity();
+        if (!player) return false;
+        constexpr float Radius = 0.4f, Touch = 0.02f; // the ground below is not in the way
+        for (float distance : {15.f, 16.5f, 18.f, 19.5f}) {
+            Vector3 place = GetPosition(*player) + Vector3{0, Radius, 0} - player->lookDirection() * distance;
+            if (rays_.OverlapSphereNonAlloc(place, Radius - Touch, colliders_, LayerMasks::Ground, Triggers::Ignore))
+                continue;
+            enemy.ReplaceTarget(player->uid());
+            enemy.ReplacePosition(rays_.GetMapPositionByRayCast(place.x, place.z));
+            return true;
+        }
+        return false;
+    }
+
+private:
+    GameContext& game_ = Need();
+    IRayCastProvider& rays_ = Need();
+    std::array<Collider*, 1> colliders_{};
+};
+REGISTER_AI_TASK(AppearActionBuilder)
+
+} // namespace

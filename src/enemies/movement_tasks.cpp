@@ -10,7 +10,6 @@ namespace {
 
 class FindRandomPointActionBuilder final : public ATaskBuilder {
 public:
-    std::string_view Name() const override { return "find random point"; }
     void Fill(TreeBuilder& tree, GameEntity& enemy, const TaskValues& values) override {
         tree.Condition(std::string(Name()), [this, &enemy, &values] {
             int minOffset = IntOf(values, "minOffset"), maxOffset = IntOf(values, "maxOffset");
@@ -30,22 +29,20 @@ private:
     IRandomProvider& random_ = Need();
     INavMeshService& mesh_ = Need();
 };
-REGISTER_SERVICE(FindRandomPointActionBuilder)
+REGISTER_AI_TASK(FindRandomPointActionBuilder, "maxOffset", "minOffset")
 
 class RemoveDesiredPositionActionBuilder final : public AInstantTaskBuilder {
 public:
-    std::string_view Name() const override { return "remove desired position"; }
     bool Run(GameEntity& enemy) override {
         if (enemy.hasAiDesiredPosition()) enemy.RemoveAiDesiredPosition();
         return true;
     }
 };
-REGISTER_SERVICE(RemoveDesiredPositionActionBuilder)
+REGISTER_AI_TASK(RemoveDesiredPositionActionBuilder)
 
 /// Each enemy has a patience of its own, for life.
 class WaitTimeActionBuilder final : public ATaskBuilder {
 public:
-    std::string_view Name() const override { return "wait time"; }
     void Fill(TreeBuilder& tree, GameEntity&, const TaskValues& values) override {
         tree.Wait(std::string(Name()), random_.Range(FloatOf(values, "minWaitTime"), FloatOf(values, "maxWaitTime")));
     }
@@ -53,21 +50,19 @@ public:
 private:
     IRandomProvider& random_ = Need();
 };
-REGISTER_SERVICE(WaitTimeActionBuilder)
+REGISTER_AI_TASK(WaitTimeActionBuilder, "maxWaitTime", "minWaitTime")
 
 class IsAttackingConditionBuilder final : public AInstantTaskBuilder {
 public:
-    std::string_view Name() const override { return "is attacking"; }
     bool Run(GameEntity& enemy) override { return enemy.hasAiAttack(); }
 };
-REGISTER_SERVICE(IsAttackingConditionBuilder)
+REGISTER_AI_TASK(IsAttackingConditionBuilder)
 
 /// In this very frame.
 class WasAttackedConditionBuilder final : public AInstantTaskBuilder {
 public:
-    std::string_view Name() const override { return "was attacked"; }
     bool Run(GameEntity& enemy) override { return enemy.isInteracted(); }
 };
-REGISTER_SERVICE(WasAttackedConditionBuilder)
+REGISTER_AI_TASK(WasAttackedConditionBuilder)
 
 } // namespace

@@ -36,7 +36,6 @@ namespace {
 
 class AttackActionBuilder final : public AInstantTaskBuilder {
 public:
-    std::string_view Name() const override { return "attack"; }
     bool Run(GameEntity& enemy) override {
         GameEntity* target = ai_.GetTarget(enemy);
         const AiAttackData* attack = target && !target->hasInWater() ? ChooseAttack(enemy, *target) : nullptr;
@@ -75,7 +74,7 @@ private:
     IRandomProvider& random_ = Need();
     IRayCastProvider& rays_ = Need();
 };
-REGISTER_SERVICE(AttackActionBuilder)
+REGISTER_AI_TASK(AttackActionBuilder)
 
 /// Either there is a way to it, or one to a place from which it is in sight and within reach.
 class AWayBuilder : public AInstantTaskBuilder {
@@ -122,7 +121,6 @@ private:
 
 class PathToPlayerExistsConditionBuilder final : public AWayBuilder {
 public:
-    std::string_view Name() const override { return "path to player exists"; }
     bool Run(GameEntity& enemy) override {
         GameEntity* player = LivingPlayer();
         if (!player) return false;
@@ -132,11 +130,10 @@ public:
                (IsWayNear(enemy, position, place) && IsInReach(enemy, place.position, *player));
     }
 };
-REGISTER_SERVICE(PathToPlayerExistsConditionBuilder)
+REGISTER_AI_TASK(PathToPlayerExistsConditionBuilder)
 
 class MoveToTargetActionBuilder final : public AWayBuilder {
 public:
-    std::string_view Name() const override { return "move to target"; }
     bool Run(GameEntity& enemy) override {
         GameEntity* target = ai_.GetTarget(enemy);
         if (!target) return false;
@@ -160,12 +157,11 @@ private:
 
     ITrainService& train_ = Need();
 };
-REGISTER_SERVICE(MoveToTargetActionBuilder)
+REGISTER_AI_TASK(MoveToTargetActionBuilder)
 
 /// The one nearest to the player, but a wall before a floor.
 class FindConstructionToAttackActionBuilder final : public AWayBuilder {
 public:
-    std::string_view Name() const override { return "find construction to attack"; }
     bool Run(GameEntity& enemy) override {
         GameEntity* player = LivingPlayer();
         GameEntity* construction = player ? Choose(enemy, GetPosition(*player)) : nullptr;
@@ -195,6 +191,6 @@ private:
     Group<GameEntity> attackable_ = game_.GetGroup(
         GameMatcher::AllOf(GameMatcher::Furniture(), GameMatcher::Health()).NoneOf(GameMatcher::Destroyed()));
 };
-REGISTER_SERVICE(FindConstructionToAttackActionBuilder)
+REGISTER_AI_TASK(FindConstructionToAttackActionBuilder)
 
 } // namespace

@@ -13,7 +13,6 @@ namespace {
 
 class SetTargetPlayerActionBuilder final : public AInstantTaskBuilder {
 public:
-    std::string_view Name() const override { return "set target player"; }
     bool Run(GameEntity& enemy) override {
         GameEntity* player = game_.playerEntity();
         if (!player || player->isPlayerDead()) return false;
@@ -24,11 +23,10 @@ public:
 private:
     GameContext& game_ = Need();
 };
-REGISTER_SERVICE(SetTargetPlayerActionBuilder)
+REGISTER_AI_TASK(SetTargetPlayerActionBuilder)
 
 class SetTargetTrainActionBuilder final : public AInstantTaskBuilder {
 public:
-    std::string_view Name() const override { return "set target train"; }
     bool Run(GameEntity& enemy) override {
         GameEntity* locomotive = game_.locomotiveEntity();
         if (!locomotive || locomotive->isDead()) return false;
@@ -41,22 +39,20 @@ private:
     GameContext& game_ = Need();
     ITrainService& train_ = Need();
 };
-REGISTER_SERVICE(SetTargetTrainActionBuilder)
+REGISTER_AI_TASK(SetTargetTrainActionBuilder)
 
 class RemoveTargetActionBuilder final : public AInstantTaskBuilder {
 public:
-    std::string_view Name() const override { return "remove target"; }
     bool Run(GameEntity& enemy) override {
         if (enemy.hasTarget()) enemy.RemoveTarget();
         return true;
     }
 };
-REGISTER_SERVICE(RemoveTargetActionBuilder)
+REGISTER_AI_TASK(RemoveTargetActionBuilder)
 
 /// From now on it remembers its target for a while, whatever happens.
 class KeepTargetActionBuilder final : public ATaskBuilder {
 public:
-    std::string_view Name() const override { return "keep target"; }
     void Fill(TreeBuilder& tree, GameEntity& enemy, const TaskValues& values) override {
         tree.Do(std::string(Name()), [this, &enemy, &values] {
             enemy.ReplaceAiKeepTargetTimer(random_.Range(FloatOf(values, "minTimer"), FloatOf(values, "maxTimer")));
@@ -67,12 +63,11 @@ public:
 private:
     IRandomProvider& random_ = Need();
 };
-REGISTER_SERVICE(KeepTargetActionBuilder)
+REGISTER_AI_TASK(KeepTargetActionBuilder, "maxTimer", "minTimer")
 
 /// Goes on while it remembers its target.
 class ContinueGoingToTargetActionBuilder final : public ATaskBuilder {
 public:
-    std::string_view Name() const override { return "continue going to target"; }
     void Fill(TreeBuilder& tree, GameEntity& enemy, const TaskValues&) override {
         tree.Do(
             std::string(Name()), [this, &enemy] { Start(enemy); }, [this, &enemy] { return Update(enemy); },
@@ -95,11 +90,10 @@ private:
     IRandomProvider& random_ = Need();
     IZombieSettingsBase& settings_ = Need();
 };
-REGISTER_SERVICE(ContinueGoingToTargetActionBuilder)
+REGISTER_AI_TASK(ContinueGoingToTargetActionBuilder)
 
 class LookToTargetActionBuilder final : public AInstantTaskBuilder {
 public:
-    std::string_view Name() const override { return "look to target"; }
     bool Run(GameEntity& enemy) override {
         GameEntity* target = ai_.GetTarget(enemy);
         if (target) ai_.LookToTarget(enemy, *target);
@@ -109,11 +103,10 @@ public:
 private:
     IAiService& ai_ = Need();
 };
-REGISTER_SERVICE(LookToTargetActionBuilder)
+REGISTER_AI_TASK(LookToTargetActionBuilder)
 
 class GoToNoiseActionBuilder final : public AInstantTaskBuilder {
 public:
-    std::string_view Name() const override { return "go to noise"; }
     bool Run(GameEntity& enemy) override {
         GameEntity* noise = noises_.GetNoiseInRange(GameEntityExtensions::GetPosition(enemy), enemy.aiPassiveRadius());
         if (noise) enemy.ReplaceAiDesiredPosition(GameEntityExtensions::GetPosition(*noise));
@@ -123,6 +116,6 @@ public:
 private:
     INoiseService& noises_ = Need();
 };
-REGISTER_SERVICE(GoToNoiseActionBuilder)
+REGISTER_AI_TASK(GoToNoiseActionBuilder)
 
 } // namespace

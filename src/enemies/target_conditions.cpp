@@ -17,63 +17,56 @@ protected:
 /// Also one that is gone.
 class HasTargetConditionBuilder final : public ATargetConditionBuilder {
 public:
-    std::string_view Name() const override { return "has target"; }
     bool Run(GameEntity& enemy) override {
         GameEntity* target = nullptr;
         return ai_.TryGetTarget(enemy, target);
     }
 };
-REGISTER_SERVICE(HasTargetConditionBuilder)
+REGISTER_AI_TASK(HasTargetConditionBuilder)
 
 /// The enemy has not given up yet.
 class HasKeepTargetConditionBuilder final : public AInstantTaskBuilder {
 public:
-    std::string_view Name() const override { return "has keep target"; }
     bool Run(GameEntity& enemy) override { return enemy.hasAiKeepTargetTimer(); }
 };
-REGISTER_SERVICE(HasKeepTargetConditionBuilder)
+REGISTER_AI_TASK(HasKeepTargetConditionBuilder)
 
 class IsPlayerTargetConditionBuilder final : public ATargetConditionBuilder {
 public:
-    std::string_view Name() const override { return "is player target"; }
     bool Run(GameEntity& enemy) override {
         GameEntity* target = ai_.GetTarget(enemy);
         return target && target->isPlayer();
     }
 };
-REGISTER_SERVICE(IsPlayerTargetConditionBuilder)
+REGISTER_AI_TASK(IsPlayerTargetConditionBuilder)
 
 class IsConstructionTargetConditionBuilder final : public ATargetConditionBuilder {
 public:
-    std::string_view Name() const override { return "is construction target"; }
     bool Run(GameEntity& enemy) override {
         GameEntity* target = ai_.GetTarget(enemy);
         return target && target->isFurniture();
     }
 };
-REGISTER_SERVICE(IsConstructionTargetConditionBuilder)
+REGISTER_AI_TASK(IsConstructionTargetConditionBuilder)
 
 class IsTargetAvailableConditionBuilder final : public ATargetConditionBuilder {
 public:
-    std::string_view Name() const override { return "is target available"; }
     bool Run(GameEntity& enemy) override { return ai_.IsTargetAvailable(enemy); }
 };
-REGISTER_SERVICE(IsTargetAvailableConditionBuilder)
+REGISTER_AI_TASK(IsTargetAvailableConditionBuilder)
 
 class IsTargetInAttackAngleConditionBuilder final : public ATargetConditionBuilder {
 public:
-    std::string_view Name() const override { return "is target in attack angle"; }
     bool Run(GameEntity& enemy) override {
         const AiPhaseSettingsVo& phase = enemy.aiPhaseSettings();
         return ai_.IsTargetInAttackAngle(enemy,
                                          std::max(phase.FirstAttack.AttackAngle, phase.SecondAttack.AttackAngle));
     }
 };
-REGISTER_SERVICE(IsTargetInAttackAngleConditionBuilder)
+REGISTER_AI_TASK(IsTargetInAttackAngleConditionBuilder)
 
 class IsTargetInAttackDistanceConditionBuilder final : public ATargetConditionBuilder {
 public:
-    std::string_view Name() const override { return "is target in attack distance"; }
     bool Run(GameEntity& enemy) override {
         Vector3 target;
         float reach = ai_.GetCurrentMaxAttackDistance(enemy);
@@ -81,11 +74,10 @@ public:
                (target - GameEntityExtensions::GetPosition(enemy)).SqrMagnitude() <= reach * reach;
     }
 };
-REGISTER_SERVICE(IsTargetInAttackDistanceConditionBuilder)
+REGISTER_AI_TASK(IsTargetInAttackDistanceConditionBuilder)
 
 class IsPlayerInRadiusConditionBuilder final : public ATargetConditionBuilder {
 public:
-    std::string_view Name() const override { return "is player in radius"; }
     bool Run(GameEntity& enemy) override {
         GameEntity* player = game_.playerEntity();
         return player && !player->isDead() && ai_.IsTargetInRadius(enemy, *player);
@@ -94,7 +86,7 @@ public:
 private:
     GameContext& game_ = Need();
 };
-REGISTER_SERVICE(IsPlayerInRadiusConditionBuilder)
+REGISTER_AI_TASK(IsPlayerInRadiusConditionBuilder)
 
 /// Which distance is low.
 ENUM(RemainingDistanceType, UseThresholdValue, UseMaxAttackDistance)
@@ -102,7 +94,6 @@ ENUM(RemainingDistanceType, UseThresholdValue, UseMaxAttackDistance)
 /// Has it nearly arrived?
 class IsRemainingDistanceLowConditionBuilder final : public ATaskBuilder {
 public:
-    std::string_view Name() const override { return "is remaining distance low"; }
     void Fill(TreeBuilder& tree, GameEntity& enemy, const TaskValues& values) override {
         auto type = ParseEnum<RemainingDistanceType>(values.at("distanceType"))
                         .value_or(RemainingDistanceType::UseThresholdValue);
@@ -118,6 +109,6 @@ public:
 private:
     IAiService& ai_ = Need();
 };
-REGISTER_SERVICE(IsRemainingDistanceLowConditionBuilder)
+REGISTER_AI_TASK(IsRemainingDistanceLowConditionBuilder, "distanceType", "threshold")
 
 } // namespace

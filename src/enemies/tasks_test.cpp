@@ -1,4 +1,3 @@
-#include "enemies/home_tasks.h"
 #include "enemies/mind_yard.h"
 #include "model/components/standard.h"
 #include "world/ray_cast_provider.h"
@@ -351,39 +350,38 @@ TEST_F(EnemyTasks, WanderAroundHome) {
 }
 
 TEST_F(EnemyTasks, KnowTheirLair) {
-    auto& settings = yard.container->Resolve<IZombieSettingsBase>();
-    StayInLairZoneConditionBuilder stays(yard.game, settings);
-    TargetInLairZoneConditionBuilder comes(yard.game, settings);
+    auto stays = [&](GameEntity& enemy) { return yard.Does("stay in lair zone", enemy); };
+    auto comes = [&](GameEntity& enemy) { return yard.Does("target in lair zone", enemy); };
     GameEntity& player = yard.Player();
     GameEntity& enemy = yard.Enemy({7.9f, 0, 0});
-    EXPECT_FALSE(stays.Run(enemy)) << "no home";
-    EXPECT_FALSE(comes.Run(enemy)) << "no target";
+    EXPECT_FALSE(stays(enemy)) << "no home";
+    EXPECT_FALSE(comes(enemy)) << "no target";
     Target(enemy, player);
-    EXPECT_TRUE(comes.Run(enemy)); // within 8 m of itself
+    EXPECT_TRUE(comes(enemy)); // within 8 m of itself
     GameEntity& home = yard.Thing({});
     enemy.AddOwner(home.uid());
-    EXPECT_TRUE(stays.Run(enemy));
+    EXPECT_TRUE(stays(enemy));
     home.ReplacePosition({-0.1f, 0, 0});
-    EXPECT_FALSE(stays.Run(enemy));
-    EXPECT_TRUE(comes.Run(enemy));
+    EXPECT_FALSE(stays(enemy));
+    EXPECT_TRUE(comes(enemy));
     home.AddBounds({{}, {9, 2, 9}});
-    EXPECT_TRUE(stays.Run(enemy));
+    EXPECT_TRUE(stays(enemy));
     player.transform()->Position({0, 3, 0});
-    EXPECT_FALSE(comes.Run(enemy));
+    EXPECT_FALSE(comes(enemy));
 }
 
 TEST_F(EnemyTasks, TurnUpBehindThePlayer) {
-    AppearActionBuilder appear(yard.game, yard.container->Resolve<IRayCastProvider>());
+    auto appear = [&](GameEntity& enemy) { return yard.Does("appear", enemy); };
     GameEntity& enemy = yard.Enemy({});
-    EXPECT_FALSE(appear.Run(enemy));
+    EXPECT_FALSE(appear(enemy));
     GameEntity& player = yard.Player({0, 0, 10});
     yard.Box({0, 0.5f, -5}, {1, 1, 0.5f}, "Ground");
     yard.Box({0, 0.5f, -6.5f}, {1, 1, 0.5f}, "Ground");
-    EXPECT_TRUE(appear.Run(enemy));
+    EXPECT_TRUE(appear(enemy));
     EXPECT_EQ(ai.GetTarget(enemy), &player);
     EXPECT_LT(Distance(enemy.position(), {0, 0, -8}), 0.01f);
     yard.Box({0, 0.5f, -8}, {1, 1, 4}, "Ground");
-    EXPECT_FALSE(appear.Run(enemy));
+    EXPECT_FALSE(appear(enemy));
 }
 
 } // namespace

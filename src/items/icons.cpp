@@ -48,6 +48,7 @@ public:
     const MarkerIcons& GetMarkerIcons() const override { return markerIcons; }
 
     void Check(TableCheck& check) const {
+        check.ExpectEach<EEnemyType>("{0} has no icon", [&](EEnemyType type) { return GetIconObject(type); });
         for (const ObjectSettingVo& object : check.Table<IObjectsSettingBase>().AllObjects())
             check.Follow(GetIconObject(object.type), NameOf(object.type));
     }

@@ -40,6 +40,10 @@ public:
         return row ? &row->value : nullptr;
     }
 
+    void Check(TableCheck& check) const {
+        check.ExpectEach<EEnemyType>("{0} has no body", [&](EEnemyType type) { return TryGet(NameOf(type)); });
+    }
+
     FIELDS(PrefabsBase, prefabs)
 };
 
@@ -59,9 +63,8 @@ public:
     const std::vector<::ModelViews>& ModelViews() const override { return modelViews; }
 
     void Check(TableCheck& check) const {
-        for (EEnemyType type : AllOf<EEnemyType>())
-            check.Expect(!check.IsShipped() || FindRow(modelViews, &::ModelViews::enemyType, type), "{0} has no looks",
-                         type);
+        check.ExpectEach<EEnemyType>(
+            "{0} has no looks", [&](EEnemyType type) { return FindRow(modelViews, &::ModelViews::enemyType, type); });
     }
 
     FIELDS(EnemyModelViewBase, modelViews)

@@ -137,6 +137,11 @@ public:
         return Random(type, &ZombieSound::secondAttack, volume);
     }
 
+    void Check(TableCheck& check) const {
+        check.ExpectEach<EEnemyType>("{0} has no voice",
+                                     [&](EEnemyType type) { return FindRow(sounds, &ZombieSound::enemyType, type); });
+    }
+
     FIELDS(ZombieSoundBase, sounds)
 };
 

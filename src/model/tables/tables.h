@@ -100,6 +100,13 @@ public:
     void Expect(bool holds, std::string_view format, const Args&... args) {
         if (!holds) faults_.push_back(file_ + ": " + Format(format, args...));
     }
+    /// The game's own table must know every member of an enumeration:
+    /// `check.ExpectEach<EEnemyType>("{0} has no looks", [&](EEnemyType type) { return Find(type); })`
+    template <DescribedEnum E, class Has>
+    void ExpectEach(std::string_view format, const Has& has) {
+        if (!isShipped_) return;
+        for (E member : AllOf<E>()) Expect(static_cast<bool>(has(member)), format, member);
+    }
     /// The game's own table, not one that stands in for it.
     bool IsShipped() const { return isShipped_; }
     /// Another table, as shipped or from that file.

@@ -56,8 +56,8 @@ public:
     }
 
     void Check(TableCheck& check) const {
-        for (EEnemyType type : AllOf<EEnemyType>())
-            check.Expect(!check.IsShipped() || GetExperienceByEnemyKill(type), "{0} pays nothing", type);
+        check.ExpectEach<EEnemyType>("{0} pays no experience",
+                                     [&](EEnemyType type) { return GetExperienceByEnemyKill(type); });
     }
 
     FIELDS(ExperienceByKillBase, experienceByEnemyKillVos)

@@ -45,6 +45,11 @@ public:
         return FindRow(survivalPointsByEnemyKillVos, &ZombieKillToSurvivalPoints::enemyType, enemyType);
     }
 
+    void Check(TableCheck& check) const {
+        check.ExpectEach<EEnemyType>("{0} pays no survival points",
+                                     [&](EEnemyType type) { return GetSurvivalKillByEnemyKill(type); });
+    }
+
     FIELDS(SurvivalPointsByKillBase, survivalPointsByEnemyKillVos)
 };
 
