@@ -3,6 +3,7 @@
 //
 //     FIGHTS=8 build/release/scenarios_tests --gtest_filter='Place*Fares*'
 #include "scenarios/harness/play_test.h"
+#include "scenarios/harness/shipped_places.h"
 
 #include "model/attribute.h"
 #include "model/container_item.h"
@@ -184,9 +185,7 @@ TEST_F(PlaceFighter, Fares) {
 }
 
 class PlaceVisitor : public PlaceFighter, public testing::WithParamInterface<std::string> {};
-INSTANTIATE_TEST_SUITE_P(, PlaceVisitor,
-                         testing::Values("StartingZone", "FishermanVillage", "Station", "SheriffShelter"),
-                         [](auto& scene) { return scene.param; });
+INSTANTIATE_TEST_SUITE_P(, PlaceVisitor, testing::ValuesIn(DangerousPlaces()), [](auto& scene) { return scene.param; });
 
 TEST_P(PlaceVisitor, MeetsAsManyAsTheMapSays) {
     size_t danger = 0, most = 0;

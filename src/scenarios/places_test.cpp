@@ -11,6 +11,7 @@
 #include "places/location_objects.h"
 #include "scenarios/harness/doubles.h"
 #include "scenarios/harness/journey.h"
+#include "scenarios/harness/shipped_places.h"
 #include "world/layer_masks.h"
 
 namespace {
@@ -162,11 +163,11 @@ TEST_F(PlacesScenario, WhatOnlyWaitsUntilNobodyLooksIsThereInTheNextGame) {
     EXPECT_GT(GameWorld().GetEntityWithUid(uid)->durability(), 0);
 }
 
-/// Each place of the map, and those that are only for scripts.
+/// Each place of the game, and the one that is only for scripts.
 class LocationScenario : public JourneyTest, public testing::WithParamInterface<std::string> {};
-INSTANTIATE_TEST_SUITE_P(Scenes, LocationScenario,
-                         testing::Values("FishermanVillage", "Station", "SheriffShelter", "StartingZone",
-                                         "TestLocation"),
+INSTANTIATE_TEST_SUITE_P(Places, LocationScenario, testing::ValuesIn(ShippedPlaces({ELocationType::WaveModeLocation})),
+                         [](auto& scene) { return scene.param; });
+INSTANTIATE_TEST_SUITE_P(Scripts, LocationScenario, testing::Values("TestLocation"),
                          [](auto& scene) { return scene.param; });
 
 TEST_P(LocationScenario, GivesEachOfItsThingsAnEntity) {

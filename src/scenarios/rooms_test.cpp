@@ -8,6 +8,7 @@
 #include "model/systems/action_commands.h"
 #include "places/marked_places.h"
 #include "scenarios/harness/play_test.h"
+#include "scenarios/harness/shipped_places.h"
 #include "world/camera_holders.h"
 
 namespace {
@@ -49,7 +50,7 @@ protected:
     }
 };
 INSTANTIATE_TEST_SUITE_P(Places, RoomScenario,
-                         testing::Values("FishermanVillage", "Station", "SheriffShelter", "StartingZone"),
+                         testing::ValuesIn(ShippedPlaces({ELocationType::WaveModeLocation})), // nobody has lived there
                          [](auto& scene) { return scene.param; });
 
 TEST_P(RoomScenario, CanBeSearched) {

@@ -323,4 +323,32 @@ TEST_F(TravelScenario, CoinsEndATripAtOnceAndAllThatIsOwnedComesAlong) {
     EXPECT_TRUE(Same(Left(), left));
 }
 
+/// With all places that are shipped.
+class LineScenario : public TravelScenario {
+protected:
+    void SubstituteResources() override { StartUndisturbed(); }
+};
+
+TEST_F(LineScenario, LeadsToEachPlaceOnTheMap) {
+    StartMatch(300);
+    OpenMap();
+    Picture("line");
+    std::vector<ELocationType> places;
+    for (const MapMarkerView* marker : *SceneServices().Resolve<MapView>().MarkerCollection)
+        if (marker->LocationType != Village) places.push_back(marker->LocationType);
+    EXPECT_GE(places.size(), 6u);
+    Press(Close);
+    for (ELocationType place : places) {
+        Step step(*this, NameOf(place));
+        StepOnTrain();
+        OpenMap();
+        Choose(place);
+        Press(Travel);
+        WaitUntil([&] { return Traveler().isTraveling(); }, 2, "a trip");
+        WaitUntil([&] { return Here() == place; }, 150, "its end");
+        Arrive(place);
+        Picture(NameOf(place));
+    }
+}
+
 } // namespace

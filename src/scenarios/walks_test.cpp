@@ -3,6 +3,7 @@
 #include "engine/physics/character_controller.h"
 #include "model/game.h"
 #include "scenarios/harness/play_test.h"
+#include "scenarios/harness/shipped_places.h"
 #include "train/locomotive_service.h"
 
 namespace {
@@ -100,9 +101,7 @@ private:
     Vector3 start_;
     std::map<Spot, std::vector<Spot>> waysBack_;
 };
-INSTANTIATE_TEST_SUITE_P(Places, WalkScenario,
-                         testing::Values("FishermanVillage", "Station", "SheriffShelter", "StartingZone",
-                                         "WaveModeLocation"),
+INSTANTIATE_TEST_SUITE_P(Places, WalkScenario, testing::ValuesIn(ShippedPlaces()),
                          [](auto& scene) { return scene.param; });
 
 TEST_P(WalkScenario, LeadBackFromEverywhere) {

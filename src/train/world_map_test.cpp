@@ -33,7 +33,7 @@ struct WorldMapTest : testing::Test {
 TEST_F(WorldMapTest, ShowsOnlyPlacesThatExist) {
     settings.unknown = ELocationType::Station;
     map.Init(settings);
-    ASSERT_EQ(map.Markers().size(), 2u);
+    ASSERT_EQ(map.Markers().size(), 6u);
     EXPECT_EQ(map.Markers()[1]->locationType, ELocationType::SheriffShelter);
     EXPECT_FALSE(object.Find("Station")->ActiveSelf());
     map.SetCurrentMarker(ELocationType::SheriffShelter);
