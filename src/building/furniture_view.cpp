@@ -62,13 +62,6 @@ bool BuildingTriggerView::IsOnRails() const {
 
 // --- furniture ---
 
-void FurnitureView::Construct(IConstructionsBase& constructions, IConstructionDestroyEffectViewPool& destroyEffects,
-                              ActionContext& action) {
-    constructions_ = &constructions;
-    destroyEffects_ = &destroyEffects;
-    action_ = &action;
-}
-
 void FurnitureView::OnLink(GameEntity& entity) {
     ObjectView::OnLink(entity);
     entity.ReplacePivot(pivot_ ? *pivot_ : GetTransform());
@@ -123,14 +116,6 @@ void FurnitureView::OnDestroyed(GameEntity& entity) {
 
 // --- a door ---
 
-void DoorwayView::Construct(IConstructionsBase& constructions, IConstructionDestroyEffectViewPool& destroyEffects,
-                            ActionContext& action, GameContext& game, ISoundBase& sounds, ISoundFxHelper& sound) {
-    FurnitureView::Construct(constructions, destroyEffects, action);
-    game_ = &game;
-    sounds_ = &sounds;
-    sound_ = &sound;
-}
-
 void DoorwayView::OnLink(GameEntity& entity) {
     FurnitureView::OnLink(entity);
     entity.ReplaceDoor(EDoorType::Default);
@@ -155,13 +140,6 @@ void DoorwayView::Turn(float yaw, ESoundFxType sound) {
 }
 
 // --- what can be switched on ---
-
-void NoiseSourceView::Construct(IConstructionsBase& constructions, IConstructionDestroyEffectViewPool& destroyEffects,
-                                ActionContext& action, IObjectHighlightService& highlights, ISoundFxHelper& sound) {
-    FurnitureView::Construct(constructions, destroyEffects, action);
-    highlights_ = &highlights;
-    sound_ = &sound;
-}
 
 std::string NoiseSourceView::Name() const {
     return noiseType == ENoiseType::CarAlarm ? "Car alarm" : noiseType == ENoiseType::TV ? "Television" : "Radio";

@@ -49,8 +49,6 @@ class FurnitureView : public ObjectView,
                       public IInteractedListener,
                       public IGameDestroyedListener {
 public:
-    void Construct(IConstructionsBase& constructions, IConstructionDestroyEffectViewPool& destroyEffects,
-                   ActionContext& action);
     Model* Renderer() const { return renderer_.Get(); }
 
     DERIVED_FIELDS(FurnitureView, ObjectView, (renderer_, Near()), (objCollider_, Near()), pivot_)
@@ -78,16 +76,14 @@ private:
     Ref<Model> renderer_;
     Ref<Collider> objCollider_;
     Ref<Transform> pivot_; // where its health is shown; itself, if nothing is said
-    IConstructionsBase* constructions_ = nullptr;
-    IConstructionDestroyEffectViewPool* destroyEffects_ = nullptr;
-    ActionContext* action_ = nullptr;
+    Needed<IConstructionsBase> constructions_{this};
+    Needed<IConstructionDestroyEffectViewPool> destroyEffects_{this};
+    Needed<ActionContext> action_{this};
 };
 
 /// A wall with a door in it.
 class DoorwayView final : public FurnitureView, public IOpenedListener, public IOpenedRemovedListener {
 public:
-    void Construct(IConstructionsBase& constructions, IConstructionDestroyEffectViewPool& destroyEffects,
-                   ActionContext& action, GameContext& game, ISoundBase& sounds, ISoundFxHelper& sound);
     DERIVED_FIELDS(DoorwayView, FurnitureView, leaf_, (audioSource_, Near()))
 
     void OnOpened(GameEntity& entity) override;
@@ -104,9 +100,9 @@ private:
     Ref<Transform> leaf_; // turns about its hinge
     Ref<AudioSource> audioSource_;
     Tween turning_;
-    GameContext* game_ = nullptr;
-    ISoundBase* sounds_ = nullptr;
-    ISoundFxHelper* sound_ = nullptr;
+    Needed<GameContext> game_{this};
+    Needed<ISoundBase> sounds_{this};
+    Needed<ISoundFxHelper> sound_{this};
 };
 
 class ChestView final : public FurnitureView {
@@ -123,8 +119,6 @@ class NoiseSourceView final : public FurnitureView,
                               public IEmitsNoiseListener,
                               public IEmitsNoiseRemovedListener {
 public:
-    void Construct(IConstructionsBase& constructions, IConstructionDestroyEffectViewPool& destroyEffects,
-                   ActionContext& action, IObjectHighlightService& highlights, ISoundFxHelper& sound);
     ENoiseType noiseType{};
     DERIVED_FIELDS(NoiseSourceView, FurnitureView, (noiseType, Required()), (audioSource_, Near()), lit_)
 
@@ -141,6 +135,6 @@ protected:
 private:
     Ref<AudioSource> audioSource_;
     Ref<SceneObject> lit_; // shown while it sounds: a screen, a lamp
-    IObjectHighlightService* highlights_ = nullptr;
-    ISoundFxHelper* sound_ = nullptr;
+    Needed<IObjectHighlightService> highlights_{this};
+    Needed<ISoundFxHelper> sound_{this};
 };

@@ -15,11 +15,6 @@ namespace {
 
 class AThrowableWeaponView : public ObjectView, public IContactListener {
 public:
-    void Construct(ActionContext& action, IGrenadeSettingsBase& settings, IFxRepository& effects) {
-        action_ = &action;
-        settings_ = &settings;
-        effects_ = &effects;
-    }
     /// A push; physics does the rest.
     void OnVelocity(GameEntity&, Vector3 value) override { rigidbody->AddImpulse(value); }
     void OnContact(const Contact&) override {
@@ -38,11 +33,11 @@ protected:
 
     Ref<Rigidbody> rigidbody;
     EObjectType objectType{};
-    ActionContext* action_ = nullptr;
-    IGrenadeSettingsBase* settings_ = nullptr;
+    Needed<ActionContext> action_{this};
+    Needed<IGrenadeSettingsBase> settings_{this};
 
 private:
-    IFxRepository* effects_ = nullptr;
+    Needed<IFxRepository> effects_{this};
 };
 
 class FragGrenadeView final : public AThrowableWeaponView {

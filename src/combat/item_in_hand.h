@@ -20,13 +20,6 @@ class ItemInHand final : public LinkableView,
                          public IThrowableAttackEventHandler,
                          public IUseToolEventHandler {
 public:
-    void Construct(ISoundBase& sounds, IVzAudio& audio, ActionContext& action, GameContext& game) {
-        sounds_ = &sounds;
-        audio_ = &audio;
-        action_ = &action;
-        game_ = &game;
-    }
-
     /// Where the hand holds it.
     Transform* Pivot() const { return pivot.Get(); }
     Model* Renderer() const { return renderer.Get(); }
@@ -63,10 +56,10 @@ private:
     std::vector<AudioClip> clips; // instead: its own, one after another
     size_t played_ = 0;
 
-    ISoundBase* sounds_ = nullptr;
-    IVzAudio* audio_ = nullptr;
-    ActionContext* action_ = nullptr;
-    GameContext* game_ = nullptr;
+    Needed<ISoundBase> sounds_{this};
+    Needed<IVzAudio> audio_{this};
+    Needed<ActionContext> action_{this};
+    Needed<GameContext> game_{this};
     bool wasAiming_ = false, wasDestroyed_ = false;
     Subscription pendingShot_;
 };

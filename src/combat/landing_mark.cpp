@@ -16,13 +16,6 @@ namespace {
 /// A ring as wide as the harm; it takes another colour when the player stands within it.
 class LandingMark final : public Component, public IAfterFrameHook {
 public:
-    void Construct(GameContext& game, IPlayerCameraHolder& camera, IThrowableSettingsBase& throws,
-                   IGrenadeSettingsBase& grenades) {
-        game_ = &game;
-        camera_ = &camera;
-        throws_ = &throws;
-        grenades_ = &grenades;
-    }
     void AfterFrame() override {
         auto landing = Landing();
         ring->GetObject().SetActive(landing.has_value());
@@ -72,10 +65,10 @@ private:
     Ref<Model> ring;
     Material far, near;
     EObjectType type_{};
-    GameContext* game_ = nullptr;
-    IPlayerCameraHolder* camera_ = nullptr;
-    IThrowableSettingsBase* throws_ = nullptr;
-    IGrenadeSettingsBase* grenades_ = nullptr;
+    Needed<GameContext> game_{this};
+    Needed<IPlayerCameraHolder> camera_{this};
+    Needed<IThrowableSettingsBase> throws_{this};
+    Needed<IGrenadeSettingsBase> grenades_{this};
 };
 REGISTER_COMPONENT(LandingMark)
 

@@ -17,6 +17,11 @@ namespace {
 
 class ATrapView : public FurnitureView, public IFrameHook {
 public:
+    void Construct(GameContext& game) {
+        using M = GameMatcher;
+        characters_ = game.GetGroup(
+            M::AllOf(M::Position()).AnyOf(M::Ai(), M::Player()).NoneOf(M::Destroyed(), M::Dead(), M::FakeDead()));
+    }
     void Frame() final {
         GameEntity* entity = LinkedEntity();
         if (game_->isWindowOpened()) return; // the dead wait too
@@ -33,32 +38,16 @@ protected:
     virtual float Pause() const = 0;
     virtual void Look(GameEntity& trap) = 0;
 
-    void Construct(IConstructionsBase& constructions, IConstructionDestroyEffectViewPool& destroyEffects,
-                   ActionContext& action, GameContext& game) {
-        using M = GameMatcher;
-        FurnitureView::Construct(constructions, destroyEffects, action);
-        game_ = &game;
-        characters_ = game.GetGroup(
-            M::AllOf(M::Position()).AnyOf(M::Ai(), M::Player()).NoneOf(M::Destroyed(), M::Dead(), M::FakeDead()));
-    }
-
     std::optional<Group<GameEntity>> characters_;
 
 private:
-    GameContext* game_ = nullptr;
+    Needed<GameContext> game_{this};
     float wait_ = 0;
 };
 
 /// Bursts under whoever steps on it. The one who laid it has time to step back.
 class MineView final : public ATrapView {
 public:
-    void Construct(IConstructionsBase& constructions, IConstructionDestroyEffectViewPool& destroyEffects,
-                   ActionContext& action, GameContext& game, IGrenadeSettingsBase& settings, IFxRepository& effects) {
-        ATrapView::Construct(constructions, destroyEffects, action, game);
-        action_ = &action;
-        settings_ = &settings;
-        effects_ = &effects;
-    }
     void OnHidden(GameEntity& entity) override {
         ATrapView::OnHidden(entity);
         isArmed_ = false; // or it would burst under whoever lays it anew
@@ -84,23 +73,14 @@ private:
     }
 
     bool isArmed_ = false;
-    ActionContext* action_ = nullptr;
-    IGrenadeSettingsBase* settings_ = nullptr;
-    IFxRepository* effects_ = nullptr;
+    Needed<ActionContext> action_{this};
+    Needed<IGrenadeSettingsBase> settings_{this};
+    Needed<IFxRepository> effects_{this};
 };
 REGISTER_COMPONENT(MineView)
 
 /// Tears at the legs of whoever comes too close, so that he limps on.
 class BarbedWireView final : public ATrapView {
-public:
-    void Construct(IConstructionsBase& constructions, IConstructionDestroyEffectViewPool& destroyEffects,
-                   ActionContext& action, GameContext& game, BodyPartsActionContext& bodyParts, IBlowService& blows) {
-        ATrapView::Construct(constructions, destroyEffects, action, game);
-        bodyParts_ = &bodyParts;
-        blows_ = &blows;
-    }
-
-private:
     float Pause() const override { return 1; }
     void Look(GameEntity&) override {
         for (const GameEntity* character : *characters_) {
@@ -114,8 +94,8 @@ private:
 
     static constexpr float HalfLength = 1.45f, Touch = 0.55f, ArmsLength = 1.2f; // metres
     static constexpr float Harm = 2, HarmToLegs = 10;                            // each second
-    BodyPartsActionContext* bodyParts_ = nullptr;
-    IBlowService* blows_ = nullptr;
+    Needed<BodyPartsActionContext> bodyParts_{this};
+    Needed<IBlowService> blows_{this};
 };
 REGISTER_COMPONENT(BarbedWireView)
 

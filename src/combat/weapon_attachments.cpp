@@ -69,11 +69,6 @@ REGISTER_SERVICE(WeaponsWorkbenchStageHolder)
 /// The player can turn the weapon a little; it turns back by itself.
 class WeaponsWorkbenchStageView final : public LinkableView, public IWeaponsWorkbenchStageView, public IFrameHook {
 public:
-    void Construct(IWeaponsWorkbenchStageHolder& holder, Container& container, IObjectBase& objects) {
-        holder_ = &holder;
-        container_ = &container;
-        objects_ = &objects;
-    }
     void Enable() override { GetObject().SetActive(true); }
     void Disable() override { GetObject().SetActive(false); }
 
@@ -145,9 +140,9 @@ private:
     float rotateAroundSpeed = 0.05f, rotateAroundMaxAngle = 30, inclineSpeed = 0.05f,
           inclineMaxAngle = 30; // degrees for a unit of the drag; degrees
 
-    IWeaponsWorkbenchStageHolder* holder_ = nullptr;
-    Container* container_ = nullptr;
-    IObjectBase* objects_ = nullptr;
+    Needed<IWeaponsWorkbenchStageHolder> holder_{this};
+    Needed<Container> container_{this};
+    Needed<IObjectBase> objects_{this};
     Ref<WeaponAttachmentBehaviour> model_;
     EObjectType shown_ = EObjectType::None;
     float rest_ = 0;

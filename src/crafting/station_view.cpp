@@ -7,16 +7,6 @@
 
 REGISTER_COMPONENT(StationView)
 
-void StationView::Construct(IConstructionsBase& constructions, IConstructionDestroyEffectViewPool& destroyEffects,
-                            ActionContext& action, CraftStationContext& craftStations, RestorableContext& restorables,
-                            IFxHelper& effects, Timers& timers) {
-    FurnitureView::Construct(constructions, destroyEffects, action);
-    craftStations_ = &craftStations;
-    restorables_ = &restorables;
-    effects_ = &effects;
-    timers_ = &timers;
-}
-
 void StationView::OnLink(GameEntity& entity) {
     if (!effects_->IsInitialized()) InitBelow(*effects_, GetObject(), processFxObjects_);
     FurnitureView::OnLink(entity);

@@ -35,10 +35,6 @@ class StationView final : public FurnitureView,
                           public ICraftStationInProcessingRemovedListener,
                           public IRestoredListener {
 public:
-    void Construct(IConstructionsBase& constructions, IConstructionDestroyEffectViewPool& destroyEffects,
-                   ActionContext& action, CraftStationContext& craftStations, RestorableContext& restorables,
-                   IFxHelper& effects, Timers& timers);
-
     EObjectType objectType{};
     EStationType stationType = EStationType::None;
     DERIVED_FIELDS(StationView, FurnitureView, index_, objectType, stationType, restorable_, changeInProcessing_,
@@ -69,9 +65,9 @@ private:
     bool restorable_ = false, changeInProcessing_ = false;
     Ref<SceneObject> restoredObject_, brokenObject_;
     std::vector<Ref<SceneObject>> processFxObjects_;
-    CraftStationContext* craftStations_ = nullptr;
-    RestorableContext* restorables_ = nullptr;
-    IFxHelper* effects_ = nullptr;
-    Timers* timers_ = nullptr;
+    Needed<CraftStationContext> craftStations_{this};
+    Needed<RestorableContext> restorables_{this};
+    Needed<IFxHelper> effects_{this};
+    Needed<Timers> timers_{this};
     Subscription crafting_, restoring_, nextFrame_;
 };

@@ -95,7 +95,7 @@ void ZombieView::OnModelView(GameEntity& entity, const Ref<AModelView>& value) {
     model_ = model;
     model_->FootstepHandler().Init(
         &entity, *sounds_, surfaceReceiver.Get(),
-        [footsteps = footsteps_](ESurfaceType surface) { return footsteps->GetRandomZombieStepClip(surface); });
+        [footsteps = &*footsteps_](ESurfaceType surface) { return footsteps->GetRandomZombieStepClip(surface); });
     model_->SetHitboxesState(true);
     model_->AssignUid(entity.uid());
     Transform& body = model_->GetTransform();

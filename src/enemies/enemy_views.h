@@ -71,14 +71,6 @@ class ZombieView final : public AAiView,
                          public INearbyPlayerListener,
                          public INearbyPlayerRemovedListener {
 public:
-    void Construct(ISoundFxHelper& sounds, IZombieSoundBase& voices, IFootstepSoundBase& footsteps,
-                   IRandomProvider& random) {
-        sounds_ = &sounds;
-        voices_ = &voices;
-        footsteps_ = &footsteps;
-        random_ = &random;
-    }
-
     void OnModelView(GameEntity& entity, const Ref<AModelView>& value) override;
     void OnSpeed(GameEntity& entity, float value) override;
     void OnAiAttack(GameEntity& entity, Uid) override;
@@ -122,10 +114,10 @@ private:
     Ref<Transform> bodyCenter; // where its blows come from
     Ref<Transform> lookPoint;
 
-    ISoundFxHelper* sounds_ = nullptr;
-    IZombieSoundBase* voices_ = nullptr;
-    IFootstepSoundBase* footsteps_ = nullptr;
-    IRandomProvider* random_ = nullptr;
+    Needed<ISoundFxHelper> sounds_{this};
+    Needed<IZombieSoundBase> voices_{this};
+    Needed<IFootstepSoundBase> footsteps_{this};
+    Needed<IRandomProvider> random_{this};
 
     Ref<ZombieModelView> model_;
     Subscriptions subscriptions_;

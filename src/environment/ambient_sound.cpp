@@ -6,7 +6,6 @@ namespace {
 /// Lets the source beside it sound as loud as the particles there fall; all the time, where there are none.
 class AmbientSound final : public Component, public IFrameHook {
 public:
-    void Construct(IWorldLoudness& loudness) { loudness_ = &loudness; }
     void Frame() override {
         if (!loudness_) return; // nobody plays
         source_->volume = volume_ * loudness_->Now() * (particles_ ? particles_->share : 1);
@@ -24,7 +23,7 @@ private:
     Ref<AudioSource> source_;
     Ref<ParticleSystem> particles_;
     float volume_ = 1; // before the player's slider
-    IWorldLoudness* loudness_ = nullptr;
+    Needed<IWorldLoudness> loudness_{this};
 };
 REGISTER_COMPONENT(AmbientSound)
 

@@ -73,10 +73,6 @@ public:
     DERIVED_FIELDS(LocationEffectInstaller, Component, (grassEngine_, Near()), (rendererDisable_, Near()),
                    (treesAnimation_, Near()), (waterDepth_, Near()), (skyStars_, Near()))
 
-    void Construct(ILocationEffectService& effects, ISkyStarsHolder& stars) {
-        effects_ = &effects;
-        stars_ = &stars;
-    }
     void InstallBindings(Container&) override {
         if (grassEngine_) running_ += effects_->SetGrassEngine(*grassEngine_);
         if (rendererDisable_) running_ += effects_->SetRendererDisableService(*rendererDisable_);
@@ -96,8 +92,8 @@ private:
     Ref<ITreeAnimationService> treesAnimation_;
     Ref<IWaterDepthTextureGrab> waterDepth_;
     Ref<ISkyStarsService> skyStars_;
-    ILocationEffectService* effects_ = nullptr;
-    ISkyStarsHolder* stars_ = nullptr;
+    Needed<ILocationEffectService> effects_{this};
+    Needed<ISkyStarsHolder> stars_{this};
     Subscriptions running_;
 };
 REGISTER_COMPONENT(LocationEffectInstaller)

@@ -88,7 +88,6 @@ class UnderWaterPostProcessing final : public Component,
                                        public IUnderWaterPostProcessingService,
                                        public IAfterFrameHook {
 public:
-    void Construct(IPlayerCameraHolder& player) { player_ = &player; }
     void SetSettings(const IUnderWaterPosyProcessingSettings* settings) override;
     void AfterFrame() override;
     DERIVED_FIELDS(UnderWaterPostProcessing, Component, defaultSettings_)
@@ -103,6 +102,6 @@ private:
     /// In a pit on dry land, below the surface of the lake.
     bool IsInDryHole() const;
 
-    IPlayerCameraHolder* player_ = nullptr;
+    Needed<IPlayerCameraHolder> player_{this};
     UnderWaterPosyProcessingSettings defaultSettings_, settings_;
 };

@@ -8,13 +8,6 @@ REGISTER_COMPONENT_AS(WorldDropContainerView, DropContainerView)
 REGISTER_COMPONENT(FurnitureDropContainerView)
 REGISTER_COMPONENT(DropContainerInQuestView)
 
-void AInspectedView::Construct(IFxRepository& effects, IObjectHighlightService& highlights, IVzAudio& audio,
-                               ISoundBase& sounds) {
-    InteractableView::Construct(effects, highlights);
-    audio_ = &audio;
-    sounds_ = &sounds;
-}
-
 void AInspectedView::Play(const GameEntity& entity, ESoundFxType sound) {
     if (!IsSilent(entity)) audio_->PlayFx(sounds_->GetRandomClip(sound));
 }

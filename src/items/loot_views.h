@@ -12,8 +12,6 @@ class IVzAudio;
 /// Rustles while it is searched and when it is opened.
 class AInspectedView : public InteractableView, public IBeingInspectedListener {
 public:
-    void Construct(IFxRepository& effects, IObjectHighlightService& highlights, IVzAudio& audio, ISoundBase& sounds);
-
     void OnInteracted(GameEntity& entity) override;
     void OnBeingInspected(GameEntity& entity) override;
 
@@ -23,8 +21,8 @@ protected:
 private:
     void Play(const GameEntity& entity, ESoundFxType sound);
 
-    IVzAudio* audio_ = nullptr;
-    ISoundBase* sounds_ = nullptr;
+    Needed<IVzAudio> audio_{this};
+    Needed<ISoundBase> sounds_{this};
 };
 
 /// Within a body it is not seen, can be walked through, and is as large as the body. What an enemy left behind makes no

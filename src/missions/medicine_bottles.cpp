@@ -15,13 +15,6 @@ public:
     std::string looks; // by which the notes tell it from the others
     DERIVED_FIELDS(ABottleView, InteractableView, (looks, Required()))
 
-    void Construct(IFxRepository& effects, IObjectHighlightService& highlights, AttributeContext& attributes,
-                   AttributeActionContext& actions, SignalBus& bus) {
-        InteractableView::Construct(effects, highlights);
-        bus_ = &bus;
-        attributes_ = &attributes;
-        actions_ = &actions;
-    }
     std::string Name() const override { return looks; }
     std::string Deed() const override { return "Drink"; }
     void OnInteracted(GameEntity& entity) override {
@@ -38,11 +31,11 @@ protected:
     }
     virtual void Drink(AttributeEntity& player, AttributeActionContext& actions) = 0;
     void Say(const std::string& message) { bus_->Fire(SignalInfoMessage{message}); }
-    AttributeContext* attributes_ = nullptr;
-    AttributeActionContext* actions_ = nullptr;
+    Needed<AttributeContext> attributes_{this};
+    Needed<AttributeActionContext> actions_{this};
 
 private:
-    SignalBus* bus_ = nullptr;
+    Needed<SignalBus> bus_{this};
 };
 
 /// Never kills.
@@ -76,7 +69,6 @@ REGISTER_COMPONENT(BottleChangeHungerAndThirstView)
 
 /// The cure. It also works when the bottle goes another way, but once.
 class BottleRestoreAttributesView final : public ABottleView {
-public:
 protected:
     void Drink(AttributeEntity& player, AttributeActionContext& actions) override {
         if (std::exchange(restored_, true)) return;

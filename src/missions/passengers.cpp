@@ -15,7 +15,6 @@ namespace {
 /// Turns to the player's face as long as he is near, as far as a neck can turn.
 class Onlooker final : public Component, public IFrameHook {
 public:
-    void Construct(GameContext& game) { game_ = &game; }
     void Frame() override {
         constexpr float DegreesPerSecond = 150;
         Transform& look = GetTransform();
@@ -36,15 +35,12 @@ private:
         return Quaternion::Euler(-std::clamp(up, -MostUp, MostUp), std::clamp(aside, -MostAside, MostAside), 0);
     }
 
-    GameContext* game_ = nullptr;
+    Needed<GameContext> game_{this};
 };
 REGISTER_COMPONENT(Onlooker)
 
 /// They ride between the walls that the player has built in his carriage, beside what else stands there.
 class PassengersView final : public Component {
-public:
-    void Construct(GameContext& game) { game_ = &game; }
-
 protected:
     void OnStarted() override {
         for (Collider* body : GetObject().GetAllInChildren<Collider>())
@@ -93,7 +89,7 @@ private:
                                                found, GetTransform().Rotation(), things, Triggers::Ignore);
     }
 
-    GameContext* game_ = nullptr;
+    Needed<GameContext> game_{this};
 };
 REGISTER_COMPONENT(PassengersView)
 

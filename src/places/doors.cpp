@@ -24,13 +24,6 @@
 
 REGISTER_COMPONENT(DoorView)
 
-void DoorView::Construct(IFxRepository& effects, IObjectHighlightService& highlights, ISoundBase& sounds,
-                         ISoundFxHelper& sound) {
-    InteractableView::Construct(effects, highlights);
-    sounds_ = &sounds;
-    sound_ = &sound;
-}
-
 void DoorView::OnCreated() {
     for (auto& leaf : {doorTransform, doorTransform2})
         if (leaf) leaf->GetObject().GetOrAdd<NavMeshObstacle>();

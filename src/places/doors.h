@@ -18,9 +18,6 @@ class DoorView final : public InteractableView,
 public:
     static constexpr float ROTATION_TIME = 0.8f; // seconds
 
-    void Construct(IFxRepository& effects, IObjectHighlightService& highlights, ISoundBase& sounds,
-                   ISoundFxHelper& sound);
-
     EDoorType doorType{};
     EOpenType openType{};
     Ref<AudioSource> audioSource;
@@ -44,6 +41,6 @@ private:
     Vector3 closed_;            // Euler angles
     bool isFirstChange_ = true; // what it is found as makes no sound
     Tween turning_, turning2_;
-    ISoundBase* sounds_ = nullptr;
-    ISoundFxHelper* sound_ = nullptr;
+    Needed<ISoundBase> sounds_{this};
+    Needed<ISoundFxHelper> sound_{this};
 };

@@ -56,7 +56,8 @@ struct DoorsTest : testing::Test {
     DoorView& Door(int index, EDoorType type) {
         SceneObject& object = game.engine.scenes.Create("Door");
         auto& door = object.Add<DoorView>();
-        door.Construct(effects, highlights, sounds, sounds);
+        door.Give<IFxRepository, IObjectHighlightService, ISoundBase, ISoundFxHelper>(effects, highlights, sounds,
+                                                                                      sounds);
         door.Index(index);
         door.doorType = type;
         door.doorTransform = object.GetTransform();

@@ -13,21 +13,15 @@ public:
     Ref<LocationView> locationView;
     DERIVED_FIELDS(LocationInstaller, Component, (locationView, Near()))
 
-    void Construct(IGameLocationViewHolder& view, ILocationStateDaoFactory& savedLocations,
-                   ILocationStateDaoHolder& savedLocation) {
-        view_ = &view;
-        savedLocations_ = &savedLocations;
-        savedLocation_ = &savedLocation;
-    }
     void InstallBindings(Container&) override {
         if (!view_->Value()) view_->Value(Ref<IGameLocationView>(locationView.Get()));
         savedLocation_->Value(savedLocations_->Create(locationView->locationType));
     }
 
 private:
-    IGameLocationViewHolder* view_ = nullptr;
-    ILocationStateDaoFactory* savedLocations_ = nullptr;
-    ILocationStateDaoHolder* savedLocation_ = nullptr;
+    Needed<IGameLocationViewHolder> view_{this};
+    Needed<ILocationStateDaoFactory> savedLocations_{this};
+    Needed<ILocationStateDaoHolder> savedLocation_{this};
 };
 REGISTER_COMPONENT(LocationInstaller)
 
@@ -36,11 +30,10 @@ public:
     Ref<WaveLocationView> locationView;
     DERIVED_FIELDS(WaveLocationInstaller, Component, (locationView, Near()))
 
-    void Construct(IWaveLocationViewHolder& view) { view_ = &view; }
     void InstallBindings(Container&) override { view_->Value(Ref<IWaveLocationView>(locationView.Get())); }
 
 private:
-    IWaveLocationViewHolder* view_ = nullptr;
+    Needed<IWaveLocationViewHolder> view_{this};
 };
 REGISTER_COMPONENT(WaveLocationInstaller)
 

@@ -93,8 +93,7 @@ struct LocationThingsTest : testing::Test {
     template <class View>
     View& Stand(std::string name) {
         View& view = engine.scenes.Create(std::move(name)).template Add<View>();
-        if constexpr (std::is_base_of_v<AInspectedView, View>) view.InteractableView::Construct(*effects, highlights);
-        else if constexpr (std::is_base_of_v<InteractableView, View>) view.Construct(*effects, highlights);
+        view.template Give<IFxRepository, IObjectHighlightService>(*effects, highlights);
         return view;
     }
     ContainerEntity& ContainerOf(const GameEntity& entity) {
@@ -259,8 +258,9 @@ struct StationSetupTest : LocationThingsTest, IEquipmentView {
 
     StationView& Station(int index, std::string_view fields = "{}") {
         auto& view = Stand<StationView>("Station");
-        view.Construct(world.Service<IConstructionsBase>(), dust, contexts.action(), contexts.craftStation(),
-                       contexts.restorable(), fx, engine.timers);
+        view.Give<IConstructionsBase, IConstructionDestroyEffectViewPool, IFxHelper>(
+            world.Service<IConstructionsBase>(), dust, fx);
+        view.Give(contexts.action(), contexts.craftStation(), contexts.restorable(), engine.timers);
         JsonReader("test").Read(Json::Parse(fields), view);
         view.Index(index);
         view.objectType = Workbench;

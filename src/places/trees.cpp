@@ -9,14 +9,6 @@
 
 REGISTER_COMPONENT(TreeView)
 
-void TreeView::Construct(IFxRepository& effects, IObjectHighlightService& highlights, IRandomProvider& random,
-                         IVzAudio& audio, ISoundBase& sounds) {
-    InteractableView::Construct(effects, highlights);
-    random_ = &random;
-    audio_ = &audio;
-    sounds_ = &sounds;
-}
-
 Tween TreeView::DoShake(float seconds, float degrees) {
     return ShakeRotation(shakeTarget_ ? *shakeTarget_ : GetTransform(), seconds, degrees, 10, 90);
 }

@@ -10,8 +10,6 @@ class IVzAudio;
 /// Shakes under the axe, falls when it is used up, sinks into the ground, and stands again when it has grown back.
 class TreeView final : public InteractableView {
 public:
-    void Construct(IFxRepository& effects, IObjectHighlightService& highlights, IRandomProvider& random,
-                   IVzAudio& audio, ISoundBase& sounds);
     DERIVED_FIELDS(TreeView, InteractableView, shakeTarget_, (kinds_, Named("kinds")))
 
     void OnInteracted(GameEntity& entity) override;
@@ -30,7 +28,7 @@ private:
     std::vector<Ref<SceneObject>> kinds_; // one of them is seen; who is named twice grows twice as often
     Tween fall_;
     bool stands_ = false;
-    IRandomProvider* random_ = nullptr;
-    IVzAudio* audio_ = nullptr;
-    ISoundBase* sounds_ = nullptr;
+    Needed<IRandomProvider> random_{this};
+    Needed<IVzAudio> audio_{this};
+    Needed<ISoundBase> sounds_{this};
 };

@@ -6,7 +6,6 @@
 
 class CameraView final : public ObjectView {
 public:
-    void Construct(PlayerCameraHolder& cameraHolder) { cameraHolder_ = &cameraHolder; }
     void OnRotation(GameEntity& entity, Quaternion value) override;
 
     DERIVED_FIELDS(CameraView, ObjectView, (camera, Near()), (brain, Near()), projectilePlace)
@@ -20,12 +19,11 @@ private:
     Ref<CameraBrain> brain;
     Ref<Transform> projectilePlace; // where what the player throws begins to fly
 
-    PlayerCameraHolder* cameraHolder_ = nullptr;
+    Needed<PlayerCameraHolder> cameraHolder_{this};
 };
 
 class VirtualCameraView final : public ObjectView {
 public:
-    void Construct(IPlayerCameraHolder& cameraHolder) { cameraHolder_ = &cameraHolder; }
     DERIVED_FIELDS(VirtualCameraView, ObjectView, (thirdPersonCamera, Required()), (firstPersonCamera, Required()))
 
 protected:
@@ -33,5 +31,5 @@ protected:
 
 private:
     Ref<VirtualCamera> thirdPersonCamera, firstPersonCamera;
-    IPlayerCameraHolder* cameraHolder_ = nullptr;
+    Needed<IPlayerCameraHolder> cameraHolder_{this};
 };

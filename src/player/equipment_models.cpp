@@ -17,7 +17,6 @@ using M = SignalMatcher;
 
 class EquipmentModelsContainer final : public Component {
 public:
-    void Construct(IEquipmentHandler& equipment) { equipment_ = &equipment; }
     DERIVED_FIELDS(EquipmentModelsContainer, Component, (models, Near()))
 
 protected:
@@ -25,7 +24,7 @@ protected:
 
 private:
     std::vector<Ref<EquipmentModel>> models;
-    IEquipmentHandler* equipment_ = nullptr;
+    Needed<IEquipmentHandler> equipment_{this};
 };
 REGISTER_COMPONENT(EquipmentModelsContainer)
 

@@ -39,7 +39,6 @@ REGISTER_COMPONENT(ModelTiltBehaviour)
 
 class ModelMoveBehaviour final : public AModelBehaviour, public IAfterFrameHook {
 public:
-    void Construct(InputContext& input) { input_ = &input; }
     void AfterFrame() override {
         Vector3 stick = input_->hasMoveVelocity() ? input_->moveVelocity() : Vector3();
         Vector2 shown = Lerp(shown_, {stick.x, stick.z}, GetEngine().clock.DeltaTime() * lerpSpeed);
@@ -53,7 +52,7 @@ public:
 private:
     float lerpSpeed = 10;
     Vector2 shown_;
-    InputContext* input_ = nullptr;
+    Needed<InputContext> input_{this};
 };
 REGISTER_COMPONENT(ModelMoveBehaviour)
 
@@ -63,8 +62,6 @@ class ModelJumpBehaviour final : public AModelBehaviour,
                                  public ICharacterGroundedListener,
                                  public ICharacterGroundedRemovedListener {
 public:
-    void Construct(IPlayerSoundBase& clips) { clips_ = &clips; }
-
     void OnJumpTime(GameEntity&, float) override {
         animator->SetBool(AnimationKeys::Jump, true);
         animator->SetFloat(AnimationKeys::PushSpeed, 1);
@@ -93,7 +90,7 @@ protected:
 
 private:
     float pushSpeed = 1;
-    IPlayerSoundBase* clips_ = nullptr;
+    Needed<IPlayerSoundBase> clips_{this};
     Vector3 position_;
     int64_t frame_ = 0;
 };
@@ -103,7 +100,6 @@ class ModelStealthBehaviour final : public AModelBehaviour,
                                     public IStealthModeListener,
                                     public IStealthModeRemovedListener {
 public:
-    void Construct(IPlayerCameraHolder& camera) { camera_ = &camera; }
     void OnStealthMode(GameEntity&) override { Show(true); }
     void OnStealthModeRemoved(GameEntity&) override { Show(false); }
     DERIVED_FIELDS(ModelStealthBehaviour, AModelBehaviour, cameraHeightDivider)
@@ -121,7 +117,7 @@ private:
     }
 
     float cameraHeightDivider = 1.4f;
-    IPlayerCameraHolder* camera_ = nullptr;
+    Needed<IPlayerCameraHolder> camera_{this};
     float cameraHeight_ = 0;
 };
 REGISTER_COMPONENT(ModelStealthBehaviour)
@@ -133,8 +129,6 @@ class ModelSwimBehavior final : public AModelBehaviour,
                                 public IInWaterListener,
                                 public IInWaterRemovedListener {
 public:
-    void Construct(IPlayerSoundBase& clips) { clips_ = &clips; }
-
     void OnVelocity(GameEntity& player, Vector3 value) override {
         bool swims = player.hasInWater();
         if (swims) {
@@ -150,7 +144,7 @@ public:
     void OnInWaterRemoved(GameEntity&) override { isInWater_ = false; }
 
 private:
-    IPlayerSoundBase* clips_ = nullptr;
+    Needed<IPlayerSoundBase> clips_{this};
     float speed_ = 0;
     bool isInWater_ = false;
 };
@@ -164,11 +158,6 @@ class ModelClimbBehaviour final : public AModelBehaviour,
                                   public IOnLadderRemovedListener,
                                   public IClimbingOnListener {
 public:
-    void Construct(IFootstepSoundBase& clips, IClimbingSettingsBase& settings) {
-        clips_ = &clips;
-        settings_ = &settings;
-    }
-
     void OnVelocity(GameEntity& player, Vector3 value) override {
         if (!player.hasOnLadder()) return;
         float speed = value.y / Clock::FixedDeltaTime();
@@ -217,8 +206,8 @@ private:
         if (player.hasOnLadder()) player.RemoveOnLadder();
     }
 
-    IFootstepSoundBase* clips_ = nullptr;
-    IClimbingSettingsBase* settings_ = nullptr;
+    Needed<IFootstepSoundBase> clips_{this};
+    Needed<IClimbingSettingsBase> settings_{this};
     GameEntity* player_ = nullptr;
     float speed_ = 0;
     Subscription ended_;
@@ -237,8 +226,6 @@ class ModelAttackBehaviour final : public AModelBehaviour,
                                    public IMeleeAttackingListener,
                                    public IThrowableAttackingListener {
 public:
-    void Construct(GameContext& game) { game_ = &game; }
-
     void OnMeleeAttacking(GameEntity& player) override {
         player.isMeleeAttacking(false);
         animator->SetBool(AnimationKeys::Attack, true);
@@ -270,14 +257,13 @@ private:
         }
     }
 
-    GameContext* game_ = nullptr;
+    Needed<GameContext> game_{this};
     Subscriptions animation_;
 };
 REGISTER_COMPONENT(ModelAttackBehaviour)
 
 class ModelToolBehaviour final : public AModelBehaviour, public IUsingToolListener {
 public:
-    void Construct(GameContext& game) { game_ = &game; }
     void OnUsingTool(GameEntity& player) override {
         player.isUsingTool(false);
         animator->SetBool(AnimationKeys::UseTool, true);
@@ -298,7 +284,7 @@ private:
         if (auto* handler = HandlerOf<IUseToolEventHandler>(*thing)) handler->OnUseToolEvent();
     }
 
-    GameContext* game_ = nullptr;
+    Needed<GameContext> game_{this};
     Subscriptions animation_;
 };
 REGISTER_COMPONENT(ModelToolBehaviour)
@@ -348,7 +334,6 @@ REGISTER_COMPONENT(ModelKnockedBehaviour)
 /// at his train from beside the track, sees none of that.
 class ModelFirstPersonBehaviour final : public AModelBehaviour, public IAfterFrameHook {
 public:
-    void Construct(IPlayerCameraHolder& camera) { camera_ = &camera; }
     void AfterFrame() override {
         if (!player_) return;
         bool isBehindWindow = GetEngine().render.blur > 0; // which may show him from outside
@@ -374,7 +359,7 @@ private:
     Ref<Transform> sight;
     std::vector<Ref<MultiParentConstraint>> inSight; // what goes with it
     bool isFirstPerson_ = false;
-    IPlayerCameraHolder* camera_ = nullptr;
+    Needed<IPlayerCameraHolder> camera_{this};
     GameEntity* player_ = nullptr;
     Subscription following_;
 

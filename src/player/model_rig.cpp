@@ -107,14 +107,6 @@ class ModelRigBehaviour final : public AModelBehaviour,
                                 public IFirstPersonListener,
                                 public IFirstPersonRemovedListener {
 public:
-    void Construct(IItemRecoilHandler& recoil, IPlayerCameraHolder& camera, IRigSettingsBase& settings,
-                   GameContext& game) {
-        recoil_ = &recoil;
-        camera_ = &camera;
-        settings_ = &settings;
-        game_ = &game;
-    }
-
     void OnAiming(GameEntity&) override {
         ignoresAimingRemoval_ = false;
         UpdateHandTargets();
@@ -197,10 +189,10 @@ private:
     float aimPositionTime = 0.2f, toDefaultPoseTime = 0.5f; // seconds
     float weaponAimSpeed = 17;
 
-    IItemRecoilHandler* recoil_ = nullptr;
-    IPlayerCameraHolder* camera_ = nullptr;
-    IRigSettingsBase* settings_ = nullptr;
-    GameContext* game_ = nullptr;
+    Needed<IItemRecoilHandler> recoil_{this};
+    Needed<IPlayerCameraHolder> camera_{this};
+    Needed<IRigSettingsBase> settings_{this};
+    Needed<GameContext> game_{this};
 
     Ref<ItemInHand> item_;
     const RigVo* rig_ = nullptr;

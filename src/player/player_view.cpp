@@ -26,7 +26,7 @@ void PlayerView::OnLink(GameEntity& entity) {
     entity.AddModelView(modelView);
     modelView->FootstepHandler().Init(
         &entity, *sounds_, surfaceReceiver.Get(),
-        [footsteps = footsteps_](ESurfaceType surface) { return footsteps->GetRandomPlayerStepClip(surface); });
+        [footsteps = &*footsteps_](ESurfaceType surface) { return footsteps->GetRandomPlayerStepClip(surface); });
 }
 
 void PlayerView::OnPosition(GameEntity&, Vector3 value) { GetTransform().Position(value); }

@@ -56,15 +56,6 @@ struct ItemPlace {
 /// Walks through the solid world as the rules of movement say, and tells them where that has led.
 class PlayerView final : public ObjectView, public IFixedHook, public IAfterFrameHook {
 public:
-    void Construct(Hands::IItemHandler& itemHandler, IItemInHandHandler& itemInHandHandler,
-                   IPlayerCameraHolder& cameraHolder, ISoundFxHelper& sounds, IFootstepSoundBase& footsteps) {
-        itemHandler_ = &itemHandler;
-        itemInHandHandler_ = &itemInHandHandler;
-        cameraHolder_ = &cameraHolder;
-        sounds_ = &sounds;
-        footsteps_ = &footsteps;
-    }
-
     /// Of the quest that was started last, for developers.
     void SetRunningQuestBehaviourTree(const std::shared_ptr<BehaviourTree>& tree) { runningQuestBehaviourTree_ = tree; }
 
@@ -92,11 +83,11 @@ private:
     Ref<SurfaceReceiver> surfaceReceiver;
     Ref<AudioSource> audioSource;
 
-    Hands::IItemHandler* itemHandler_ = nullptr;
-    IItemInHandHandler* itemInHandHandler_ = nullptr;
-    IPlayerCameraHolder* cameraHolder_ = nullptr;
-    ISoundFxHelper* sounds_ = nullptr;
-    IFootstepSoundBase* footsteps_ = nullptr;
+    Needed<Hands::IItemHandler> itemHandler_{this};
+    Needed<IItemInHandHandler> itemInHandHandler_{this};
+    Needed<IPlayerCameraHolder> cameraHolder_{this};
+    Needed<ISoundFxHelper> sounds_{this};
+    Needed<IFootstepSoundBase> footsteps_{this};
     std::weak_ptr<BehaviourTree> runningQuestBehaviourTree_; // to be looked at; it ends with its quest
 
     /// Swimming and climbing go by fixed steps, of which frames have now one and now two. What is shown goes on for the

@@ -59,8 +59,6 @@ REGISTER_COMPONENT(SplashView)
 
 class SplashInstaller final : public Component, public IInstaller {
 public:
-    void Construct(IDevice& device) { device_ = &device; }
-
     void InstallBindings(Container& container) override {
         container.BindInterfacesAndSelfTo<SplashManager>().AsSingle().NonLazy();
         EPlatform platform = device_->Info().platform;
@@ -70,7 +68,7 @@ public:
     }
 
 private:
-    IDevice* device_ = nullptr;
+    Needed<IDevice> device_{this};
 };
 REGISTER_COMPONENT(SplashInstaller)
 

@@ -52,7 +52,6 @@ class RootAsyncPrefabBehaviour final : public AsyncPrefabBehaviour {
 public:
     float maxInstantiateBatchTime = 5; // milliseconds of a frame
 
-    void Construct(Container& container) { container_ = &container; }
     bool IsLoaded() const { return isLoaded_; }
     void InstantiateAsync();
     /// All that is left in the next frame.
@@ -79,7 +78,7 @@ private:
     bool Continue();
     void EachFrame(std::function<void()> work);
 
-    Container* container_ = nullptr;
+    Needed<Container> container_{this};
     std::vector<Work> work_;                         // the last one is under way
     std::vector<IComponentCollection*> collections_; // of all of them
     float budget_ = 0;

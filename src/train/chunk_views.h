@@ -62,7 +62,6 @@ private:
 /// Its track is part of the whole as long as the square is there.
 class ChunkLocomotivePathView final : public Component {
 public:
-    void Construct(ITransitionLocomotivePathService& paths) { paths_ = &paths; }
     DERIVED_FIELDS(ChunkLocomotivePathView, Component, (dollyPath_, Near()))
 
 protected:
@@ -71,7 +70,7 @@ protected:
 
 private:
     Ref<DollyPath> dollyPath_;
-    ITransitionLocomotivePathService* paths_ = nullptr;
+    Needed<ITransitionLocomotivePathService> paths_{this};
 };
 
 /// The mist of a square.

@@ -2,11 +2,6 @@
 
 #include "world/sound_fx_helper.h"
 
-void UsableView::Construct(IObjectHighlightService& highlights, IFxHelper& effects) {
-    highlights_ = &highlights;
-    effects_ = &effects;
-}
-
 void UsableView::OnStarted() {
     InitBelow(*effects_, fxRoot_ ? fxRoot_->GetObject() : GetObject());
     highlight_ = highlights_->Highlight(renderer_.Get());

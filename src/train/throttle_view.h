@@ -14,7 +14,6 @@ class UsableView : public LinkableView,
                    public IInteractingListener,
                    public IInteractingRemovedListener {
 public:
-    void Construct(IObjectHighlightService& highlights, IFxHelper& effects);
     DERIVED_FIELDS(UsableView, LinkableView, (renderer_, Near()), fxRoot_)
 
     void OnUsed(GameEntity& entity) override;
@@ -32,7 +31,7 @@ protected:
 private:
     Ref<Model> renderer_;
     Ref<Transform> fxRoot_; // itself, if nothing is said
-    IObjectHighlightService* highlights_ = nullptr;
-    IFxHelper* effects_ = nullptr;
+    Needed<IObjectHighlightService> highlights_{this};
+    Needed<IFxHelper> effects_{this};
     std::shared_ptr<IObjectHighlightHandler> highlight_;
 };

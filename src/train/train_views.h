@@ -68,10 +68,6 @@ class LocomotiveView final : public DollyCartView,
                              public IGameLockedListener,
                              public IGameLockedRemovedListener {
 public:
-    void Construct(ILocomotiveThrottleUsableHandler& throttle, IMatchModeService& matchMode) {
-        throttle_ = &throttle;
-        matchMode_ = &matchMode;
-    }
     void OnDollyPosition(GameEntity& entity, float position, PositionUnits positionUnit) override;
     void OnDead(GameEntity& entity) override;
     void OnDeadRemoved(GameEntity& entity) override;
@@ -98,8 +94,8 @@ private:
     Bounds bounds_;
     Ref<SceneObject> target_; // what the player can aim at when he holds the train against waves
     Ref<SceneObject> wreck_;  // what is seen and heard of its end
-    ILocomotiveThrottleUsableHandler* throttle_ = nullptr;
-    IMatchModeService* matchMode_ = nullptr;
+    Needed<ILocomotiveThrottleUsableHandler> throttle_{this};
+    Needed<IMatchModeService> matchMode_{this};
 };
 
 class ICarriageView {
@@ -132,16 +128,12 @@ private:
 /// Along a tile of the deck. Makes way for a wall or a door while one stands at that edge.
 class RailingView final : public Component, public IFrameHook {
 public:
-    void Construct(GameContext& game, ActionContext& action) {
-        game_ = &game;
-        action_ = &action;
-    }
     void Frame() override;
     DERIVED_FIELDS(RailingView, Component, (model_, Near()), (collider_, Near()))
 
 private:
     Ref<Model> model_;
     Ref<Collider> collider_;
-    GameContext* game_ = nullptr;
-    ActionContext* action_ = nullptr;
+    Needed<GameContext> game_{this};
+    Needed<ActionContext> action_{this};
 };

@@ -133,7 +133,7 @@ TEST_F(TunnelTest, WhatIsLargeIsBuiltBitByBit) {
     auto& object = game.engine.scenes.Create("Large");
     auto& lamps = object.Add<Lamps>();
     auto& large = object.Add<RootAsyncPrefabBehaviour>();
-    large.Construct(*game.container);
+    large.Give(*game.container);
     large.maxInstantiateBatchTime = 0;
     large.prefabs = {{{"tunnel/track"}, {{1, 0, 0}, {2, 0, 0}, {3, 0, 0}}, {Quaternion::Euler(0, 90, 0)}}};
     large.InstantiateAsync();

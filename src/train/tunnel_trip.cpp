@@ -14,7 +14,7 @@
 
 // --- from one location to the other ---
 
-void LocationServiceWithTunnel::PreloadTransitionTunnel() { chunks_->PreloadAtPosition(chunks_->StartTransition()); }
+void LocationServiceWithTunnel::PreloadTransitionTunnel() { chunks_.PreloadAtPosition(chunks_.StartTransition()); }
 
 void LocationServiceWithTunnel::PutTrainOn(const Ref<DollyPath>& path) {
     GameEntity& train = *locomotive_.LocomotiveEntity();
@@ -30,7 +30,7 @@ void LocationServiceWithTunnel::PutTrainOn(const Ref<DollyPath>& path) {
 void LocationServiceWithTunnel::WriteLeave(LoadingChain& chain, const std::string& scene) {
     chain.ScheduleOn(EFrameType::LateFrame);
     CompleteTutorial(chain);
-    chain.Do([this] { PutTrainOn(paths_->DollyPath()); }).ScheduleOn(EFrameType::LateFrame);
+    chain.Do([this] { PutTrainOn(paths_.DollyPath()); }).ScheduleOn(EFrameType::LateFrame);
     SaveAndDestroy(chain);
     chain.ScheduleInterval(4).Do([this] { ForgetLocation(); });
     SaveGeneral(chain);
@@ -45,8 +45,8 @@ void LocationServiceWithTunnel::WriteLoad(LoadingChain& chain, const std::string
 
 void LocationServiceWithTunnel::MoveTrain() {
     PutTrainOn(dynamic_cast<ITrainView&>(*location_.Value()).LocomotivePath());
-    paths_->Clear();
-    chunks_->Clear();
+    paths_.Clear();
+    chunks_.Clear();
     if (auto* fog = engine_.scenes.FindFirst<ICameraFogService>())
         CameraFogServiceExtensions::DoSettings(engine_.tweens, *fog, location_.Value()->FogSettings(), {}, 10);
 }

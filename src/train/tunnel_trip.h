@@ -16,10 +16,6 @@ class Transform;
 class LocationServiceWithTunnel final : public ALocationService {
 public:
     using ALocationService::ALocationService;
-    void Construct(IChunkLoader& chunks, ITransitionLocomotivePathService& paths) {
-        chunks_ = &chunks;
-        paths_ = &paths;
-    }
     void PreloadTransitionTunnel() override;
 
 protected:
@@ -32,8 +28,8 @@ private:
     /// The whole train, from the beginning of the path; the mist keeps its height above it.
     void PutTrainOn(const Ref<DollyPath>& path);
 
-    IChunkLoader* chunks_ = nullptr;
-    ITransitionLocomotivePathService* paths_ = nullptr;
+    IChunkLoader& chunks_ = Need();
+    ITransitionLocomotivePathService& paths_ = Need();
 };
 
 /// Moves the train, and what is around it.

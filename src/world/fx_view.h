@@ -11,10 +11,6 @@ class IFxRepository;
 /// Plays when its pool hands it out, and gives itself back soon after.
 class FxView final : public ObjectView {
 public:
-    void Construct(IFxRepository& effects, Timers& timers) {
-        effects_ = &effects;
-        timers_ = &timers;
-    }
     void OnSpawn(FxType fxType);
     FxType ApplyFxType() const { return applyFxType_; }
 
@@ -28,7 +24,7 @@ private:
 
     float deactivateTime_ = 0.5f; // seconds
     FxType applyFxType_{};
-    IFxRepository* effects_ = nullptr;
-    Timers* timers_ = nullptr;
+    Needed<IFxRepository> effects_{this};
+    Needed<Timers> timers_{this};
     Subscription wait_;
 };

@@ -34,11 +34,6 @@ class InteractableView : public ObjectView,
                          public IInvisibleListener,
                          public IInvisibleRemovedListener {
 public:
-    void Construct(IFxRepository& effects, IObjectHighlightService& highlights) {
-        effects_ = &effects;
-        highlights_ = &highlights;
-    }
-
     FxType hitEffect = FxType::None;
     DERIVED_FIELDS(InteractableView, ObjectView, hitEffect, (renderers_, Near()), (colliders_, Near()))
 
@@ -60,8 +55,8 @@ private:
     std::vector<Ref<Model>> renderers_;
     std::vector<Ref<Collider>> colliders_;
     bool isSolid_ = true; // as its template made it
-    IFxRepository* effects_ = nullptr;
-    IObjectHighlightService* highlights_ = nullptr;
+    Needed<IFxRepository> effects_{this};
+    Needed<IObjectHighlightService> highlights_{this};
 };
 
 /// The view of a thing that has its own name, and its own word for what the player does with it.

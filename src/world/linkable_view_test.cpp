@@ -45,7 +45,7 @@ struct LinkableViewTest : testing::Test {
             SceneObject& object = game.engine.scenes.Create("Apple");
             object.Add<Model>();
             auto& view = object.Add<InteractableView>();
-            view.Construct(*effects, highlights);
+            view.Give<IFxRepository, IObjectHighlightService>(*effects, highlights);
             return std::shared_ptr<InteractableView>(std::shared_ptr<void>(), &view);
         });
         game.container->Bind<ISpawnService<GameEntity, ILinkable>>().FromInstance(apples);
@@ -159,7 +159,7 @@ TEST_F(LinkableViewTest, AHitShowsWhereItLandedLastAndIsOverSoon) {
     FxObjectPool hits(FxType::WoodHit);
     hits.ItemsFrom([&] {
         auto& view = game.engine.scenes.Create("Hit").Add<FxView>();
-        view.Construct(*effects, game.engine.timers);
+        view.Give<IFxRepository, Timers>(*effects, game.engine.timers);
         return std::shared_ptr<FxView>(std::shared_ptr<void>(), &view);
     });
     effects.emplace(std::vector<IFxObjectPool*>{&hits});

@@ -2,6 +2,7 @@
 
 #include "engine/data/text.h"
 #include "engine/log/log.h"
+#include "engine/scene/component.h"
 #include "engine/time/frame_loop.h"
 
 namespace {
@@ -211,11 +212,12 @@ void* Container::Construct(const ClassInfo& type, const KeptArguments& kept, std
     return object.release();
 }
 
-void Container::Inject(const ClassInfo& type, void* object) {
-    if (!type.finish) return;
+void Container::Inject(const ClassInfo& type, void* object, AnyNeeded* needs) {
+    if (!type.finish && !needs) return;
     Making making(type.type);
     Injection injection(*this, type.type, {});
-    type.finish(object, injection);
+    for (; needs; needs = needs->next_) needs->service_ = injection.Reference(needs->type_);
+    if (type.finish) type.finish(object, injection);
 }
 
 // --- its life ---

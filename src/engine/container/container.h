@@ -6,6 +6,7 @@
 #include "engine/container/substitutes.h"
 #include "engine/streams/subscription.h"
 
+class AnyNeeded;
 class Clock;
 class FrameLoop;
 struct Placement;
@@ -124,10 +125,11 @@ public:
     std::unique_ptr<T> Instantiate(const A&... arguments) {
         return std::unique_ptr<T>(static_cast<T*>(New(ClassOf<T>(), {Kept(arguments)...}, {})));
     }
-    /// Hands services to the method `Construct` of an object that exists.
+    /// Hands services to an object that exists: to its method `Construct`, and before to what a component needs.
     template <class T>
     void Inject(T& object) {
-        Inject(ClassOf<T>(), &object);
+        if constexpr (std::is_base_of_v<Component, T>) Inject(ClassOf<T>(), &object, object.needs_);
+        else Inject(ClassOf<T>(), &object, nullptr);
     }
     /// By its own class.
     void Inject(Component& component);
@@ -188,7 +190,7 @@ private:
     void* ObjectOf(Maker& maker);
     void* New(const ClassInfo& type, const KeptArguments& kept, std::span<const Given> later);
     void* Construct(const ClassInfo& type, const KeptArguments& kept, std::span<const Given> later);
-    void Inject(const ClassInfo& type, void* object);
+    void Inject(const ClassInfo& type, void* object, AnyNeeded* needs);
 
     void Initialize(FrameLoop& loop);
     void Call(size_t kind);

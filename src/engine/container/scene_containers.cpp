@@ -25,7 +25,7 @@ void* AddressOf(Component& component) { return dynamic_cast<void*>(&component); 
 
 // --- what a container does with scene objects ---
 
-void Container::Inject(Component& component) { Inject(InfoOf(component), AddressOf(component)); }
+void Container::Inject(Component& component) { Inject(InfoOf(component), AddressOf(component), component.needs_); }
 
 void Container::InjectObject(SceneObject& object) {
     for (size_t i = 0; i < object.Components().size(); i++) {
@@ -82,10 +82,11 @@ Maker::Source AnyBinder::NewObject(std::unique_ptr<Component> (*make)(), void* (
     return [make, cast](Container& container, const Maker& maker) -> Product {
         SceneObject& object = AtHome(container)->Create(NameOf(maker.type->type), container.ParentOfNewObjects());
         object.SetActive(false); // its hooks wait for the services
-        void* component = cast(object.Add(ComponentType{{}, nullptr, make, nullptr, nullptr}));
-        container.Inject(*maker.type, component);
+        Component& component = object.Add(ComponentType{{}, nullptr, make, nullptr, nullptr});
+        void* product = cast(component);
+        container.Inject(*maker.type, product, component.needs_);
         object.SetActive(true);
-        return {component, nullptr};
+        return {product, nullptr};
     };
 }
 

@@ -4,6 +4,7 @@
 #include "engine/log/log.h"
 
 #include <fstream>
+#include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
 namespace {
@@ -44,15 +45,14 @@ REGISTER_COMPONENT(GreeterInstaller)
 
 class GuestView : public Component {
 public:
-    void Construct(IGreeter& greeter) { greeter_ = greeter.Greet(); }
-    const std::string& Greeter() const { return greeter_; }
+    std::string Greeter() const { return greeter_ ? greeter_->Greet() : ""; }
 
 protected:
-    void OnCreated() override { trace += "created:" + greeter_ + " "; }
-    void OnLinked() override { trace += "linked:" + greeter_ + " "; }
+    void OnCreated() override { trace += "created:" + Greeter() + " "; }
+    void OnLinked() override { trace += "linked:" + Greeter() + " "; }
 
 private:
-    std::string greeter_;
+    Needed<IGreeter> greeter_{this};
 };
 REGISTER_COMPONENT(GuestView)
 
@@ -104,6 +104,13 @@ TEST_F(SceneContainersTest, ASceneIsServedBeforeItsObjectsAreLinked) {
     EXPECT_EQ(Said(), "disposed:program ");
     Load("Splash");
     EXPECT_EQ(Said(), "disposed:menu created: linked:program ");
+}
+
+TEST_F(SceneContainersTest, AServiceThatIsMissingIsNamedWithWhoNeedsIt) {
+    Container empty("empty");
+    auto& guest = engine->scenes.Create("Guest").Add<GuestView>();
+    EXPECT_THAT([&] { empty.Inject(guest); }, testing::ThrowsMessage<ContainerError>(
+                                                  "IGreeter for GuestView: nothing bound in empty. Path: GuestView"));
 }
 
 TEST_F(SceneContainersTest, WhatASceneMakesGoesWithIt) {

@@ -26,7 +26,6 @@ inline bool HasStore(const IDevice& device) { return device.Info().platform == E
 /// Binds on one platform only.
 class PlatformBasedMonoInstaller : public Component, public IInstaller {
 public:
-    void Construct(IDevice& device) { device_ = &device; }
     void InstallBindings(Container& container) final {
         if (device_->Info().platform == RequiredRuntimePlatform()) InternalInstallBindings(container);
     }
@@ -36,5 +35,5 @@ protected:
     virtual void InternalInstallBindings(Container& container) = 0;
 
 private:
-    IDevice* device_ = nullptr;
+    Needed<IDevice> device_{this};
 };

@@ -8,7 +8,6 @@ class AbstractLocalizedObject : public Component {
 public:
     ELocalizationKey localizationKey{};
 
-    void Construct(Localizer& localizer) { localizer_ = &localizer; }
     /// Shows it anew, with the parameters that were given last.
     void ApplyLocalization();
     /// The parameters take the places {0}, {1} … of the text.
@@ -23,27 +22,24 @@ protected:
 
 private:
     std::vector<std::string> formatParameters_;
-    Localizer* localizer_ = nullptr;
+    Needed<Localizer> localizer_{this};
     Subscription localeChanged_;
 };
 
 /// Shows a red number for a missing text.
 class LocalizedText final : public AbstractLocalizedObject {
-public:
 protected:
     void HandleLocaleChanged(const std::string* localizedString) override;
 };
 
 /// The text is the name of a picture.
 class LocalizedImage final : public AbstractLocalizedObject {
-public:
 protected:
     void HandleLocaleChanged(const std::string* localizedString) override;
 };
 
 /// The text is the name of a sound. An unknown one changes nothing.
 class LocalizedAudioSource final : public AbstractLocalizedObject {
-public:
 protected:
     void HandleLocaleChanged(const std::string* localizedString) override;
 };

@@ -62,7 +62,7 @@ TEST_F(LocalizerTest, ObjectsFollowTheLanguage) {
         Shown& shown = object.Add<Shown>();
         auto& localized = object.Add<Localized>();
         localized.localizationKey = key;
-        localized.Construct(localizer);
+        localized.Give(localizer);
         object.SetActive(true);
         return shown;
     };

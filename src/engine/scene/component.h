@@ -4,9 +4,35 @@
 #include "engine/container/class_info.h"
 #include "engine/scene/ref.h"
 
+class Component;
 class Engine;
 class SceneObject;
 class Transform;
+
+/// A service that a component asks for where it keeps it, `Needed<IVzAudio> audio_{this};`, and that it has as soon as
+/// a container serves its object.
+class AnyNeeded {
+public:
+    AnyNeeded(const AnyNeeded&) = delete;
+
+protected:
+    AnyNeeded(Component& owner, TypeId type);
+    void* service_ = nullptr;
+
+private:
+    friend class Component;
+    friend class Container;
+    TypeId type_;
+    AnyNeeded* next_;
+};
+
+template <class T>
+class Needed : AnyNeeded {
+public:
+    explicit Needed(Component* owner) : AnyNeeded(*owner, IdOf<T>) {}
+    operator T*() const { return static_cast<T*>(service_); }
+    T* operator->() const { return *this; }
+};
 
 /// Its hooks, in the order of a life: created (at once; on an object made inactive, when that is first activated) →
 /// enabled → linked → started (before its first frame) → frames → disabled → destroyed (end of the frame).
@@ -24,6 +50,12 @@ public:
     /// Reads as none at once; goes at the end of the frame.
     void Destroy();
 
+    /// Services for a component that no container serves: `door.Give<IVzAudio, ISoundBase>(audio, sounds)`.
+    template <class... T>
+    void Give(T&... services) {
+        (Give(IdOf<T>, &services), ...);
+    }
+
     FIELDS(Component, enabled_)
 
 protected:
@@ -39,15 +71,26 @@ protected:
     virtual void OnDestroyed() {}
 
 private:
+    friend class AnyBinder;
+    friend class AnyNeeded;
+    friend class Container;
     friend class SceneObject;
     friend class Scenes;
     friend class SceneBuilder;
     enum class Stage { Made, Created, Linked, Started };
 
+    void Give(TypeId type, void* service) {
+        for (AnyNeeded* need = needs_; need; need = need->next_)
+            if (need->type_ == type) need->service_ = service;
+    }
+
     SceneObject* object_ = nullptr;
+    AnyNeeded* needs_ = nullptr; // the last one first
     bool enabled_ = true, active_ = false;
     Stage stage_ = Stage::Made;
 };
+
+inline AnyNeeded::AnyNeeded(Component& owner, TypeId type) : type_(type), next_(std::exchange(owner.needs_, this)) {}
 
 /// A component that implements one of these takes part in every frame while it is active.
 struct IFrameHook {

@@ -9,8 +9,6 @@
 /// Fields that all collections have in their file.
 class ViewMaker : public Component {
 public:
-    void Construct(Container& container) { container_ = &container; }
-
     Template viewTemplate;
     Ref<Transform> collectionRoot; // its own object, if a file says nothing
     DERIVED_FIELDS(ViewMaker, Component, viewTemplate, collectionRoot)
@@ -20,7 +18,7 @@ protected:
     SceneObject& MakeCopy(SceneObject* parent) const;
 
 private:
-    Container* container_ = nullptr;
+    Needed<Container> container_{this};
 };
 
 template <class TView>

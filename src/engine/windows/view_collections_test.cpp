@@ -34,7 +34,7 @@ struct ViewCollections : testing::Test {
     template <class TCollection>
     TCollection& Make() {
         auto& collection = engine->scenes.Create("Rows").Add<TCollection>();
-        collection.Construct(container);
+        collection.Give(container);
         collection.viewTemplate = {"row"};
         return collection;
     }

@@ -123,7 +123,7 @@ struct ActionsTest : testing::Test {
         SceneObject& object = Object(std::move(name));
         auto& collider = object.Add<BoxCollider>();
         View& view = object.template Add<View>();
-        static_cast<InteractableView&>(view).InteractableView::Construct(around, around);
+        view.template Give<IFxRepository, IObjectHighlightService>(around, around);
         if constexpr (requires { view.collider; }) view.collider = &collider;
         return view;
     }

@@ -79,16 +79,6 @@ void CompleteQuestNode::Fill(TreeBuilder& tree, QuestEntity& quest, QuestContext
     });
 }
 
-void QuestStepNode::ATaskBuilder::Construct(ActionContext& action, ILocationViewHolder& location,
-                                            IMissionGraphBase& missions, SignalBus& signalBus,
-                                            Lazy<IQuestTaskBuildersLibrary> builders) {
-    action_ = &action;
-    location_ = &location;
-    missions_ = &missions;
-    bus_ = &signalBus;
-    builders_ = builders;
-}
-
 void QuestStepNode::ATaskBuilder::FillStep(TreeBuilder& tree, QuestEntity& quest, QuestStepNode& step,
                                            const std::function<void()>& fillBody) {
     // The tree may begin again after a failure: what is done stays done.
@@ -96,9 +86,9 @@ void QuestStepNode::ATaskBuilder::FillStep(TreeBuilder& tree, QuestEntity& quest
         return quest.questStep().StepIndex >= step.index ? ETaskStatus::Success : branch.Tick();
     });
     tree.Sequence();
-    ELocationType here = location_->Value()->LocationType(); // another tree is made when a location has loaded
+    ELocationType here = location_.Value()->LocationType(); // another tree is made when a location has loaded
     if (step.IsPlayedIn(here)) {
-        auto& builders = **builders_;
+        auto& builders = *builders_;
         for (auto* before : step.PreActions()) builders.Fill(tree, quest, *before);
         fillBody();
         for (auto* after : step.PostActions()) builders.Fill(tree, quest, *after);
@@ -107,11 +97,11 @@ void QuestStepNode::ATaskBuilder::FillStep(TreeBuilder& tree, QuestEntity& quest
         return;
     }
 
-    EMissionType missionType = missions_->GetMissionType(quest.inMission().MissionId);
+    EMissionType missionType = missions_.GetMissionType(quest.inMission().MissionId);
     tree.Once(Format("Complete step {0}", step.index), [this, &quest, &step, missionType] {
         quest.ReplaceQuestStep(step.index);
-        bus_->Fire(SignalQuestStepComplete{quest.index(), quest.inMission().MissionId, missionType, step.index});
-        action_->CreateEntity().isSaveGame(true);
+        bus_.Fire(SignalQuestStepComplete{quest.index(), quest.inMission().MissionId, missionType, step.index});
+        action_.CreateEntity().isSaveGame(true);
     });
     tree.End().End();
 }

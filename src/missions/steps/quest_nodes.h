@@ -156,19 +156,15 @@ public:
 };
 
 class QuestStepNode::ATaskBuilder : public IQuestNodeTaskBuilder {
-public:
-    void Construct(ActionContext& action, ILocationViewHolder& location, IMissionGraphBase& missions,
-                   SignalBus& signalBus, Lazy<IQuestTaskBuildersLibrary> builders);
-
 protected:
     void FillStep(TreeBuilder& tree, QuestEntity& quest, QuestStepNode& step, const std::function<void()>& fillBody);
 
 private:
-    ActionContext* action_ = nullptr;
-    ILocationViewHolder* location_ = nullptr;
-    IMissionGraphBase* missions_ = nullptr;
-    SignalBus* bus_ = nullptr;
-    std::optional<Lazy<IQuestTaskBuildersLibrary>> builders_;
+    ActionContext& action_ = Need();
+    ILocationViewHolder& location_ = Need();
+    IMissionGraphBase& missions_ = Need();
+    SignalBus& bus_ = Need();
+    Lazy<IQuestTaskBuildersLibrary> builders_ = Need();
 };
 
 /// Whether a quest has come to its last words: of its steps up to `done` at least one was a task, and no other follows.

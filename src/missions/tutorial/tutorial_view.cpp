@@ -27,7 +27,6 @@ class TutorialZombieView final : public ObjectView,
                                  public IInteractedListener,
                                  public IDeadListener {
 public:
-    void Construct(GameContext& game) { game_ = &game; }
     EZombieAction Action() const { return action; }
 
     void OnModelView(GameEntity& entity, const Ref<AModelView>& value) override {
@@ -73,15 +72,13 @@ private:
     EZombieAction action{};
     Ref<AModelView> model_;
     Tween turning_;
-    GameContext* game_ = nullptr;
+    Needed<GameContext> game_{this};
 };
 REGISTER_COMPONENT(TutorialZombieView)
 
 class TutorialView final : public Component, public ITutorialView {
 public:
-    void Construct(GameContext& game, ILinkedEntityRepository& linkedEntities, ITutorialService& tutorial) {
-        game_ = &game;
-        linkedEntities_ = &linkedEntities;
+    void Construct(ITutorialService& tutorial) {
         isOver_ = tutorial.IsTutorialCompleted();
         if (isOver_) SetStationBordersEnabled(false); // its scene may stand already
     }
@@ -121,8 +118,8 @@ private:
 
     std::vector<Ref<Collider>> stationBorders;
     std::vector<Ref<TutorialZombieView>> zombieViews;
-    GameContext* game_ = nullptr;
-    ILinkedEntityRepository* linkedEntities_ = nullptr;
+    Needed<GameContext> game_{this};
+    Needed<ILinkedEntityRepository> linkedEntities_{this};
     bool isOver_ = false;
 };
 REGISTER_COMPONENT(TutorialView)
@@ -130,10 +127,6 @@ REGISTER_COMPONENT(TutorialView)
 /// Goes off once the front of the train has passed it by so far.
 class TutorialExplosionVfx final : public Component, public IFrameHook {
 public:
-    void Construct(ILocomotiveService& locomotive, ISoundFxHelper& sound) {
-        locomotive_ = &locomotive;
-        sound_ = &sound;
-    }
     void Frame() override {
         GameEntity* train = locomotive_ ? locomotive_->LocomotiveEntity() : nullptr;
         if (!train || !train->hasTransform()) return;
@@ -150,8 +143,8 @@ private:
     float detonateDistAfterTrain = 0;
     Ref<ParticleSystem> vfx;
     Ref<AudioSource> audioSource_;
-    ILocomotiveService* locomotive_ = nullptr;
-    ISoundFxHelper* sound_ = nullptr;
+    Needed<ILocomotiveService> locomotive_{this};
+    Needed<ISoundFxHelper> sound_{this};
 };
 REGISTER_COMPONENT(TutorialExplosionVfx)
 

@@ -105,11 +105,6 @@ namespace {
 
 class MediationInstaller final : public Component, public IInstaller {
 public:
-    void Construct(IAdsSdk& sdk, IDevice& device) {
-        sdk_ = &sdk;
-        device_ = &device;
-    }
-
     void InstallBindings(Container& container) override {
         DeclareSignals<SignalDisplayConsent, SignalConsentCompleted>(container);
         AdPrivacy privacy = sdk_->Privacy();
@@ -140,8 +135,8 @@ public:
 
 private:
     bool COPPA = false, UserPrivacyDialog = false;
-    IAdsSdk* sdk_ = nullptr;
-    IDevice* device_ = nullptr;
+    Needed<IAdsSdk> sdk_{this};
+    Needed<IDevice> device_{this};
 };
 REGISTER_COMPONENT(MediationInstaller)
 

@@ -371,7 +371,6 @@ namespace {
 /// Binds the client for the whole program, or what stands in for it where no server is named.
 class VzAnalyticsInstaller final : public Component, public IInstaller {
 public:
-    void Construct(Resources& resources) { resources_ = &resources; }
     void InstallBindings(Container& container) override {
         auto server = resources_->Load<AnalyticsServer>("analytics_server");
         if (server.host.empty()) container.BindInterfacesTo<VzAnalyticsWrapper>().AsSingle();
@@ -379,7 +378,7 @@ public:
     }
 
 private:
-    Resources* resources_ = nullptr;
+    Needed<Resources> resources_{this};
 };
 REGISTER_COMPONENT(VzAnalyticsInstaller)
 

@@ -78,8 +78,6 @@ namespace {
 
 class PurchaseInstaller final : public Component, public IInstaller {
 public:
-    void Construct(IDevice& device) { device_ = &device; }
-
     void InstallBindings(Container& container) override {
         DeclareSignals<SignalInAppPurchase, SignalIapPurchase, SignalIapSuccessPurchase, RestorePurchaseSignal>(
             container);
@@ -94,7 +92,7 @@ public:
     }
 
 private:
-    IDevice* device_ = nullptr;
+    Needed<IDevice> device_{this};
 };
 REGISTER_COMPONENT(PurchaseInstaller)
 

@@ -88,8 +88,6 @@ namespace {
 
 class AppReviewInstaller final : public Component, public IInstaller {
 public:
-    void Construct(IDevice& device) { device_ = &device; }
-
     void InstallBindings(Container& container) override {
         container.BindFromSubstitute<IAppReviewService, AppReviewService>().AsSingle();
         if (PlatformUtils::IsEditor(*device_)) Bind<EditorAppReviewWrapper>(container);
@@ -105,7 +103,7 @@ private:
         container.BindFromSubstitute<IAppReviewPlatformWrapper, T>().AsSingle();
     }
 
-    IDevice* device_ = nullptr;
+    Needed<IDevice> device_{this};
 };
 REGISTER_COMPONENT(AppReviewInstaller)
 

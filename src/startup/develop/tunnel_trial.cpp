@@ -39,7 +39,6 @@ public:
     Ref<Transform> playerTransform;
     DERIVED_FIELDS(SceneLoaderBehaviour, Component, chunkSize, chunkResourcePath, (playerTransform, Required()))
 
-    void Construct(IChunkLoader& chunks) { chunks_ = &chunks; }
     void Frame() override { chunks_->UpdatePosition(playerTransform->Position()); }
 
 protected:
@@ -48,7 +47,7 @@ protected:
     }
 
 private:
-    IChunkLoader* chunks_ = nullptr;
+    Needed<IChunkLoader> chunks_{this};
 };
 REGISTER_COMPONENT(SceneLoaderBehaviour)
 

@@ -31,22 +31,20 @@ std::vector<std::string> Talkative() {
 
 class LoggerWrapperInstaller final : public Component, public IInstaller {
 public:
-    void Construct(IDevice& device) { device_ = &device; }
     void InstallBindings(Container& container) override {
         if (!PlatformUtils::IsEditor(*device_)) container.Bind<LoggerWrapper>().AsSingle().NonLazy();
     }
 
 private:
-    IDevice* device_ = nullptr;
+    Needed<IDevice> device_{this};
 };
 REGISTER_COMPONENT(LoggerWrapperInstaller)
 
 /// Only what players run sends its log.
 class GelfLoggerInstaller final : public Component, public IInstaller {
 public:
-    void Construct(IDevice& device, IBuildSetting& buildSetting, Resources& resources) {
+    void Construct(IDevice& device, IBuildSetting& buildSetting) {
         sends_ = buildSetting.BuildType() == EBuildType::Release && !PlatformUtils::IsEditor(device);
-        resources_ = &resources;
     }
     void InstallBindings(Container& container) override {
         if (!sends_) container.Bind<IGelfLogger, GelfLoggerWrapper>().AsSingle().NonLazy();
@@ -57,13 +55,12 @@ public:
 
 private:
     bool sends_ = false;
-    Resources* resources_ = nullptr;
+    Needed<Resources> resources_{this};
 };
 REGISTER_COMPONENT(GelfLoggerInstaller)
 
 class LogglyInstaller final : public Component, public IInstaller {
 public:
-    void Construct(Resources& resources) { resources_ = &resources; }
     void InstallBindings(Container& container) override {
         auto denied = Talkative();
         denied.push_back("CreateNewItemProcessor");
@@ -72,7 +69,7 @@ public:
     }
 
 private:
-    Resources* resources_ = nullptr;
+    Needed<Resources> resources_{this};
 };
 REGISTER_COMPONENT(LogglyInstaller)
 

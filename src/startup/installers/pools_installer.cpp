@@ -26,19 +26,6 @@ bool Carries(Resources& resources, const std::string& name) {
 
 class PoolsInstaller final : public Component, public IInstaller {
 public:
-    void Construct(Resources& resources, IPrefabsBase& prefabs, IObjectBase& objects,
-                   ILootReplacementBase& replacements, IFxObjectBase& effects, IEnemyModelViewBase& models,
-                   IZombieSettingsBase& enemies, IRandomProvider& random) {
-        resources_ = &resources;
-        prefabs_ = &prefabs;
-        objects_ = &objects;
-        replacements_ = &replacements;
-        effects_ = &effects;
-        models_ = &models;
-        enemies_ = &enemies;
-        random_ = &random;
-    }
-
     void InstallBindings(Container& container) override {
         BindServices(container, {"ItemInHandHandler", "ItemHandler", "ObjectService", "ItemRepository"});
         std::set<EObjectType> known;
@@ -89,14 +76,14 @@ private:
             initialSize, [name](Container& home) { return Copy<typename Pool::Item>(home, name); });
     }
 
-    Resources* resources_ = nullptr;
-    IPrefabsBase* prefabs_ = nullptr;
-    IObjectBase* objects_ = nullptr;
-    ILootReplacementBase* replacements_ = nullptr;
-    IFxObjectBase* effects_ = nullptr;
-    IEnemyModelViewBase* models_ = nullptr;
-    IZombieSettingsBase* enemies_ = nullptr;
-    IRandomProvider* random_ = nullptr;
+    Needed<Resources> resources_{this};
+    Needed<IPrefabsBase> prefabs_{this};
+    Needed<IObjectBase> objects_{this};
+    Needed<ILootReplacementBase> replacements_{this};
+    Needed<IFxObjectBase> effects_{this};
+    Needed<IEnemyModelViewBase> models_{this};
+    Needed<IZombieSettingsBase> enemies_{this};
+    Needed<IRandomProvider> random_{this};
 };
 REGISTER_COMPONENT(PoolsInstaller)
 

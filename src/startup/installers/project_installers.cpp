@@ -24,8 +24,6 @@ namespace {
 
 class ProjectInstaller final : public Component, public IInstaller {
 public:
-    void Construct(IDevice& device) { device_ = &device; }
-
     void InstallBindings(Container& container) override {
         container.BindInterfacesTo<EngineRandomProvider>().AsSingle();
         container.BindInterfacesTo<LoadingProcessor>().AsSingle();
@@ -61,7 +59,7 @@ protected:
     void OnStarted() override { Log::Info("device ID = {0}", device_->Info().identifier); }
 
 private:
-    IDevice* device_ = nullptr;
+    Needed<IDevice> device_{this};
 };
 REGISTER_COMPONENT(ProjectInstaller)
 

@@ -28,11 +28,6 @@ public:
     LocalizationTable localization;
     DERIVED_FIELDS(ProjectPrefabsInstaller, Component, localization)
 
-    void Construct(Localizer& localizer, IDevice& device) {
-        localizer_ = &localizer;
-        device_ = &device;
-    }
-
     void InstallBindings(Container& container) override {
         if (localizer_->CurrentLocale().empty()) localizer_->Initialize(localization, device_->Info().language);
 
@@ -46,8 +41,8 @@ public:
     }
 
 private:
-    Localizer* localizer_ = nullptr;
-    IDevice* device_ = nullptr;
+    Needed<Localizer> localizer_{this};
+    Needed<IDevice> device_{this};
 };
 REGISTER_COMPONENT(ProjectPrefabsInstaller)
 

@@ -8,7 +8,6 @@ namespace {
 
 class TutorialLocationInstaller final : public Component, public IInstaller {
 public:
-    void Construct(ITutorialViewHolder& tutorialView) { tutorialView_ = &tutorialView; }
     void InstallBindings(Container&) override {
         if (auto* view = GetObject().GetInChildren<ITutorialView>())
             tutorialView_->Value(*view); // the container gives it its services
@@ -20,7 +19,7 @@ protected:
     }
 
 private:
-    ITutorialViewHolder* tutorialView_ = nullptr;
+    Needed<ITutorialViewHolder> tutorialView_{this};
 };
 REGISTER_COMPONENT(TutorialLocationInstaller)
 

@@ -24,23 +24,19 @@ class IObjectLocalizer;
 /// What a recipe makes.
 class ACraftItemResultView : public UiView {
 public:
-    void Construct(IIconsDatabase& icons, IObjectLocalizer& texts) { icons_ = &icons, texts_ = &texts; }
-
     Ref<Image> ImageIcon;
     Ref<Text> TextTitle, TextDescription;
     void SetObjectType(EObjectType type);
     DERIVED_FIELDS(ACraftItemResultView, UiView, (ImageIcon, Part()), (TextTitle, Part()), (TextDescription, Part()))
 
 private:
-    IIconsDatabase* icons_ = nullptr;
-    IObjectLocalizer* texts_ = nullptr;
+    Needed<IIconsDatabase> icons_{this};
+    Needed<IObjectLocalizer> texts_{this};
 };
 
 /// One ingredient. A tap tells more of it.
 class CraftResourceItemView final : public UiView {
 public:
-    void Construct(SignalBus& signalBus) { bus_ = &signalBus; }
-
     Ref<FractionResourceItemView> resourceItemView;
     Ref<LockedImageView> lockedImageView;
     Ref<Button> backgroundImage;
@@ -54,7 +50,7 @@ protected:
     void OnStarted() override;
 
 private:
-    SignalBus* bus_ = nullptr;
+    Needed<SignalBus> bus_{this};
     Subscription pressed_;
 };
 class CraftResourceCollection final : public UiStaticCollection<CraftResourceItemView> {};

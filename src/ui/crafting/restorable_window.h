@@ -23,8 +23,6 @@ protected:
 
 class RestorableItemsView final : public UiView {
 public:
-    void Construct(IRestorableIconsBase& icons, IObjectLocalizer& texts) { icons_ = &icons, texts_ = &texts; }
-
     Ref<StaticLinkableContainerItems> linkableContainerItems;
     Ref<AButtonAvailableOrNot> FillButton, RestoreButton;
     Ref<Image> RestorableIcon;
@@ -37,16 +35,14 @@ public:
                    (ViewRoot, Required()))
 
 private:
-    IRestorableIconsBase* icons_ = nullptr;
-    IObjectLocalizer* texts_ = nullptr;
+    Needed<IRestorableIconsBase> icons_{this};
+    Needed<IObjectLocalizer> texts_{this};
 };
 
 class RestorableTimeView final : public ListeningUiView<RestorableEntity>,
                                  public IRestorableCountdownListener,
                                  public IRestorableCoinsListener {
 public:
-    void Construct(IRestorableBase& settings) { settings_ = &settings; }
-
     Ref<Text> TextRestorationTime, TextSkipRestorationCost;
     Ref<Slider> SliderTime;
     Ref<Button> ButtonSkipRestorationTime;
@@ -61,6 +57,6 @@ protected:
     void Listen(RestorableEntity& restorable) override;
 
 private:
-    IRestorableBase* settings_ = nullptr;
+    Needed<IRestorableBase> settings_{this};
     float time_ = 0; // seconds that it takes
 };

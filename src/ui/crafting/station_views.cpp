@@ -131,21 +131,6 @@ void StationCraftStartView::OnCoinsPerOne(CraftStationEntity&, int coins) {
 
 // --- improving it ---
 
-void StationUpgradeView::Construct(IStationLevelBonusBase& bonuses, IStationUpgradeBase& upgradeSettings,
-                                   IStationIconsBase& stationIcons, IIconsDatabase& icons,
-                                   IContainerService& containers, IStationUpgradeService& upgrades,
-                                   ITransactionService& transactions, ITransactionBase& prices, IObjectLocalizer& texts,
-                                   MissingThings& missing, SignalBus& signalBus) {
-    bonuses_ = &bonuses, upgradeSettings_ = &upgradeSettings, stationIcons_ = &stationIcons, icons_ = &icons,
-    containers_ = &containers;
-    upgrades_ = &upgrades;
-    transactions_ = &transactions;
-    prices_ = &prices;
-    texts_ = &texts;
-    missing_ = &missing;
-    bus_ = &signalBus;
-}
-
 void StationUpgradeView::OnStarted() {
     pressed_ = PointerEvents::Of(*ImageUnlockedReceiptIcon).up.Add([this](PointerEvent&) {
         if (nextUnlockedReceipt_ != EObjectType::None)

@@ -38,8 +38,6 @@ class StationMenuChangeView final : public ListeningUiView<CraftStationEntity>,
                                     public ICraftStationInProcessingRemovedListener,
                                     public ICraftStationLevelListener {
 public:
-    void Construct(IObjectLocalizer& texts) { texts_ = &texts; }
-
     Ref<Text> TextTitle;
     Ref<StationMenuChangeButton> OpenCraft, OpenUpgrade;
     void Reset() override {}
@@ -56,7 +54,7 @@ protected:
     void Listen(CraftStationEntity& station) override;
 
 private:
-    IObjectLocalizer* texts_ = nullptr;
+    Needed<IObjectLocalizer> texts_{this};
 };
 
 // --- making things ---
@@ -96,12 +94,6 @@ class StationCraftStartView final : public ACraftStartView,
                                     public ICraftStationCoinsListener,
                                     public ICoinsPerOneListener {
 public:
-    void Construct(IStationCraftService& crafts, IStationSlotService& slots, ITransactionBase& prices) {
-        crafts_ = &crafts;
-        slots_ = &slots;
-        prices_ = &prices;
-    }
-
     Ref<StationCraftItemResultView> ItemResultView;
     Ref<Button> ButtonTake, ButtonUpgrade, ButtonSpeedUpOne, ButtonSpeedUpAll, ButtonCraftPlus, ButtonCraftMinus;
     Ref<Text> TextTimer, TextSurvivalPointsSpeedUpOne, TextSurvivalPointsSpeedUpAll, TextCraftAmount;
@@ -134,9 +126,9 @@ private:
     void ShowIdle(const CraftStationEntity& station);
     void ShowSpeedUpOne(const CraftStationEntity& station);
 
-    IStationCraftService* crafts_ = nullptr;
-    IStationSlotService* slots_ = nullptr;
-    ITransactionBase* prices_ = nullptr;
+    Needed<IStationCraftService> crafts_{this};
+    Needed<IStationSlotService> slots_{this};
+    Needed<ITransactionBase> prices_{this};
     int totalCraftTime_ = 0; // seconds
     Subscription amount_;
 };
@@ -149,11 +141,6 @@ class StationUpgradeView final : public ListeningUiView<CraftStationEntity>,
                                  public IUpgradingListener,
                                  public IUpgradingRemovedListener {
 public:
-    void Construct(IStationLevelBonusBase& bonuses, IStationUpgradeBase& upgradeSettings,
-                   IStationIconsBase& stationIcons, IIconsDatabase& icons, IContainerService& containers,
-                   IStationUpgradeService& upgrades, ITransactionService& transactions, ITransactionBase& prices,
-                   IObjectLocalizer& texts, MissingThings& missing, SignalBus& signalBus);
-
     Ref<CraftResourceCollection> SlotsCollection;
     Ref<AButtonAvailableOrNot> ButtonUpgradeItems;
     Ref<Button> ButtonUpgradeSurvivalPoints;
@@ -187,17 +174,17 @@ protected:
 private:
     void ShowUpgrading(const CraftStationEntity& station);
 
-    MissingThings* missing_ = nullptr;
-    IStationLevelBonusBase* bonuses_ = nullptr;
-    IStationUpgradeBase* upgradeSettings_ = nullptr;
-    IStationIconsBase* stationIcons_ = nullptr;
-    IIconsDatabase* icons_ = nullptr;
-    IContainerService* containers_ = nullptr;
-    IStationUpgradeService* upgrades_ = nullptr;
-    ITransactionService* transactions_ = nullptr;
-    ITransactionBase* prices_ = nullptr;
-    IObjectLocalizer* texts_ = nullptr;
-    SignalBus* bus_ = nullptr;
+    Needed<MissingThings> missing_{this};
+    Needed<IStationLevelBonusBase> bonuses_{this};
+    Needed<IStationUpgradeBase> upgradeSettings_{this};
+    Needed<IStationIconsBase> stationIcons_{this};
+    Needed<IIconsDatabase> icons_{this};
+    Needed<IContainerService> containers_{this};
+    Needed<IStationUpgradeService> upgrades_{this};
+    Needed<ITransactionService> transactions_{this};
+    Needed<ITransactionBase> prices_{this};
+    Needed<IObjectLocalizer> texts_{this};
+    Needed<SignalBus> bus_{this};
     const StationUpgradeSettings* next_ = nullptr; // null at the highest level
     EObjectType nextUnlockedReceipt_{};
     Subscription pressed_;

@@ -118,8 +118,6 @@ public:
 };
 class WeaponModuleCharacteristicsView final : public UiView {
 public:
-    void Construct(IWeaponCharacteristicsService& characteristics) { characteristics_ = &characteristics; }
-
     Ref<WeaponCharacteristicSlider> durability, attackRange, minDamage, maxDamage, critChance;
     /// With one module more, or as it is.
     void Configure(const ContainerItemEntity& weapon, const WeaponModuleVo* module);
@@ -127,7 +125,7 @@ public:
                    (minDamage, Required()), (maxDamage, Required()), (critChance, Required()))
 
 private:
-    IWeaponCharacteristicsService* characteristics_ = nullptr;
+    Needed<IWeaponCharacteristicsService> characteristics_{this};
 };
 
 class WeaponModuleView final : public UiView {
@@ -161,12 +159,6 @@ class WeaponModuleParameterCollection final : public UiListCollection<WeaponModu
 /// What a module is good for.
 class WeaponModuleParametersView final : public UiView {
 public:
-    void Construct(IIconsDatabase& icons, IObjectLocalizer& texts, IWeaponModuleBase& modules) {
-        icons_ = &icons;
-        texts_ = &texts;
-        modules_ = &modules;
-    }
-
     Ref<Text> textTitle, textDescription;
     Ref<Image> imageIcon;
     Ref<WeaponModuleParameterCollection> parameterCollection;
@@ -175,9 +167,9 @@ public:
                    (imageIcon, Part()), (parameterCollection, Near()))
 
 private:
-    IIconsDatabase* icons_ = nullptr;
-    IObjectLocalizer* texts_ = nullptr;
-    IWeaponModuleBase* modules_ = nullptr;
+    Needed<IIconsDatabase> icons_{this};
+    Needed<IObjectLocalizer> texts_{this};
+    Needed<IWeaponModuleBase> modules_{this};
 };
 
 class WeaponModuleUninstallView final : public UiView {

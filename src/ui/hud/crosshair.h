@@ -14,8 +14,6 @@ class InteractLinkableCrosshair final : public ListeningUiView<GameEntity>,
                                         public IGamePositionListener,
                                         public ICrosshairStateListener {
 public:
-    void Construct(GameContext& game) { game_ = &game; }
-
     /// 0: spread wide, 1: on the point.
     float Aim() const { return aim_; }
     void Aim(float aim);
@@ -46,7 +44,7 @@ private:
     Color idleColor, focusedColor;
     std::vector<Ref<Image>> colorByState;
 
-    GameContext* game_ = nullptr;
+    Needed<GameContext> game_{this};
     float aim_ = 0;
 };
 

@@ -13,7 +13,6 @@
 /// Points to where a hit came from, also when the player turns.
 class DamageDirectionView final : public UiView, public IAfterFrameHook {
 public:
-    void Construct(IPlayerCameraHolder& camera) { camera_ = &camera; }
     Ref<Image> image;
     float hideDelayTime = 0.6f, hideTime = 0.6f;
     bool IsVisible() const { return fading_.IsRunning(); }
@@ -25,7 +24,7 @@ private:
     /// Degrees to which the player looks.
     float Look() const;
 
-    IPlayerCameraHolder* camera_ = nullptr;
+    Needed<IPlayerCameraHolder> camera_{this};
     Tween fading_;
     float look_ = 0;
 };
@@ -80,11 +79,6 @@ class EnemyParametersView final : public ListeningUiView<GameEntity>,
                                   public IAttributeHealthListener,
                                   public IFakeDeadRemovedListener {
 public:
-    void Construct(GameContext& game, AttributeContext& attribute, IObjectLocalizer& names) {
-        game_ = &game;
-        attribute_ = &attribute;
-        names_ = &names;
-    }
     Ref<SceneObject> Root;
     Ref<Text> TextEnemyName;
     Ref<HudIndicatorViewWithInfo> HealthIndicator;
@@ -108,9 +102,9 @@ private:
     void RemoveLater();
     void Remove();
 
-    GameContext* game_ = nullptr;
-    AttributeContext* attribute_ = nullptr;
-    IObjectLocalizer* names_ = nullptr;
+    Needed<GameContext> game_{this};
+    Needed<AttributeContext> attribute_{this};
+    Needed<IObjectLocalizer> names_{this};
     Uid target_;
     Subscriptions targetChanges_;
     Tween removal_;

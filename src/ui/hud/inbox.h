@@ -15,8 +15,6 @@ class IObjectLocalizer;
 /// A badge with the number of stacks that wait.
 class InboxNotificationsView final : public ListeningUiView<ContainerEntity>, public IContainerCapacityListener {
 public:
-    void Construct(ContainerItemContext& items) { items_ = &items; }
-
     Ref<SceneObject> Notifications;
     Ref<Text> TextNotification;
 
@@ -30,7 +28,7 @@ protected:
 private:
     void ShowCount(int count);
 
-    ContainerItemContext* items_ = nullptr;
+    Needed<ContainerItemContext> items_{this};
 };
 
 /// One stack.
@@ -38,8 +36,6 @@ class InboxItemView final : public ListeningUiView<ContainerItemEntity>,
                             public IContainerItemCountListener,
                             public IContainerItemObjectTypeListener {
 public:
-    void Construct(IIconsDatabase& icons, IObjectLocalizer& names) { icons_ = &icons, names_ = &names; }
-
     Ref<Image> ImageIcon;
     Ref<Text> TitleText, TextCount;
     Ref<Button> ButtonTake;
@@ -54,8 +50,8 @@ protected:
     void Listen(ContainerItemEntity& item) override;
 
 private:
-    IIconsDatabase* icons_ = nullptr;
-    IObjectLocalizer* names_ = nullptr;
+    Needed<IIconsDatabase> icons_{this};
+    Needed<IObjectLocalizer> names_{this};
 };
 class InboxItemCollection final : public UiLinkableMonoCollectionBase<InboxItemView> {};
 class InboxView final : public UiView {

@@ -94,11 +94,6 @@ class AttackLinkableButton final : public ListeningUiView<GameEntity>,
                                    public IWeaponInteractInfoListener,
                                    public IInteractInfoListener {
 public:
-    void Construct(IIconsDatabase& icons, GameContext& game) {
-        iconsDatabase_ = &icons;
-        game_ = &game;
-    }
-
     Ref<Image> ImageIcon, ImageIconUnavailable;
     Ref<SceneObject> BareHand;           // while there is nothing to strike with
     Ref<SceneObject> DurabilityElements; // some buttons have none
@@ -123,8 +118,8 @@ private:
     void Draw(EObjectType thing, float durability, float reload);
     void SetShown(bool shown);
 
-    IIconsDatabase* iconsDatabase_ = nullptr;
-    GameContext* game_ = nullptr;
+    Needed<IIconsDatabase> iconsDatabase_{this};
+    Needed<GameContext> game_{this};
     std::optional<InteractInfo> weapon_, focus_;
 };
 

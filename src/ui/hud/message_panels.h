@@ -73,7 +73,6 @@ public:
 class DisplayLogView final : public UiView {
 public:
     static constexpr float MoveDurationS = 2.5f;
-    void Construct(Container& container) { container_ = &container; }
     Template lineTemplate;
     Ref<::RectTransform> StartPoint, EndPoint;
     void ShowMessage(const std::string& message, std::shared_ptr<const Sprite> icon);
@@ -84,7 +83,7 @@ protected:
 
 private:
     LogWithShadow& FreeLine();
-    Container* container_ = nullptr;
+    Needed<Container> container_{this};
     std::vector<Ref<LogWithShadow>> lines_;
 };
 /// What happened comes by signals, and before the points for it, which are displayed: "+2 wood", "+5 experience".

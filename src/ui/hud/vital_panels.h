@@ -179,7 +179,6 @@ private:
 
 class PlayerExperienceView final : public ListeningUiView<AttributeEntity>, public IExperienceListener {
 public:
-    void Construct(IExperienceLevelBase& levels) { levels_ = &levels; }
     Ref<Text> TextLevel;
     Ref<Image> ImageProgress;
     void Reset() override {}
@@ -191,7 +190,7 @@ protected:
 
 private:
     void SetExperience(int experience);
-    IExperienceLevelBase* levels_ = nullptr;
+    Needed<IExperienceLevelBase> levels_{this};
 };
 class PlayerExperienceViewController final : public Extends<UiController<PlayerExperienceView>, IUiInitializable> {
 public:

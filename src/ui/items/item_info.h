@@ -34,15 +34,6 @@ public:
 /// What all panels say.
 class AItemInfoView : public UiView, public IFrameHook {
 public:
-    void Construct(IIconsDatabase& icons, IObjectsSettingBase& objects, ILocationSettingsBase& locations,
-                   IObjectLocalizer& texts, IItemInfoHelper& helper) {
-        icons_ = &icons;
-        objects_ = &objects;
-        locations_ = &locations;
-        texts_ = &texts;
-        helper_ = &helper;
-    }
-
     Ref<::RectTransform> MovablePivot;
     Ref<Image> ImageIcon;
     Ref<Text> TextItemCaption, TextInfo;
@@ -62,11 +53,11 @@ public:
                    (ButtonPass, Required()), (TextPass, Required()))
 
 private:
-    IIconsDatabase* icons_ = nullptr;
-    IObjectsSettingBase* objects_ = nullptr;
-    ILocationSettingsBase* locations_ = nullptr;
-    IObjectLocalizer* texts_ = nullptr;
-    IItemInfoHelper* helper_ = nullptr;
+    Needed<IIconsDatabase> icons_{this};
+    Needed<IObjectsSettingBase> objects_{this};
+    Needed<ILocationSettingsBase> locations_{this};
+    Needed<IObjectLocalizer> texts_{this};
+    Needed<IItemInfoHelper> helper_{this};
     Ref<::RectTransform> buttons_;
 };
 

@@ -12,11 +12,6 @@ REGISTER_COMPONENT(ContainerItemExpandableSlot)
 REGISTER_COMPONENT(ContainerItemBlinkingSlot)
 REGISTER_COMPONENT(EquipmentContainerItemSlot)
 
-void ContainerItemLinkableItemSlot::Construct(IIconsDatabase& icons, SignalBus& signalBus) {
-    icons_ = &icons;
-    bus_ = &signalBus;
-}
-
 void ContainerItemLinkableItemSlot::OnStarted() {
     fingers_ += Pointer().down.Add([this](PointerEvent&) { dragged_ = false; });
     fingers_ += Pointer().beginDrag.Add([this](PointerEvent&) {

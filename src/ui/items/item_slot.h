@@ -29,8 +29,6 @@ class ContainerItemLinkableItemSlot : public LinkableUiView<ContainerItemEntity>
                                       public IContainerItemDurabilityListener,
                                       public IContainerItemMaxDurabilityListener {
 public:
-    void Construct(IIconsDatabase& icons, SignalBus& signalBus);
-
     Ref<Image> BackgroundImage, ImageSelect, ImageIcon, ImageDurability;
     Ref<SceneObject> Durability;
     Ref<Text> TextCount;
@@ -67,8 +65,8 @@ private:
     Uid entityUid_;
     EObjectType objectType_{};
     int count_ = 0;
-    IIconsDatabase* icons_ = nullptr;
-    SignalBus* bus_ = nullptr;
+    Needed<IIconsDatabase> icons_{this};
+    Needed<SignalBus> bus_{this};
     Subscriptions listening_, fingers_;
     bool dragged_ = false; // since the finger came down
 };

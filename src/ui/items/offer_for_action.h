@@ -11,10 +11,6 @@ class MissingThings;
 
 class OfferForActionView final : public UiView {
 public:
-    void Construct(IIconsDatabase& icons, IContainerService& containers, MissingThings& missing) {
-        icons_ = &icons, containers_ = &containers, missing_ = &missing;
-    }
-
     Ref<CollectionContainerItem> collectionContainerItem;
     Ref<Text> textCostValue, textMissing;
     Ref<Button> buttonMoney;
@@ -34,7 +30,7 @@ public:
 private:
     ContainerItemView& AddSlot();
 
-    IIconsDatabase* icons_ = nullptr;
-    IContainerService* containers_ = nullptr;
-    MissingThings* missing_ = nullptr;
+    Needed<IIconsDatabase> icons_{this};
+    Needed<IContainerService> containers_{this};
+    Needed<MissingThings> missing_{this};
 };

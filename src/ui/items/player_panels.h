@@ -91,7 +91,6 @@ private:
 /// leads it round him. On the screen he stands in a place that the window keeps free for him.
 class CharacterEquipmentView final : public Component, public IFrameHook {
 public:
-    void Construct(GameContext& game) { game_ = &game; }
     void StandIn(::RectTransform& place) { place_ = place; }
     void Turn(float pixels);
     void ResetTurn() { rotationY_ = 0; }
@@ -109,7 +108,7 @@ private:
     Ref<Portrait> eye_;
     Ref<::RectTransform> place_; // on the screen
     float distance_ = 0;
-    GameContext* game_ = nullptr;
+    Needed<GameContext> game_{this};
     float rotationY_ = 0; // degrees
 };
 

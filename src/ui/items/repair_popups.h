@@ -35,7 +35,6 @@ class ImprovementBonusCollection final : public UiListCollection<ImprovementBonu
 class ImprovementBonusesView final : public UiView {
 public:
     static constexpr int POOL_SIZE = 10; // there is room for no more
-    void Construct(IImprovementBase& improvements) { improvements_ = &improvements; }
 
     Ref<ImprovementBonusCollection> collection;
     /// Says no to what cannot be improved.
@@ -44,7 +43,7 @@ public:
     DERIVED_FIELDS(ImprovementBonusesView, UiView, (collection, Near()))
 
 private:
-    IImprovementBase* improvements_ = nullptr;
+    Needed<IImprovementBase> improvements_{this};
 };
 class ImprovementView final : public AUpkeepView {
 public:

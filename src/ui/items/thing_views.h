@@ -13,8 +13,6 @@ std::string ColoredNumber(int number, const Color& color, int size);
 /// A cell with a thing of some kind.
 class ContainerItemView : public UiView {
 public:
-    void Construct(IIconsDatabase& icons) { icons_ = &icons; }
-
     Ref<Image> BackgroundImage, ImageSelect, ImageIcon;
     Ref<Text> TextCount;
     EObjectType ObjectType{};
@@ -25,15 +23,13 @@ public:
                    (TextCount, Part()))
 
 private:
-    IIconsDatabase* icons_ = nullptr;
+    Needed<IIconsDatabase> icons_{this};
 };
 class CollectionContainerItem final : public UiListCollection<ContainerItemView> {};
 
 /// How much of a resource the player has, and how much is needed.
 class FractionResourceItemView final : public UiView {
 public:
-    void Construct(IIconsDatabase& icons) { icons_ = &icons; }
-
     Ref<Text> textCount;
     Ref<Image> imageIcon;
     Color hasRequiredResources, noRequiredResources;
@@ -46,7 +42,7 @@ public:
                    noRequiredResources)
 
 private:
-    IIconsDatabase* icons_ = nullptr;
+    Needed<IIconsDatabase> icons_{this};
 };
 
 /// A row of ingredients has as many places as the longest recipe; those that a recipe leaves over are locked.

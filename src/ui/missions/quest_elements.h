@@ -22,12 +22,11 @@ public:
     Ref<Text> textTitle;
     Ref<SceneObject> checkboxCompleted; // a tick
     Ref<CollectionQuestReward> rewards;
-    void Construct(IIconsDatabase& icons) { icons_ = &icons; }
     /// Adds them to those that are there.
     void SetRewards(const std::vector<RewardVo>& rewards);
     DERIVED_FIELDS(QuestElement, UiView, (textTitle, Part()), checkboxCompleted, (rewards, Part()))
 
 private:
-    IIconsDatabase* icons_ = nullptr;
+    Needed<IIconsDatabase> icons_{this};
 };
 class CollectionQuest final : public UiListCollection<QuestElement> {};

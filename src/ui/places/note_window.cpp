@@ -22,7 +22,6 @@ public:
     Ref<Image> imageBackground;
     Ref<SceneObject> bloodSmall, bloodMedium, bloodHuge;
 
-    void Construct(INoteBackImageBase& papers) { papers_ = &papers; }
     void Set(ENoteBackType paper, ENoteBloodType blood) {
         imageBackground->Sprite(papers_->GetNoteBack(paper));
         bloodSmall->SetActive(blood == ENoteBloodType::Small);
@@ -34,7 +33,7 @@ public:
                    (bloodHuge, Required()))
 
 private:
-    INoteBackImageBase* papers_ = nullptr;
+    Needed<INoteBackImageBase> papers_{this};
 };
 REGISTER_COMPONENT_AS(NoteView, NotePanelView)
 

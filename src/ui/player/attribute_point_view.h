@@ -15,9 +15,6 @@ class ITransactionBase;
 /// One skill: its points, and a button for one more, with what that gives and costs.
 class AttributeUpgradeButtonView final : public Component, public IFrameHook {
 public:
-    void Construct(IAttributePointSettingsBase& upgrades, ITransactionBase& prices, AttributeContext& purse) {
-        upgrades_ = &upgrades, prices_ = &prices, purse_ = &purse;
-    }
     EPlayerAttribute attribute{};
     Ref<Button> button;
     Ref<SceneObject> buttonActive; // its look while there are points to spend
@@ -29,9 +26,9 @@ public:
                    (textPoints, Part()), (textGain, Part()), (textPrice, Part()), colorTooFew)
 
 private:
-    IAttributePointSettingsBase* upgrades_ = nullptr;
-    ITransactionBase* prices_ = nullptr;
-    AttributeContext* purse_ = nullptr;
+    Needed<IAttributePointSettingsBase> upgrades_{this};
+    Needed<ITransactionBase> prices_{this};
+    Needed<AttributeContext> purse_{this};
     int price_ = 0; // survival points
 };
 

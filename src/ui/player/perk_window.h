@@ -15,12 +15,6 @@ class IPerkService;
 
 class PerkCellView final : public ListeningUiView<PerkEntity>, public IPerkLevelListener {
 public:
-    void Construct(IPerkIconsBase& icons, IPerkService& service, IPerkLocalizer& texts) {
-        icons_ = &icons;
-        service_ = &service;
-        texts_ = &texts;
-    }
-
     std::optional<EPerkType> perkType; // a cell without one stays empty
     Ref<Image> iconToClick;
     Ref<Text> textName, textLevel;
@@ -35,9 +29,9 @@ protected:
     void Listen(PerkEntity& perk) override;
 
 private:
-    IPerkIconsBase* icons_ = nullptr;
-    IPerkService* service_ = nullptr;
-    IPerkLocalizer* texts_ = nullptr;
+    Needed<IPerkIconsBase> icons_{this};
+    Needed<IPerkService> service_{this};
+    Needed<IPerkLocalizer> texts_{this};
 };
 class PerksCollection final : public UiStaticCollection<PerkCellView> {};
 class PerksView final : public UiView {
@@ -49,13 +43,6 @@ public:
 /// Hidden while it is linked to no perk.
 class PerkUpgradeView final : public ListeningUiView<PerkEntity>, public IPerkLevelListener {
 public:
-    void Construct(IPerkBase& perks, IPerkIconsBase& icons, IPerkLocalizer& texts, IPerkService& service) {
-        perks_ = &perks;
-        icons_ = &icons;
-        texts_ = &texts;
-        service_ = &service;
-    }
-
     Ref<SceneObject> Root;
     Ref<Text> TextName, TextDescription;
     Ref<Image> icon;
@@ -77,10 +64,10 @@ protected:
     void Listen(PerkEntity& perk) override;
 
 private:
-    IPerkBase* perks_ = nullptr;
-    IPerkIconsBase* icons_ = nullptr;
-    IPerkLocalizer* texts_ = nullptr;
-    IPerkService* service_ = nullptr;
+    Needed<IPerkBase> perks_{this};
+    Needed<IPerkIconsBase> icons_{this};
+    Needed<IPerkLocalizer> texts_{this};
+    Needed<IPerkService> service_{this};
 };
 
 class PerkPointsView final : public ListeningUiView<AttributeEntity>, public IPerkPointsListener {

@@ -41,9 +41,8 @@ class SmallSurvivalPointsView final : public ASurvivalPointsView {};
 /// Keeps the balance on the panel of the limit too.
 class SurvivalPointsView final : public ASurvivalPointsView {
 public:
-    void Construct(SurvivalPointsLimitView& limit) { limit_ = &limit; }
     void OnSurvivalPoints(AttributeEntity& player, int value) override;
 
 private:
-    SurvivalPointsLimitView* limit_ = nullptr;
+    Needed<SurvivalPointsLimitView> limit_{this};
 };

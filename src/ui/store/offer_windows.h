@@ -10,7 +10,6 @@ class IObjectLocalizer;
 
 class OfferItemView final : public UiView {
 public:
-    void Construct(IIconsDatabase& icons, IObjectLocalizer& names) { icons_ = &icons, names_ = &names; }
     void Parametrize(const RewardVo& reward);
 
     Ref<Text> TextItemName, TextCount;
@@ -18,8 +17,8 @@ public:
     DERIVED_FIELDS(OfferItemView, UiView, (TextItemName, Part()), (TextCount, Part()), (ImageIcon, Part()))
 
 private:
-    IIconsDatabase* icons_ = nullptr;
-    IObjectLocalizer* names_ = nullptr;
+    Needed<IIconsDatabase> icons_{this};
+    Needed<IObjectLocalizer> names_{this};
 };
 class ResourcesCollection final : public UiListCollection<OfferItemView, RewardVo> {
 public:

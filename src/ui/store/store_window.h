@@ -15,11 +15,6 @@ class InboxNotificationsView;
 /// A product with its price, as the platform's store tells it.
 class AProductView : public UiView {
 public:
-    void Construct(IPurchaseService& purchases, IDiscountService& discounts, IStoreProductIcons& icons) {
-        purchases_ = &purchases;
-        discounts_ = &discounts;
-        icons_ = &icons;
-    }
     virtual void Parametrize(const InAppProduct& product);
 
     EProductName ProductName{};
@@ -32,9 +27,9 @@ public:
                    (priceStrikeThrough, Required()))
 
 private:
-    IPurchaseService* purchases_ = nullptr;
-    IDiscountService* discounts_ = nullptr;
-    IStoreProductIcons* icons_ = nullptr;
+    Needed<IPurchaseService> purchases_{this};
+    Needed<IDiscountService> discounts_{this};
+    Needed<IStoreProductIcons> icons_{this};
 };
 class ProductSmallView final : public AProductView {};
 
@@ -48,18 +43,13 @@ class RewardCollection final : public UiListCollection<RewardView> {};
 /// One that holds several things, and shows them.
 class ProductNormalView final : public AProductView {
 public:
-    void Construct(IPurchaseService& purchases, IDiscountService& discounts, IStoreProductIcons& productIcons,
-                   IIconsDatabase& icons) {
-        AProductView::Construct(purchases, discounts, productIcons);
-        rewardIcons_ = &icons;
-    }
     void Parametrize(const InAppProduct& product) override;
 
     Ref<RewardCollection> rewardCollection;
     DERIVED_FIELDS(ProductNormalView, AProductView, (rewardCollection, Part()))
 
 private:
-    IIconsDatabase* rewardIcons_ = nullptr;
+    Needed<IIconsDatabase> rewardIcons_{this};
 };
 
 class ProductsCollection final : public UiListCollection<AProductView, InAppProduct> {};

@@ -38,10 +38,6 @@ void DifficultyElementsView::SetDifficulty(int difficulty) {
     for (auto& element : orderedElements) element->Color(index++ < difficulty - 1 ? enabledColor : disabledColor);
 }
 
-void AvailableResourcesView::Construct(IIconsDatabase& icons, SignalBus& bus) {
-    icons_ = &icons;
-    bus_ = &bus;
-}
 void AvailableResourcesView::OnLinked() {
     for (size_t i = 0; i < orderedImages.size(); i++)
         subscriptions_ += PointerEvents::Of(*orderedImages[i]).up.Add([this, i](PointerEvent&) {

@@ -30,7 +30,6 @@ class AvailableResourcesView final : public Component {
 public:
     Ref<SceneObject> mainObj;
     std::vector<Ref<Image>> orderedImages;
-    void Construct(IIconsDatabase& icons, SignalBus& bus);
     void SetResources(const std::vector<EObjectType>& resources);
     DERIVED_FIELDS(AvailableResourcesView, Component, (mainObj, Required()), orderedImages)
 
@@ -38,8 +37,8 @@ protected:
     void OnLinked() override;
 
 private:
-    IIconsDatabase* icons_ = nullptr;
-    SignalBus* bus_ = nullptr;
+    Needed<IIconsDatabase> icons_{this};
+    Needed<SignalBus> bus_{this};
     std::vector<EObjectType> shown_;
     Subscriptions subscriptions_;
 };
@@ -114,7 +113,6 @@ public:
     std::vector<Ref<SceneObject>> EnableWhenTraveling;
     Ref<Button> ButtonFastTravel, ButtonCancelTravel;
     Ref<Button> ButtonInventory, ButtonCraft, ButtonDiary; // there is time for them
-    void Construct(ILocationSettingsBase& locations) { locations_ = &locations; }
     void Reset() override {}
     void OnTraveling(TravelEntity& entity) override { Draw(entity); }
     void OnTravelingRemoved(TravelEntity& entity) override { Draw(entity); }
@@ -130,7 +128,7 @@ protected:
 
 private:
     void Draw(TravelEntity& entity);
-    ILocationSettingsBase* locations_ = nullptr;
+    Needed<ILocationSettingsBase> locations_{this};
 };
 
 class TravelStatusViewController final : public Extends<UiController<TravelStatusView>, IUiInitializable> {

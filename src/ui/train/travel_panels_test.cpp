@@ -28,12 +28,13 @@ struct TravelPanels : testing::Test {
     SceneObject& canvas = engine.scenes.Instantiate("ui/MenuCanvas");
     TravelView& view =
         *engine.scenes
-             .Instantiate("ui/TravelView", {.parent = &canvas,
-                                            .prepare =
-                                                [this](SceneObject& object) {
-                                                    object.GetInChildren<AvailableResourcesView>(true)->Construct(icons,
-                                                                                                                  bus);
-                                                }})
+             .Instantiate("ui/TravelView",
+                          {.parent = &canvas,
+                           .prepare =
+                               [this](SceneObject& object) {
+                                   object.GetInChildren<AvailableResourcesView>(true)->Give<IIconsDatabase, SignalBus>(
+                                       icons, bus);
+                               }})
              .Get<TravelView>();
 };
 
