@@ -33,9 +33,8 @@ REGISTER_GAME_SYSTEM(ConstructionDestroySystem)
 
 class ConstructionNoSupportSystem final : public AReactiveSystemWithPool<GameEntity> {
 protected:
-    Trigger GetTrigger() const override { return GameMatcher::NoSupport().Added(); }
-    bool Filter(const GameEntity& entity) const override {
-        return entity.isNoSupport() && entity.isFurniture() && entity.hasPlace() && !entity.isDestroyed();
+    Trigger GetTrigger() const override {
+        return GameMatcher::NoSupport().Added().If(GameMatcher::Furniture(), GameMatcher::Place());
     }
     void Execute(std::span<GameEntity* const> entities) override {
         for (GameEntity* entity : entities) entity->ReplaceDestroyAfterTime(time_.Time() + 0.2f);

@@ -159,9 +159,6 @@ REGISTER_GAME_SYSTEM(EnableBuildingSystem)
 class DisableBuildingSystem final : public AReactiveSystemWithPool<InputEntity> {
 protected:
     Trigger GetTrigger() const override { return InputMatcher::PlacementMode().Removed(); }
-    bool Filter(const InputEntity& entity) const override {
-        return !entity.hasPlacementMode() && !entity.isDestroyed();
-    }
     void Execute(std::span<InputEntity* const>) override {
         placement_.EndPlacement();
         CloseWindow(bus_, "Placement", EWindowLayer::Local);
@@ -255,10 +252,7 @@ REGISTER_GAME_SYSTEM(RemoveEditingPlacementSystem)
 /// What was built or moved takes its cell; whoever moved it freed the old one.
 class AddBuildingSystem final : public AReactiveSystemWithPool<GameEntity> {
 protected:
-    Trigger GetTrigger() const override { return GameMatcher::Place().Added(); }
-    bool Filter(const GameEntity& entity) const override {
-        return entity.hasPlace() && entity.hasParent() && !entity.isDestroyed();
-    }
+    Trigger GetTrigger() const override { return GameMatcher::Place().Added().If(GameMatcher::Parent()); }
     void Execute(std::span<GameEntity* const> entities) override {
         for (GameEntity* entity : entities) {
             GameEntity* container = game_.GetEntityWithUid(entity->parent().Uid);

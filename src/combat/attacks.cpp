@@ -189,10 +189,7 @@ REGISTER_GAME_SYSTEM(PlayerBeginAttackSystem)
 
 class PlayerExecuteAttackSystem final : public AReactiveSystemWithPool<GameEntity> {
 protected:
-    Trigger GetTrigger() const override { return GameMatcher::PlayerExecuteAttack().Added(); }
-    bool Filter(const GameEntity& player) const override {
-        return player.isPlayer() && player.isPlayerExecuteAttack() && !player.isDestroyed();
-    }
+    Trigger GetTrigger() const override { return GameMatcher::PlayerExecuteAttack().Added().If(GameMatcher::Player()); }
     void Execute(std::span<GameEntity* const> players) override {
         GameEntity& player = *players.front();
         player.isPlayerExecuteAttack(false);
@@ -231,10 +228,7 @@ class AWeaponAttackSystem : public AReactiveSystemWithPool<GameEntity> {
 protected:
     virtual void Show(GameEntity& player, const GameEntity& weapon) = 0;
 
-    Trigger GetTrigger() const final { return GameMatcher::WeaponAttackInfos().Added(); }
-    bool Filter(const GameEntity& weapon) const final {
-        return weapon.hasWeaponAttackInfos() && weapon.hasWeapon() && !weapon.isDestroyed();
-    }
+    Trigger GetTrigger() const final { return GameMatcher::WeaponAttackInfos().Added().If(GameMatcher::Weapon()); }
     void Execute(std::span<GameEntity* const> weapons) final {
         if (GameEntity* player = game_.playerEntity())
             for (GameEntity* weapon : weapons) Show(*player, *weapon);

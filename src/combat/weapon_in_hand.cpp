@@ -259,9 +259,8 @@ REGISTER_GAME_SYSTEM(AimingTickSystem)
 
 class AimingRemovedSystem final : public AReactiveSystemWithPool<GameEntity> {
 protected:
-    Trigger GetTrigger() const override { return GameMatcher::Aiming().Removed(); }
-    bool Filter(const GameEntity& entity) const override {
-        return entity.isPlayer() && entity.hasAimingTimer() && !entity.isAiming() && !entity.isDestroyed();
+    Trigger GetTrigger() const override {
+        return GameMatcher::Aiming().Removed().If(GameMatcher::Player(), GameMatcher::AimingTimer());
     }
     void Execute(std::span<GameEntity* const> players) override {
         for (GameEntity* player : players) player->RemoveAimingTimer();

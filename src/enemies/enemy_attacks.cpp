@@ -26,10 +26,11 @@ protected:
         signal_.CreateEntity().AddSignalDamage(attacker.uid(), attacker.target().Uid, attacker.lookDirection(), damage);
     }
 
-    Trigger GetTrigger() const final { return GameMatcher::AiAttacking().Added(); }
-    bool Filter(const GameEntity& entity) const final {
-        return entity.isAiAttacking() && entity.hasAiCurrentAttackData() && entity.hasTarget() && !entity.isDead() &&
-               !entity.isDestroyed();
+    Trigger GetTrigger() const final {
+        return GameMatcher::AiAttacking()
+            .Added()
+            .If(GameMatcher::AiCurrentAttackData(), GameMatcher::Target())
+            .Unless(GameMatcher::Dead());
     }
     void Execute(std::span<GameEntity* const> attackers) final {
         for (GameEntity* attacker : attackers) {

@@ -108,8 +108,9 @@ REGISTER_GAME_SYSTEM(LegsRecoveryCountdownSystem)
 
 class LegsRecoveryToDamagedLegsSystem final : public AReactiveSystemWithPool<BodyPartsEntity> {
 protected:
-    Trigger GetTrigger() const override { return BodyPartsMatcher::LegsRecovery().AddedOrRemoved(); }
-    bool Filter(const BodyPartsEntity& legs) const override { return legs.hasUid() && !legs.isDestroyed(); }
+    Trigger GetTrigger() const override {
+        return BodyPartsMatcher::LegsRecovery().AddedOrRemoved().If(BodyPartsMatcher::Uid());
+    }
     void Execute(std::span<BodyPartsEntity* const> all) override {
         for (BodyPartsEntity* legs : all) legs->isLegsDamaged(legs->hasLegsRecovery());
     }
@@ -118,9 +119,8 @@ REGISTER_GAME_SYSTEM(LegsRecoveryToDamagedLegsSystem)
 
 class LegsHealSystem final : public AReactiveSystemWithPool<BodyPartsEntity> {
 protected:
-    Trigger GetTrigger() const override { return BodyPartsMatcher::LegsDamaged().Removed(); }
-    bool Filter(const BodyPartsEntity& legs) const override {
-        return legs.hasLegsMaxHealth() && !legs.isLegsDamaged() && !legs.isDestroyed();
+    Trigger GetTrigger() const override {
+        return BodyPartsMatcher::LegsDamaged().Removed().If(BodyPartsMatcher::LegsMaxHealth());
     }
     void Execute(std::span<BodyPartsEntity* const> all) override {
         for (BodyPartsEntity* legs : all) legs->ReplaceLegsHealth(legs->legsMaxHealth());

@@ -53,8 +53,7 @@ REGISTER_GAME_SYSTEM(AiFakeDeathCountdownSystem)
 
 class AiFakeDeathTimerToFakeDeadSystem final : public AReactiveSystemWithPool<GameEntity> {
 protected:
-    Trigger GetTrigger() const override { return GameMatcher::FakeDeathTimer().AddedOrRemoved(); }
-    bool Filter(const GameEntity& entity) const override { return entity.isAi() && !entity.isDestroyed(); }
+    Trigger GetTrigger() const override { return GameMatcher::FakeDeathTimer().AddedOrRemoved().If(GameMatcher::Ai()); }
     void Execute(std::span<GameEntity* const> enemies) override {
         for (GameEntity* enemy : enemies) enemy->isFakeDead(enemy->hasFakeDeathTimer());
     }
@@ -102,10 +101,7 @@ REGISTER_GAME_SYSTEM(WarnOfFakeDeathSystem)
 /// Its view says when it stands.
 class AiWakeSystem final : public AReactiveSystemWithPool<GameEntity> {
 protected:
-    Trigger GetTrigger() const override { return GameMatcher::FakeDead().Removed(); }
-    bool Filter(const GameEntity& entity) const override {
-        return entity.isAi() && !entity.isFakeDead() && !entity.isDestroyed();
-    }
+    Trigger GetTrigger() const override { return GameMatcher::FakeDead().Removed().If(GameMatcher::Ai()); }
     void Execute(std::span<GameEntity* const> enemies) override {
         for (GameEntity* enemy : enemies) {
             enemy->ReplaceAiWakeCount(enemy->aiWakeCount() + 1);
@@ -195,9 +191,8 @@ REGISTER_GAME_SYSTEM(AiDeathSystem)
 
 class EnemyKillPlayerActionSystem final : public AReactiveSystemWithPool<GameEntity> {
 protected:
-    Trigger GetTrigger() const override { return GameMatcher::Dead().Added(); }
-    bool Filter(const GameEntity& entity) const override {
-        return entity.isAi() && entity.isDead() && !entity.isFakeDead() && !entity.isDestroyed();
+    Trigger GetTrigger() const override {
+        return GameMatcher::Dead().Added().If(GameMatcher::Ai()).Unless(GameMatcher::FakeDead());
     }
     void Execute(std::span<GameEntity* const> killed) override {
         for (GameEntity* enemy : killed) {

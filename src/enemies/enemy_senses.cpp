@@ -42,8 +42,7 @@ REGISTER_GAME_SYSTEM(AiUpdateRadiusesCenterSystem)
 
 class StealthCreateRecalculateAiRadiusesSystem final : public AReactiveSystemWithPool<GameEntity> {
 protected:
-    Trigger GetTrigger() const override { return GameMatcher::Stealth().AddedOrRemoved(); }
-    bool Filter(const GameEntity& entity) const override { return entity.isPlayer() && !entity.isDestroyed(); }
+    Trigger GetTrigger() const override { return GameMatcher::Stealth().AddedOrRemoved().If(GameMatcher::Player()); }
     void Execute(std::span<GameEntity* const>) override {
         if (!tutorialService_.IsTutorialCompleted()) return;
         for (GameEntity* enemy : enemies_) action_.CreateEntity().AddAiRecalculateRadiuses(enemy->uid());
@@ -114,8 +113,7 @@ REGISTER_SERVICE(TrainService)
 /// In the wave mode who turns to somebody else looks for a new place when it comes back.
 class AiRemoveTrainTargetSystem final : public AReactiveSystemWithPool<GameEntity> {
 protected:
-    Trigger GetTrigger() const override { return GameMatcher::Target().AddedOrRemoved(); }
-    bool Filter(const GameEntity& entity) const override { return entity.isAi() && !entity.isDestroyed(); }
+    Trigger GetTrigger() const override { return GameMatcher::Target().AddedOrRemoved().If(GameMatcher::Ai()); }
     void Execute(std::span<GameEntity* const> enemies) override {
         for (GameEntity* enemy : enemies) {
             GameEntity* target = enemy->hasTarget() ? game_.GetEntityWithUid(enemy->target().Uid) : nullptr;

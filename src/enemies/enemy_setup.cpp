@@ -53,9 +53,8 @@ protected:
         return parts;
     }
 
-    Trigger GetTrigger() const final { return GameMatcher::Ai().Added(); }
-    bool Filter(const GameEntity& entity) const final {
-        return entity.isAi() && entity.hasEnemyType() && !entity.hasBTree() && !entity.isDestroyed();
+    Trigger GetTrigger() const final {
+        return GameMatcher::Ai().Added().If(GameMatcher::EnemyType()).Unless(GameMatcher::BTree());
     }
 
     AttributeContext& attribute_ = Need();
@@ -103,10 +102,7 @@ REGISTER_GAME_SYSTEM(AiInitializeTutorialSystem)
 
 class EnemyAttachModelViewSystem final : public AReactiveSystemWithPool<GameEntity> {
 protected:
-    Trigger GetTrigger() const override { return GameMatcher::EnemyType().Added(); }
-    bool Filter(const GameEntity& entity) const override {
-        return entity.isAi() && entity.hasEnemyType() && !entity.isDestroyed();
-    }
+    Trigger GetTrigger() const override { return GameMatcher::EnemyType().Added().If(GameMatcher::Ai()); }
     void Execute(std::span<GameEntity* const> enemies) override {
         for (GameEntity* enemy : enemies)
             if (AModelView* model = models_.Spawn(enemy->enemyType())) enemy->AddModelView(model);
@@ -201,7 +197,6 @@ REGISTER_GAME_SYSTEM(AiDisableAnimatorSystem)
 class AiMeshAgentOnWindowSystem final : public AReactiveSystemWithPool<GameEntity> {
 protected:
     Trigger GetTrigger() const override { return GameMatcher::WindowOpened().AddedOrRemoved(); }
-    bool Filter(const GameEntity& entity) const override { return !entity.isDestroyed(); }
     void Execute(std::span<GameEntity* const>) override {
         for (GameEntity* walker : walkers_.GetEntities()) {
             NavMeshAgent& agent = *walker->navMeshAgent();

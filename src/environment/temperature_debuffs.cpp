@@ -45,9 +45,8 @@ protected:
     virtual void Update(Uid player, const std::vector<const DebuffParameter*>& due,
                         const std::map<std::string, Uid>& present) = 0;
 
-    Trigger GetTrigger() const final { return EnvironmentMatcher::Temperature().Added(); }
-    bool Filter(const EnvironmentEntity& entity) const final {
-        return entity.isPlayer() && entity.hasTemperature() && !entity.isDestroyed();
+    Trigger GetTrigger() const final {
+        return EnvironmentMatcher::Temperature().Added().If(EnvironmentMatcher::Player());
     }
     void Execute(std::span<EnvironmentEntity* const> players) final {
         AttributeEntity* player = attribute_.playerEntity();

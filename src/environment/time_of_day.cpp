@@ -62,9 +62,8 @@ class AClockSystem : public AReactiveSystemWithPool<EnvironmentEntity> {
 protected:
     virtual void Update(EnvironmentEntity& world, int hour) = 0;
 
-    Trigger GetTrigger() const final { return EnvironmentMatcher::TimeTotalSeconds().Added(); }
-    bool Filter(const EnvironmentEntity& entity) const final {
-        return entity.isEnvironment() && entity.hasTimeTotalSeconds() && !entity.isDestroyed();
+    Trigger GetTrigger() const final {
+        return EnvironmentMatcher::TimeTotalSeconds().Added().If(EnvironmentMatcher::Environment());
     }
     void Execute(std::span<EnvironmentEntity* const> worlds) final {
         for (EnvironmentEntity* world : worlds) Update(*world, world->timeTotalSeconds() / 3600 % 24);
@@ -99,9 +98,8 @@ REGISTER_GAME_SYSTEM(EnvironmentTemperatureSystem)
 /// What the player wears makes heat hotter, or cold colder, as its table says. In water nobody is too warm.
 class PlayerTemperatureSystem final : public AReactiveSystemWithPool<EnvironmentEntity> {
 protected:
-    Trigger GetTrigger() const override { return EnvironmentMatcher::Temperature().Added(); }
-    bool Filter(const EnvironmentEntity& entity) const override {
-        return entity.isEnvironment() && entity.hasTemperature() && !entity.isDestroyed();
+    Trigger GetTrigger() const override {
+        return EnvironmentMatcher::Temperature().Added().If(EnvironmentMatcher::Environment());
     }
     void Execute(std::span<EnvironmentEntity* const> worlds) override {
         EnvironmentEntity* player = environment_.playerEntity();

@@ -42,20 +42,14 @@ private:
 
 class RemoveSpriteFromMarkerForInteractingObjectSystem final : public AMarkersOfInteractingObjectSystem {
 protected:
-    Trigger GetTrigger() const override { return GameMatcher::Interacting().Added(); }
-    bool Filter(const GameEntity& entity) const override {
-        return entity.isInteracting() && entity.hasUid() && !entity.isDestroyed();
-    }
+    Trigger GetTrigger() const override { return GameMatcher::Interacting().Added().If(GameMatcher::Uid()); }
     void Execute(std::span<GameEntity* const> objects) override { SetVisible(objects, false); }
 };
 REGISTER_GAME_SYSTEM(RemoveSpriteFromMarkerForInteractingObjectSystem)
 
 class AddSpriteFromMarkerForInteractingObjectSystem final : public AMarkersOfInteractingObjectSystem {
 protected:
-    Trigger GetTrigger() const override { return GameMatcher::Interacting().Removed(); }
-    bool Filter(const GameEntity& entity) const override {
-        return !entity.isInteracting() && entity.hasUid() && !entity.isDestroyed();
-    }
+    Trigger GetTrigger() const override { return GameMatcher::Interacting().Removed().If(GameMatcher::Uid()); }
     void Execute(std::span<GameEntity* const> objects) override { SetVisible(objects, true); }
 };
 REGISTER_GAME_SYSTEM(AddSpriteFromMarkerForInteractingObjectSystem)

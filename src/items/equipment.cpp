@@ -70,9 +70,9 @@ REGISTER_GAME_SYSTEM(EquipItemIntoEquipmentSlotSystem)
 
 class EquippedAddedContainerItemSystem final : public AReactiveSystemWithPool<ContainerItemEntity> {
 protected:
-    Trigger GetTrigger() const override { return ContainerItemMatcher::Equipped().Added(); }
-    bool Filter(const ContainerItemEntity& item) const override {
-        return item.isEquipped() && item.hasEquippable() && item.hasObjectType() && !item.isDestroyed();
+    Trigger GetTrigger() const override {
+        return ContainerItemMatcher::Equipped().Added().If(ContainerItemMatcher::Equippable(),
+                                                           ContainerItemMatcher::ObjectType());
     }
     void Execute(Items items) override {
         for (const ContainerItemEntity* item : items)
@@ -91,9 +91,8 @@ void TellUnequipped(SignalContext& signal, Items items) {
 
 class EquippedRemovedContainerItemSystem final : public AReactiveSystemWithPool<ContainerItemEntity> {
 protected:
-    Trigger GetTrigger() const override { return ContainerItemMatcher::Equipped().Removed(); }
-    bool Filter(const ContainerItemEntity& item) const override {
-        return !item.isEquipped() && item.hasObjectType() && !item.isDestroyed();
+    Trigger GetTrigger() const override {
+        return ContainerItemMatcher::Equipped().Removed().If(ContainerItemMatcher::ObjectType());
     }
     void Execute(Items items) override { TellUnequipped(signal_, items); }
 
@@ -161,9 +160,8 @@ REGISTER_GAME_SYSTEM(RemoveEquippedItemOrToolFromHandsByDestroySystem)
 /// The thing in hand strikes as its stack in the equipment says.
 class WeaponItemToGameSystem final : public AReactiveSystemWithPool<ContainerItemEntity> {
 protected:
-    Trigger GetTrigger() const override { return ContainerItemMatcher::Weapon().Added(); }
-    bool Filter(const ContainerItemEntity& item) const override {
-        return item.hasUid() && item.hasWeapon() && !item.isDestroyed();
+    Trigger GetTrigger() const override {
+        return ContainerItemMatcher::Weapon().Added().If(ContainerItemMatcher::Uid());
     }
     void Execute(Items items) override {
         for (const ContainerItemEntity* item : items) {

@@ -30,10 +30,7 @@ using M = SignalMatcher;
 
 class ShowInspectionSystem final : public AReactiveSystemWithPool<GameEntity> {
 protected:
-    Trigger GetTrigger() const override { return GameMatcher::Interacting().Added(); }
-    bool Filter(const GameEntity& entity) const override {
-        return entity.isInteracting() && entity.hasInspectionTime() && !entity.isDestroyed();
-    }
+    Trigger GetTrigger() const override { return GameMatcher::Interacting().Added().If(GameMatcher::InspectionTime()); }
     void Execute(std::span<GameEntity* const> containers) override {
         for (GameEntity* container : containers) inspection_.Show(container->uid());
     }
@@ -52,10 +49,7 @@ void BreakOff(GameEntity& search) {
 /// A search that was broken off starts from the beginning the next time.
 class CompleteInspectionSystem final : public AReactiveSystemWithPool<GameEntity> {
 protected:
-    Trigger GetTrigger() const override { return GameMatcher::Countdown().Removed(); }
-    bool Filter(const GameEntity& entity) const override {
-        return !entity.hasCountdown() && entity.isBeingInspected() && !entity.isDestroyed();
-    }
+    Trigger GetTrigger() const override { return GameMatcher::Countdown().Removed().If(GameMatcher::BeingInspected()); }
     void Execute(std::span<GameEntity* const> containers) override {
         for (GameEntity* container : containers) {
             container->isBeingInspected(false);
@@ -68,9 +62,8 @@ REGISTER_GAME_SYSTEM(CompleteInspectionSystem)
 
 class OpenContainerAfterInspectionSystem final : public AReactiveSystemWithPool<GameEntity> {
 protected:
-    Trigger GetTrigger() const override { return GameMatcher::BeingInspected().Removed(); }
-    bool Filter(const GameEntity& entity) const override {
-        return !entity.isBeingInspected() && entity.isInspected() && entity.isDropContainer() && !entity.isDestroyed();
+    Trigger GetTrigger() const override {
+        return GameMatcher::BeingInspected().Removed().If(GameMatcher::Inspected(), GameMatcher::DropContainer());
     }
     void Execute(std::span<GameEntity* const> containers) override {
         for (GameEntity* container : containers)

@@ -221,10 +221,7 @@ REGISTER_GAME_SYSTEM(DestroyQuestsSystem)
 
 class SetQuestStatusSystem final : public AReactiveSystemWithPool<QuestEntity> {
 protected:
-    Trigger GetTrigger() const override { return QuestMatcher::QuestStatus().Added(); }
-    bool Filter(const QuestEntity& quest) const override {
-        return quest.hasQuestStatus() && quest.hasIndex() && !quest.isDestroyed();
-    }
+    Trigger GetTrigger() const override { return QuestMatcher::QuestStatus().Added().If(QuestMatcher::Index()); }
     void Execute(std::span<QuestEntity* const> quests) override {
         for (QuestEntity* quest : quests) {
             EMissionId missionId = quest->inMission().MissionId;

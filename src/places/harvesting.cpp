@@ -274,10 +274,7 @@ REGISTER_GAME_SYSTEM(DestroyResourceSystem)
 
 class CountdownRespawnResourcesSystem final : public AReactiveSystemWithPool<GameEntity> {
 protected:
-    Trigger GetTrigger() const override { return GameMatcher::Countdown().Removed(); }
-    bool Filter(const GameEntity& entity) const override {
-        return !entity.hasCountdown() && entity.isResource() && !entity.isDestroyed();
-    }
+    Trigger GetTrigger() const override { return GameMatcher::Countdown().Removed().If(GameMatcher::Resource()); }
     void Execute(std::span<GameEntity* const> entities) override {
         for (GameEntity* entity : entities) entity->isPendingRespawn(true);
     }

@@ -65,10 +65,7 @@ REGISTER_GAME_SYSTEM(InteractWithLadderSystem)
 
 class ClimbAddedSystem final : public AReactiveSystemWithPool<GameEntity> {
 protected:
-    Trigger GetTrigger() const override { return GameMatcher::OnLadder().Added(); }
-    bool Filter(const GameEntity& entity) const override {
-        return entity.isPlayer() && entity.hasOnLadder() && !entity.isDestroyed();
-    }
+    Trigger GetTrigger() const override { return GameMatcher::OnLadder().Added().If(GameMatcher::Player()); }
     void Execute(std::span<GameEntity* const> players) override {
         ActionExtensions::ResetCameraParameters(action_);
         for (GameEntity* player : players) player->isStealthMode(false);
@@ -128,10 +125,7 @@ REGISTER_GAME_SYSTEM(PlayerClimbingFixedSystem)
 /// Puts the player over the edge when the climb has ended.
 class CompleteClimbSystem final : public AReactiveSystemWithPool<GameEntity> {
 protected:
-    Trigger GetTrigger() const override { return GameMatcher::ClimbingOn().Removed(); }
-    bool Filter(const GameEntity& entity) const override {
-        return entity.isPlayer() && !entity.isClimbingOn() && !entity.isDestroyed();
-    }
+    Trigger GetTrigger() const override { return GameMatcher::ClimbingOn().Removed().If(GameMatcher::Player()); }
     void Execute(std::span<GameEntity* const> players) override {
         auto& settings = settings_.Settings();
         for (GameEntity* player : players) {

@@ -253,9 +253,9 @@ REGISTER_GAME_SYSTEM(PlayerDeathSystem)
 
 class PlayerTakeDamageSystem final : public AReactiveSystemWithPool<AttributeEntity> {
 protected:
-    Trigger GetTrigger() const override { return AttributeMatcher::Health().Added(); }
-    bool Filter(const AttributeEntity& entity) const override {
-        return entity.isPlayer() && entity.hasHealth() && entity.hasPermanentMaxHealth() && !entity.isDestroyed();
+    Trigger GetTrigger() const override {
+        return AttributeMatcher::Health().Added().If(AttributeMatcher::Player(),
+                                                     AttributeMatcher::PermanentMaxHealth());
     }
     void Execute(std::span<AttributeEntity* const> players) override {
         controller_.SetHealth(players.front()->health() / players.front()->permanentMaxHealth());
@@ -269,7 +269,6 @@ REGISTER_GAME_SYSTEM(PlayerTakeDamageSystem)
 class PlayerKnockedViewControllerSystem final : public AReactiveSystemWithPool<GameEntity> {
 protected:
     Trigger GetTrigger() const override { return GameMatcher::PlayerKnocked().AddedOrRemoved(); }
-    bool Filter(const GameEntity& entity) const override { return !entity.isDestroyed(); }
     void Execute(std::span<GameEntity* const> players) override {
         bool isKnocked = players.front()->isPlayerKnocked();
         controller_.SetPanelActive(isKnocked);
@@ -314,10 +313,7 @@ REGISTER_GAME_SYSTEM(GameEndedWindowSystem)
 /// Who closes the map without travelling stands where the location begins, with the train back in its place.
 class PlayerNotTravelMoveToSpawnPointSystem final : public AReactiveSystemWithPool<GameEntity> {
 protected:
-    Trigger GetTrigger() const override { return GameMatcher::WorldMap().Removed(); }
-    bool Filter(const GameEntity& entity) const override {
-        return entity.isPlayer() && !entity.isWorldMap() && !entity.isDestroyed();
-    }
+    Trigger GetTrigger() const override { return GameMatcher::WorldMap().Removed().If(GameMatcher::Player()); }
     void Execute(std::span<GameEntity* const>) override {
         TravelEntity* traveler = travel_.travelerEntity();
         bool isOnHisWay = (traveler && traveler->isTraveling()) || !location_.IsLocationLoaded();

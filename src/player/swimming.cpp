@@ -114,9 +114,8 @@ REGISTER_GAME_SYSTEM(HandlePlayerSwimmingSystem)
 
 class PlayerDisableSwimmingSystem final : public AReactiveSystemWithPool<GameEntity> {
 protected:
-    Trigger GetTrigger() const override { return GameMatcher::InWater().Removed(); }
-    bool Filter(const GameEntity& entity) const override {
-        return entity.isPlayer() && entity.isCanSwim() && !entity.hasInWater() && !entity.isDestroyed();
+    Trigger GetTrigger() const override {
+        return GameMatcher::InWater().Removed().If(GameMatcher::Player(), GameMatcher::CanSwim());
     }
     void Execute(std::span<GameEntity* const>) override { game_.ReplaceGameMode(GameMode::Game); }
 

@@ -15,10 +15,7 @@ namespace {
 
 class ConfigureInteractableObjectsOnCarriageSystem final : public AReactiveSystemWithPool<GameEntity> {
 protected:
-    Trigger GetTrigger() const override { return GameMatcher::Carriage().Added(); }
-    bool Filter(const GameEntity& entity) const override {
-        return entity.isCarriage() && entity.hasLink() && !entity.isDestroyed();
-    }
+    Trigger GetTrigger() const override { return GameMatcher::Carriage().Added().If(GameMatcher::Link()); }
     void Execute(std::span<GameEntity* const> entities) override {
         for (size_t i = 0; i < entities.size(); i++) {
             action_.CreateEntity().isInitCarriageStations(true);
@@ -34,10 +31,7 @@ REGISTER_GAME_SYSTEM(ConfigureInteractableObjectsOnCarriageSystem)
 /// Behind each station stands the entity that crafts.
 class CraftStationsInitializeSystem final : public AReactiveSystemWithPool<GameEntity> {
 protected:
-    Trigger GetTrigger() const override { return GameMatcher::Station().Added(); }
-    bool Filter(const GameEntity& entity) const override {
-        return entity.hasStation() && entity.isFurniture() && !entity.isDestroyed();
-    }
+    Trigger GetTrigger() const override { return GameMatcher::Station().Added().If(GameMatcher::Furniture()); }
     void Execute(std::span<GameEntity* const> entities) override {
         for (GameEntity* station : entities) {
             const CraftStationEntity* crafting = craftStation_.GetEntityWithUid(station->uid());
@@ -76,10 +70,7 @@ REGISTER_GAME_SYSTEM(ConfigureCraftStationsOnCarriageSystem)
 
 class ConfigureChestsOnCarriageSystem final : public AReactiveSystemWithPool<GameEntity> {
 protected:
-    Trigger GetTrigger() const override { return GameMatcher::ObjectType().Added(); }
-    bool Filter(const GameEntity& entity) const override {
-        return entity.isChest() && entity.hasObjectType() && !entity.isDestroyed();
-    }
+    Trigger GetTrigger() const override { return GameMatcher::ObjectType().Added().If(GameMatcher::Chest()); }
     void Execute(std::span<GameEntity* const> entities) override {
         for (GameEntity* chest : entities) chests_.CreateOrInit(*chest);
     }

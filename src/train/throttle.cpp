@@ -71,10 +71,7 @@ REGISTER_GAME_SYSTEM(UpdateUsableSystem)
 
 class CompleteUseSystem final : public AReactiveSystemWithPool<GameEntity> {
 protected:
-    Trigger GetTrigger() const override { return GameMatcher::Used().Removed(); }
-    bool Filter(const GameEntity& entity) const override {
-        return !entity.isUsed() && entity.hasUseHandle() && !entity.isDestroyed();
-    }
+    Trigger GetTrigger() const override { return GameMatcher::Used().Removed().If(GameMatcher::UseHandle()); }
     void Execute(std::span<GameEntity* const> handles) override {
         for (GameEntity* handle : handles) handle->useHandle()->HandleUseComplete(*handle, OwnerOf(game_, *handle));
     }

@@ -67,9 +67,8 @@ public:
     using Interfaces = TypeList<ISystem>;
 
 protected:
-    Trigger GetTrigger() const override { return TravelMatcher::Timestamp().Removed(); }
-    bool Filter(const TravelEntity& entity) const override {
-        return entity.isTraveling() && entity.hasTravelTo() && !entity.hasTimestamp() && !entity.isDestroyed();
+    Trigger GetTrigger() const override {
+        return TravelMatcher::Timestamp().Removed().If(TravelMatcher::Traveling(), TravelMatcher::TravelTo());
     }
     void Execute(std::span<TravelEntity* const> entities) override {
         travelService_.CompleteTravel(entities.front()->travelTo());
@@ -102,8 +101,9 @@ public:
     using Interfaces = TypeList<ISystem>;
 
 protected:
-    Trigger GetTrigger() const override { return TravelMatcher::Countdown().AddedOrRemoved(); }
-    bool Filter(const TravelEntity& entity) const override { return entity.isTraveler() && !entity.isDestroyed(); }
+    Trigger GetTrigger() const override {
+        return TravelMatcher::Countdown().AddedOrRemoved().If(TravelMatcher::Traveler());
+    }
     void Execute(std::span<TravelEntity* const> entities) override {
         for (TravelEntity* entity : entities) entity->isTraveling(entity->hasCountdown());
     }

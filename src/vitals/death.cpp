@@ -8,9 +8,8 @@ namespace {
 
 class NearDeathSystem final : public AReactiveSystemWithPool<AttributeEntity> {
 protected:
-    Trigger GetTrigger() const override { return AttributeMatcher::Health().Added(); }
-    bool Filter(const AttributeEntity& entity) const override {
-        return entity.hasHealth() && entity.hasPermanentMaxHealth() && !entity.isDestroyed();
+    Trigger GetTrigger() const override {
+        return AttributeMatcher::Health().Added().If(AttributeMatcher::PermanentMaxHealth());
     }
     void Execute(std::span<AttributeEntity* const> entities) override {
         for (AttributeEntity* entity : entities)

@@ -85,9 +85,8 @@ private:
 
 class EquippedBuffSystem final : public AEquipmentBuffSystem {
 protected:
-    Trigger GetTrigger() const override { return ContainerItemMatcher::Equipped().Added(); }
-    bool Filter(const ContainerItemEntity& item) const override {
-        return item.hasObjectType() && item.isEquipped() && !item.isDestroyed();
+    Trigger GetTrigger() const override {
+        return ContainerItemMatcher::Equipped().Added().If(ContainerItemMatcher::ObjectType());
     }
     void Step(IEquipmentBuffHandler& handler, const AEquipmentBuff& buff) override { handler.TryApply(buff); }
 };

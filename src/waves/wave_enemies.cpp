@@ -86,10 +86,7 @@ REGISTER_GAME_SYSTEM(WaveSpawnEnemiesSystem)
 /// Hears of enemies that died.
 class AEnemyDeathSystem : public AReactiveSystemWithPool<GameEntity> {
 protected:
-    Trigger GetTrigger() const final { return GameMatcher::Dead().Added(); }
-    bool Filter(const GameEntity& entity) const final {
-        return entity.isAi() && entity.isDead() && !entity.isDestroyed();
-    }
+    Trigger GetTrigger() const final { return GameMatcher::Dead().Added().If(GameMatcher::Ai()); }
 };
 
 class WaveEndKillsSystem final : public AEnemyDeathSystem {

@@ -212,10 +212,7 @@ REGISTER_GAME_SYSTEM(ChangeWaveSystem)
 
 class WavePlayerDeathSystem final : public AReactiveSystemWithPool<GameEntity> {
 protected:
-    Trigger GetTrigger() const override { return GameMatcher::PlayerDead().Added(); }
-    bool Filter(const GameEntity& entity) const override {
-        return entity.isPlayer() && entity.isPlayerDead() && !entity.isDestroyed();
-    }
+    Trigger GetTrigger() const override { return GameMatcher::PlayerDead().Added().If(GameMatcher::Player()); }
     void Execute(std::span<GameEntity* const>) override { waveAction_.CreateEntity().isEndGame(true); }
 
 private:

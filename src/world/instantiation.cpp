@@ -11,10 +11,7 @@ namespace {
 
 class InstantiateSystem final : public AReactiveSystemWithPool<GameEntity> {
 protected:
-    Trigger GetTrigger() const override { return GameMatcher::Instantiate().Added(); }
-    bool Filter(const GameEntity& entity) const override {
-        return entity.isInstantiate() && !entity.hasLink() && !entity.isDestroyed();
-    }
+    Trigger GetTrigger() const override { return GameMatcher::Instantiate().Added().Unless(GameMatcher::Link()); }
     void Execute(std::span<GameEntity* const> entities) override {
         for (GameEntity* entity : entities) {
             try {
@@ -42,10 +39,7 @@ REGISTER_GAME_SYSTEM(InstantiateSystem)
 
 class RemoveLinkSystem final : public AReactiveSystemWithPool<GameEntity> {
 protected:
-    Trigger GetTrigger() const override { return GameMatcher::Instantiate().Removed(); }
-    bool Filter(const GameEntity& entity) const override {
-        return !entity.isInstantiate() && entity.hasLink() && !entity.isDestroyed();
-    }
+    Trigger GetTrigger() const override { return GameMatcher::Instantiate().Removed().If(GameMatcher::Link()); }
     void Execute(std::span<GameEntity* const> entities) override {
         for (GameEntity* entity : entities) entity->RemoveLink();
     }

@@ -76,10 +76,7 @@ REGISTER_GAME_SYSTEM(ParentSystem)
 
 class RemoveParentSystem final : public AReactiveSystemWithPool<GameEntity> {
 protected:
-    Trigger GetTrigger() const override { return GameMatcher::Parent().Removed(); }
-    bool Filter(const GameEntity& entity) const override {
-        return !entity.hasParent() && entity.hasParentTransform() && !entity.isDestroyed();
-    }
+    Trigger GetTrigger() const override { return GameMatcher::Parent().Removed().If(GameMatcher::ParentTransform()); }
     void Execute(std::span<GameEntity* const> entities) override {
         for (GameEntity* entity : entities) entity->RemoveParentTransform();
     }

@@ -51,10 +51,7 @@ protected:
     using AReactiveSystemWithPool::AReactiveSystemWithPool;
     virtual void IsUp(SchedulerEntity& job) = 0;
 
-    Trigger GetTrigger() const final { return M::Accumulator().Added(); }
-    bool Filter(const SchedulerEntity& job) const final {
-        return job.hasAccumulator() && job.hasTimerSec() && !job.isPaused() && !job.isDestroyed();
-    }
+    Trigger GetTrigger() const final { return M::Accumulator().Added().If(M::TimerSec()).Unless(M::Paused()); }
     void Execute(std::span<SchedulerEntity* const> jobs) final {
         for (SchedulerEntity* job : jobs)
             if (job->accumulator() >= static_cast<float>(job->timerSec())) IsUp(*job);
@@ -72,9 +69,8 @@ REGISTER_GAME_SYSTEM(ElapsedSystem)
 
 class IntervalSystem final : public AReactiveSystemWithPool<SchedulerEntity> {
 protected:
-    Trigger GetTrigger() const override { return M::IntervalAccumulator().Added(); }
-    bool Filter(const SchedulerEntity& job) const override {
-        return job.hasIntervalAccumulator() && job.hasIntervalSec() && !job.isPaused() && !job.isDestroyed();
+    Trigger GetTrigger() const override {
+        return M::IntervalAccumulator().Added().If(M::IntervalSec()).Unless(M::Paused());
     }
     /// Once a frame at most: what a long frame owes is paid in the next ones.
     void Execute(std::span<SchedulerEntity* const> jobs) override {

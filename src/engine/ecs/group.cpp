@@ -32,26 +32,27 @@ void EntityGroup::Leave(Entity& entity) {
 }
 
 Collector::Collector(AContext& context, std::span<const TriggerPart> trigger) {
-    for (auto [slots, event] : trigger) {
+    for (auto [slots, event, condition] : trigger) {
         if (!slots) break;
         EntityGroup& group = context.GroupOf(*slots);
-        groups_.emplace_back(&group, event);
+        parts_.push_back({&group, event, condition});
         if (event != EGroupEvent::Removed) group.added_.push_back(this);
         if (event != EGroupEvent::Added) group.removed_.push_back(this);
     }
 }
 
 Collector::~Collector() {
-    for (auto [group, event] : groups_) {
-        std::erase(group->added_, this);
-        std::erase(group->removed_, this);
+    for (const Part& part : parts_) {
+        std::erase(part.group->added_, this);
+        std::erase(part.group->removed_, this);
     }
 }
 
 bool Collector::Matches(const Entity& entity) const {
-    return std::any_of(groups_.begin(), groups_.end(), [&](auto& part) {
-        return part.second == EGroupEvent::AddedOrRemoved ||
-               part.first->Contains(entity) == (part.second == EGroupEvent::Added);
+    return std::any_of(parts_.begin(), parts_.end(), [&](const Part& part) {
+        return (part.event == EGroupEvent::AddedOrRemoved ||
+                part.group->Contains(entity) == (part.event == EGroupEvent::Added)) &&
+               (!part.condition || part.condition->Match(entity));
     });
 }
 

@@ -77,5 +77,10 @@ private:
     bool active_ = true;
     PooledEntityList entities_;
     std::vector<uint64_t> gathered_; // a bit for each entity object
-    std::vector<std::pair<EntityGroup*, EGroupEvent>> groups_;
+    struct Part {
+        EntityGroup* group;
+        EGroupEvent event;
+        const MatcherSlots* condition;
+    };
+    std::vector<Part> parts_;
 };

@@ -151,6 +151,22 @@ TEST_F(GroupTest, CollectorsKeepTheOrderOfFirstChangesAndHoldTheirEntities) {
     EXPECT_THAT(Numbers(collector.Take()), ElementsAre(70));
 }
 
+TEST_F(GroupTest, ATriggerHoldsOnlyUnderItsConditions) {
+    using M = SampleMatcher;
+    Collector collector(context, M::Health().Removed().If(M::Player()).Unless(M::Name()) | M::Uid().Added());
+    SampleEntity& entity = context.CreateEntity();
+    EXPECT_FALSE(collector.Matches(entity));
+    entity.isPlayer(true);
+    EXPECT_TRUE(collector.Matches(entity));
+    entity.AddHealth(1);
+    EXPECT_FALSE(collector.Matches(entity));
+    entity.RemoveHealth();
+    entity.AddName("Ann");
+    EXPECT_FALSE(collector.Matches(entity));
+    entity.AddUid(1);
+    EXPECT_TRUE(collector.Matches(entity)) << "the other part has none";
+}
+
 TEST_F(GroupTest, ADeactivatedCollectorDropsWhatItHad) {
     auto collector = std::make_unique<Collector>(context, SampleMatcher::Health().Added());
     auto made = Create(3);

@@ -13,12 +13,27 @@ enum class EGroupEvent : uint8_t { Added = 1, Removed = 2, AddedOrRemoved = 3 };
 struct TriggerPart {
     const MatcherSlots* slots;
     EGroupEvent event;
+    const MatcherSlots* condition = nullptr; // must hold when the system runs
 };
+
+template <class TEntity>
+class Matcher;
 
 /// What a system reacts to. `A().Added() | B().Removed()` is both.
 template <class TEntity>
 struct Trigger {
     std::array<TriggerPart, 8> parts; // those in use come first, the others have no slots
+
+    /// What an entity has, all of it, when the system runs: `A().Removed().If(B())`.
+    template <std::same_as<Matcher<TEntity>>... More>
+    Trigger If(More... more) const {
+        return Under(EMatch::All, {&more.Slots()...});
+    }
+    /// What it does not have then, none of it.
+    template <std::same_as<Matcher<TEntity>>... More>
+    Trigger Unless(More... more) const {
+        return Under(EMatch::None, {&more.Slots()...});
+    }
 
     friend Trigger operator|(Trigger a, const Trigger& b) {
         size_t count = 0;
@@ -26,6 +41,14 @@ struct Trigger {
         for (const TriggerPart& part : b.parts)
             if (part.slots) a.parts.at(count++) = part;
         return a;
+    }
+
+private:
+    Trigger Under(EMatch match, std::initializer_list<const MatcherSlots*> more) const {
+        Trigger stricter = *this;
+        for (TriggerPart& part : stricter.parts)
+            if (part.slots) part.condition = Combine(part.condition, match, more);
+        return stricter;
     }
 };
 

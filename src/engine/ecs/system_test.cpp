@@ -110,8 +110,9 @@ struct ADoubling : Base {
     using Base::Base;
 
 protected:
-    Trigger<SampleEntity> GetTrigger() const override { return SampleMatcher::Health().Added(); }
-    bool Filter(const SampleEntity& entity) const override { return entity.isPlayer() && entity.hasHealth(); }
+    Trigger<SampleEntity> GetTrigger() const override {
+        return SampleMatcher::Health().Added().If(SampleMatcher::Player());
+    }
 };
 struct DoublingSystem final : ADoubling<AReactiveSystemWithPool<SampleEntity>> {
     explicit DoublingSystem(SampleContext& context) : ADoubling(context) {}

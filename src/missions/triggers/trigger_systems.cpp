@@ -85,10 +85,7 @@ REGISTER_GAME_SYSTEM(MissionTriggerExecuteSystem)
 class ACompletedTriggerSystem : public AReactiveSystemWithPool<MissionTriggerEntity> {
 protected:
     using AReactiveSystemWithPool::AReactiveSystemWithPool;
-    Trigger GetTrigger() const final { return M::Completed().Added(); }
-    bool Filter(const MissionTriggerEntity& trigger) const override {
-        return trigger.isCompleted() && trigger.hasMissionTriggerProvider() && !trigger.isDestroyed();
-    }
+    Trigger GetTrigger() const final { return M::Completed().Added().If(M::MissionTriggerProvider()); }
 };
 
 /// A location has one trigger for a mission, so that one is all of them.
@@ -116,10 +113,7 @@ REGISTER_GAME_SYSTEM(MissionTriggerCompletedSystem)
 
 class MissionTriggerCreateMarkerSystem final : public AReactiveSystemWithPool<MissionTriggerEntity> {
 protected:
-    Trigger GetTrigger() const override { return M::MissionTriggerProvider().Added(); }
-    bool Filter(const MissionTriggerEntity& trigger) const override {
-        return trigger.hasMissionTriggerProvider() && !trigger.isCompleted() && !trigger.isDestroyed();
-    }
+    Trigger GetTrigger() const override { return M::MissionTriggerProvider().Added().Unless(M::Completed()); }
     void Execute(std::span<MissionTriggerEntity* const> triggers) override {
         MarkerInfo info(EMarkerType::Quest);
         info.Sprite = icons_.GetMarkerIcons().missionTrigger;

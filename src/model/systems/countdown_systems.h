@@ -57,9 +57,8 @@ public:
     explicit RemoveTimestampWithCountdownSystem(TContext& context) : AReactiveSystemWithPool<TEntity>(context) {}
 
 protected:
-    Trigger<TEntity> GetTrigger() const override { return TContext::Matcher::Countdown().Removed(); }
-    bool Filter(const TEntity& entity) const override {
-        return entity.hasTimestamp() && !entity.hasCountdown() && !entity.isDestroyed();
+    Trigger<TEntity> GetTrigger() const override {
+        return TContext::Matcher::Countdown().Removed().If(TContext::Matcher::Timestamp());
     }
     void Execute(std::span<TEntity* const> entities) override {
         for (TEntity* entity : entities) entity->RemoveTimestamp();

@@ -23,10 +23,7 @@ namespace {
 /// Levels are only won.
 class PlayerLevelSystem final : public AReactiveSystemWithPool<AttributeEntity> {
 protected:
-    Trigger GetTrigger() const override { return AttributeMatcher::Experience().Added(); }
-    bool Filter(const AttributeEntity& entity) const override {
-        return entity.hasExperience() && entity.hasLevel() && !entity.isDestroyed();
-    }
+    Trigger GetTrigger() const override { return AttributeMatcher::Experience().Added().If(AttributeMatcher::Level()); }
     void Execute(std::span<AttributeEntity* const> entities) override {
         for (AttributeEntity* entity : entities) {
             int won = levels_.GetLevelByExperience(entity->experience()) - entity->level();

@@ -64,9 +64,8 @@ REGISTER_GAME_SYSTEM(PerkInitializeSystem)
 
 class UpgradePerkSystem final : public AReactiveSystemWithPool<PerkEntity> {
 protected:
-    Trigger GetTrigger() const override { return PerkMatcher::UpgradePerk().Added(); }
-    bool Filter(const PerkEntity& perk) const override {
-        return perk.isUpgradePerk() && perk.hasPerkType() && perk.hasLevel() && !perk.isDestroyed();
+    Trigger GetTrigger() const override {
+        return PerkMatcher::UpgradePerk().Added().If(PerkMatcher::PerkType(), PerkMatcher::Level());
     }
     void Execute(std::span<PerkEntity* const> perks) override {
         for (PerkEntity* perk : perks) {

@@ -214,10 +214,7 @@ REGISTER_GAME_SYSTEM(SetMarkerVisibleSystem)
 /// A tap turns the player towards what the marker stands for, or uses it if that is offered to him.
 class PressedMarkerSystem final : public AReactiveSystemWithPool<MarkerEntity> {
 protected:
-    Trigger GetTrigger() const override { return MarkerMatcher::Pressed().Added(); }
-    bool Filter(const MarkerEntity& entity) const override {
-        return entity.isPressed() && entity.hasOwner() && !entity.isDestroyed();
-    }
+    Trigger GetTrigger() const override { return MarkerMatcher::Pressed().Added().If(MarkerMatcher::Owner()); }
     void Execute(std::span<MarkerEntity* const> markers) override {
         for (MarkerEntity* marker : markers) {
             marker->isPressed(false);
