@@ -247,7 +247,7 @@ Vector3 ConstructionPreviewService::Fit(GameEntity& container, const Vector3& po
     FindContainerResult result;
     bool canBuild = service_.CanBuild(container, type_, place, rotationPlace_, result, ignoreAttachedObjectUid);
     container_ = result.ContainerEntity ? result.ContainerEntity->uid() : Uid::Empty();
-    if (place_ != result.LocalPlace) Log::Info("[{0}] {1}", "ConstructionPreviewService", ToText(place));
+    if (place_ != result.LocalPlace) Log::Info("[ConstructionPreviewService] {0}", ToText(place));
     place_ = result.LocalPlace;
     whyNot_ = result.WhyNot;
     if (canBuild && container.isOnGround() && preview_->IsOnRails())

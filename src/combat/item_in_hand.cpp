@@ -111,7 +111,7 @@ REGISTER_SERVICE(ItemHandler)
 
 void ItemHandler::AddItemPlace(EItemPlace place, Transform& transform) {
     auto& known = places_[place];
-    if (known.container) Log::Error("[{0}] Place for {1} already exists", "ItemHandler", place);
+    if (known.container) Log::Error("[ItemHandler] Place for {0} already exists", place);
     else known = {transform, nullptr};
 }
 

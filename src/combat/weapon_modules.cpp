@@ -119,7 +119,7 @@ WeaponVo WeaponModuleEffectService::ApplyEffectToWeapon(WeaponVo weaponVo, const
     case EWeaponModuleEffect::CriticalDamageChance: weaponVo.criticalStrikeProbability += effect.delta; break;
     case EWeaponModuleEffect::Durability:
     case EWeaponModuleEffect::Noise: break;
-    default: Log::Error("[{0}] {1} not handled", "WeaponModuleEffectService", effect.effectType);
+    default: Log::Error("[WeaponModuleEffectService] {0} not handled", effect.effectType);
     }
     return weaponVo;
 }
@@ -259,7 +259,7 @@ std::vector<ContainerItemEntity*> WeaponModuleService::GetWeaponAndPlayerModules
 std::vector<EWeaponModuleType> WeaponModuleService::GetWeaponAvailableModules(Uid weaponUid) const {
     const ContainerItemEntity* item = containerItem_.GetEntityWithUid(weaponUid);
     if (item && item->hasObjectType()) return availableModules_.Get(item->objectType());
-    Log::Error("[{0}] Not a weapon {1}", "WeaponModuleService", item ? ToText(*item) : ToText(weaponUid));
+    Log::Error("[WeaponModuleService] Not a weapon {0}", item ? ToText(*item) : ToText(weaponUid));
     return {};
 }
 

@@ -210,7 +210,7 @@ int StationUpgradeService::GetRequiredLevel(Uid stationUid, EObjectType objectTy
     EStationType type = station ? station->station().Type : EStationType::None;
     for (const StationReceipt& receipt : allReceipts_.Receipts())
         if (receipt.stationType == type && receipt.outcome.Type == objectType) return receipt.requiredStationLevel;
-    Log::Error("[{0}] Receipt wasn't found {1}/{2}", "StationUpgradeService", type, objectType);
+    Log::Error("[StationUpgradeService] Receipt wasn't found {0}/{1}", type, objectType);
     return 0;
 }
 

@@ -55,7 +55,7 @@ public:
                                 "StationLevelBonusBase", type)
                             .values;
         if (bonuses.empty()) {
-            Log::Error("[{0}] No bonuses at all for {1}. Returning new", "StationLevelBonusBase", type);
+            Log::Error("[StationLevelBonusBase] No bonuses at all for {0}. Returning new", type);
             return {currentLevel, 0};
         }
         auto* row = FindRow(bonuses, &StationLevelBonus::level, currentLevel);

@@ -15,7 +15,7 @@ const StationReceipt* StationReceiptService::GetReceiptNullable(EStationType sta
                                                                 EObjectType outcomeType) const {
     for (const StationReceipt& receipt : receipts_.Receipts())
         if (receipt.stationType == stationType && receipt.outcome.Type == outcomeType) return &receipt;
-    Log::Error("[{0}] No vo for {1}/{2}", "StationReceiptService", stationType, outcomeType);
+    Log::Error("[StationReceiptService] No vo for {0}/{1}", stationType, outcomeType);
     return nullptr;
 }
 
@@ -33,7 +33,7 @@ const BlueprintReceipt* BlueprintReceiptService::GetReceiptNullable(EObjectType 
 
 const BlueprintReceipt* BlueprintReceiptService::GetReceipt(EObjectType outcomeType) const {
     const BlueprintReceipt* receipt = GetReceiptNullable(outcomeType);
-    if (!receipt) Log::Error("[{0}] No receipt for outcomeType {1}", "BlueprintReceiptService", outcomeType);
+    if (!receipt) Log::Error("[BlueprintReceiptService] No receipt for outcomeType {0}", outcomeType);
     return receipt;
 }
 

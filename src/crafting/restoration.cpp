@@ -77,7 +77,7 @@ void RestorableService::TryAddItemToRestorationSlot(ContainerItemEntity& sourceS
     if (moved < 1) return;
     sourceSlot.ReplaceCount(sourceSlot.count() - moved);
     targetSlot.ReplaceCount(targetSlot.count() + moved);
-    Log::Info("[{0}] -> AddItemsToRepairSlot, object type: {1}", "RestorableDropStrategy", targetSlot.objectType());
+    Log::Info("[RestorableDropStrategy] -> AddItemsToRepairSlot, object type: {0}", targetSlot.objectType());
 }
 
 void RestorableDestructor::OnGameEntityDestroyed(Uid uid) {

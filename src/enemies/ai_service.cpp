@@ -46,7 +46,7 @@ public:
     Vector3 GetTargetPosition(const GameEntity& attacker, const GameEntity& target) override {
         if (target.isLocomotive()) return attacker.trainTargetPoint();
         if (target.hasLookPoint() && target.lookPoint()) return target.lookPoint()->Position();
-        if (!target.isFurniture()) Log::Error("[{0}] No look point {1}", "AiService", target);
+        if (!target.isFurniture()) Log::Error("[AiService] No look point {0}", target);
         return GetPosition(target);
     }
 

@@ -37,7 +37,7 @@ public:
         if (!location) return;
         ELocationType type = location_.Value()->LocationType();
         const LocationSpawnEnemyVo* settings = settings_.Get(type);
-        if (!settings) return Log::Error("[{0}] No settings for spawn {1}", "AiRespawnService", type);
+        if (!settings) return Log::Error("[AiRespawnService] No settings for spawn {0}", type);
         location->ReplaceEnemyCount(settings->enemyCount);
         for (int i = 0; i < settings->startEnemyCount; i++) action_.CreateEntity().AddSpawnEnemy(location->uid());
     }

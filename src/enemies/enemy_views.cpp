@@ -21,7 +21,7 @@ std::vector<Ref<Transform>> ZombieModelView::TargetPoints() const {
 
 Transform* ZombieModelView::Bone(EBone bone) const {
     Transform* found = animator->Bone(bone);
-    if (!found) Log::Error("[{0}] Bone is null {1}", "ZombieModelView", bone);
+    if (!found) Log::Error("[ZombieModelView] Bone is null {0}", bone);
     return found;
 }
 

@@ -7,7 +7,7 @@
 GameEntity* NavMeshService::CreateNavMeshBaker() {
     constexpr int MaxZones = 25;
     if (currentNavigationZoneNumber_ == MaxZones) {
-        Log::Error("[{0}] Navigation bakers limit reached. Current limit value {1}.", "NavMeshService", MaxZones);
+        Log::Error("[NavMeshService] Navigation bakers limit reached. Current limit value {0}.", MaxZones);
         return nullptr;
     }
     currentNavigationZoneNumber_++;

@@ -78,7 +78,7 @@ public:
 
 private:
     void Start(GameEntity& enemy) {
-        if (!ai_.GetTarget(enemy)) return Log::Error("[{0}] Ai has no target", "ContinueGoingToTargetActionBuilder");
+        if (!ai_.GetTarget(enemy)) return Log::Error("[ContinueGoingToTargetActionBuilder] Ai has no target");
         enemy.ReplaceAiKeepTargetTimer(settings_.Get(enemy.enemyType()).pursuitTimerSRange.Random(random_));
     }
     ETaskStatus Update(const GameEntity& enemy) {

@@ -55,8 +55,7 @@ protected:
         const AddItemToContainerData& data = command.addItemToContainer().Data;
         if (data.Count == 0) return;
         const ContainerEntity* container = container_.GetEntityWithUid(data.ContainerUid);
-        if (!container)
-            return Log::Error("[{0}] No container with uid {1}", "AddItemInContainerSystem", data.ContainerUid);
+        if (!container) return Log::Error("[AddItemInContainerSystem] No container with uid {0}", data.ContainerUid);
         if (container->isInventory() && data.ObjectType == EObjectType::Coin) {
             command.isSuccess(true);
             return GainCoins(attributeAction_, attribute_, data.Count, "AddToInventory", NameOfSource(data.Source));

@@ -114,7 +114,7 @@ class NoteBackSpriteBase final : public INoteBackImageBase {
 public:
     Icon GetNoteBack(ENoteBackType noteBackType) const override {
         if (auto* row = FindRow(noteBacks, &IconRow<ENoteBackType>::type, noteBackType)) return row->sprite;
-        throw std::invalid_argument(Format("[{0}] No sprite for note back {1}", "NoteBackSpriteBase", noteBackType));
+        throw std::invalid_argument(Format("[NoteBackSpriteBase] No sprite for note back {0}", noteBackType));
     }
 
     void Check(TableCheck&) const {

@@ -124,7 +124,7 @@ protected:
 private:
     void OfferToUnlock(const GameEntity& container) {
         if (!container.hasCoins())
-            Log::Error("[{0}] Container has no coins {1}", "InteractedWithDropContainerSystem", ToText(container));
+            Log::Error("[InteractedWithDropContainerSystem] Container has no coins {0}", ToText(container));
         auto unlock = [&action = action_, uid = container.uid()](CompleteActionSourceType source) {
             action.CreateEntity().AddUnlockDropContainer(uid, source);
         };

@@ -13,7 +13,7 @@ const ObjectLocalizationValue& ObjectLocalizer::GetLocalization(EObjectType type
     if (found == texts_.end()) return none;
     auto& values = found->second->values;
     if (auto value = locale_.FindByLang(values, &ObjectLocalizationValue::lang)) return *value;
-    Log::Error("[{0}] No default localization {1}", "ObjectsLocalizationBase", type);
+    Log::Error("[ObjectsLocalizationBase] No default localization {0}", type);
     return values.empty() ? none : values.front();
 }
 

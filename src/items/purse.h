@@ -39,7 +39,10 @@ struct Purse : ITransactionService {
     void SpendPerkPoints(int points, std::function<bool()> callback) override { Pay(points, "perk", callback); }
     void TransactCoinsAfterConfirmation(const std::string&, int coins, std::function<void()> action,
                                         EIapSourceType source) override {
-        Pay(coins, NameOf(source), [&] { return action(), true; });
+        Pay(coins, NameOf(source), [&] {
+            action();
+            return true;
+        });
     }
 
 private:

@@ -113,7 +113,12 @@ void TransactionService::TransactCoinsAfterConfirmation(const std::string& messa
                                                         std::function<void()> action, EIapSourceType source) {
     auto confirm = [this, coins, action = std::move(action), source] {
         TransactCoins(
-            coins, [action] { return action(), true; }, source);
+            coins,
+            [action] {
+                action();
+                return true;
+            },
+            source);
     };
     bus_.Fire(SignalConfirmation{message, confirm, SignalConfirmation::Color::Green});
     OpenWindow<ConfirmationWindow>(bus_, EWindowLayer::Project);
@@ -129,7 +134,7 @@ bool TransactionService::HasEnoughAttributes(const std::vector<PlayerAttributeVo
         case EPlayerAttribute::Thirst: return enough(player.activeMaxThirst());
         case EPlayerAttribute::Stamina: return enough(player.activeMaxStamina());
         case EPlayerAttribute::Vitality: return enough(player.activeMaxVitality());
-        default: Log::Error("[{0}] Unknown attribute type {1}", "TransactionService", attribute.Type); return false;
+        default: Log::Error("[TransactionService] Unknown attribute type {0}", attribute.Type); return false;
         }
     });
 }

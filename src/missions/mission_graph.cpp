@@ -67,7 +67,7 @@ public:
         if (Find(tutorialMissions, missionId)) return EMissionType::Tutorial;
         if (Find(storyMissions, missionId)) return EMissionType::Story;
         if (Find(sideMissions, missionId)) return EMissionType::Side;
-        throw TableError(Format("[{0}] -< GetMissionType, No mission with id: {1}", "MissionGraphBase", missionId));
+        throw TableError(Format("[MissionGraphBase] -< GetMissionType, No mission with id: {0}", missionId));
     }
 
     void Check(TableCheck& check) const {

@@ -30,9 +30,9 @@ SceneObject& SceneStaticDeserializer::Deserialize(Scenes& scenes, const ScenePer
             throw DataError(Format("Scenery has two prefabs of index {0}", index));
 
     std::string packed = Base64Decode(scenery.data);
-    Log::Info("{0} compressed bytes: {1}", "SceneStaticDeserializer", packed.size());
+    Log::Info("SceneStaticDeserializer compressed bytes: {0}", packed.size());
     auto bytes = GZipUtils::Decompress({reinterpret_cast<const uint8_t*>(packed.data()), packed.size()});
-    Log::Info("{0} decompressed bytes: {1}", "SceneStaticDeserializer", bytes.size());
+    Log::Info("SceneStaticDeserializer decompressed bytes: {0}", bytes.size());
 
     SceneObject& parent = scenes.Create("StaticObjectsLoaded");
     ByteReader reader(bytes);

@@ -9,7 +9,7 @@
 
 ChunkView::~ChunkView() {
     if (!instance_) return;
-    Log::Info("[{0}] Destroy: {1} : {2}", "ChunkLoader", chunk_, corner_.x);
+    Log::Info("[ChunkLoader] Destroy: {0} : {1}", chunk_, corner_.x);
     instance_->DestroyAsync();
 }
 
@@ -27,7 +27,7 @@ void ChunkView::Make() {
 
 void ChunkView::LoadImmediate() {
     if (instance_ && instance_->IsLoaded()) return;
-    Log::Info("[{0}] Immediate load: {1}", "ChunkLoader", chunk_);
+    Log::Info("[ChunkLoader] Immediate load: {0}", chunk_);
     loading_.End();
     Asset().LoadImmediate();
     if (!instance_) Make();
@@ -37,7 +37,7 @@ void ChunkView::LoadImmediate() {
 void ChunkView::LoadAsync() {
     if (isWaiting_ || instance_) return;
     isWaiting_ = true;
-    Log::Info("[{0}] Async load: {1}", "ChunkLoader", chunk_);
+    Log::Info("[ChunkLoader] Async load: {0}", chunk_);
     loading_ = Asset().OnLoad([this](const Json&) {
         isWaiting_ = false;
         Make();

@@ -59,7 +59,7 @@ void TransitionLocomotivePathService::AddPath(const ::DollyPath& path) {
     bool atHead = paths_.empty() || chunk == paths_.back().first + 1;
     if (!atHead && chunk + 1 != paths_.front().first)
         throw std::logic_error(
-            Format("[{0}] Chunk duplication or add in middle!!! {1}", "TransitionLocomotivePathService", chunk));
+            Format("[TransitionLocomotivePathService] Chunk duplication or add in middle!!! {0}", chunk));
     if (atHead) paths_.emplace_back(chunk, &path);
     else paths_.emplace_front(chunk, &path);
     Join();
@@ -70,8 +70,8 @@ void TransitionLocomotivePathService::RemovePath(const ::DollyPath& path) {
     if (paths_.empty()) return; // cleared in the meantime
     bool atTail = paths_.front().second == &path;
     if (!atTail && paths_.back().second != &path)
-        throw std::logic_error(Format("[{0}] Can remove chunk from head or tail. Unknown chunk {1}",
-                                      "TransitionLocomotivePathService", ChunkOf(path)));
+        throw std::logic_error(Format(
+            "[TransitionLocomotivePathService] Can remove chunk from head or tail. Unknown chunk {0}", ChunkOf(path)));
     if (atTail) paths_.pop_front();
     else paths_.pop_back();
     Join();

@@ -25,7 +25,7 @@ std::optional<TravelInfo> TravelNodeService::GetTravelInfo(ELocationType from, E
     if (last_ && last_->FromLocation == from && last_->ToLocation == to) return last_;
     last_.reset();
     for (ELocationType end : {from, to})
-        if (!locations_.contains(end)) Log::Error("[{0}] No node for {1}", "TravelNodeService", end);
+        if (!locations_.contains(end)) Log::Error("[TravelNodeService] No node for {0}", end);
     if (!locations_.contains(from) || !locations_.contains(to)) return last_;
 
     // All paths, the shortest first; of equally dear ones the first stays. The map is small.

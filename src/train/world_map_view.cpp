@@ -86,7 +86,7 @@ void WorldMapView::SetCurrentMarker(ELocationType locationType) {
     current_ = nullptr;
     for (auto& marker : valid_) {
         if (marker->locationType != locationType) continue;
-        if (current_) Log::Error("[{0}] Marker for {1} already exists", "MapView", NameOf(locationType));
+        if (current_) Log::Error("[MapView] Marker for {0} already exists", NameOf(locationType));
         else current_ = marker;
     }
     if (!GetObject().ActiveInHierarchy() || valid_.empty()) return;

@@ -169,7 +169,8 @@ public:
     }
     template <class Receiver>
     Binder& WhenInjectedInto() {
-        return binding_.into = [](TypeId receiver) { return receiver == IdOf<Receiver>; }, *this;
+        binding_.into = [](TypeId receiver) { return receiver == IdOf<Receiver>; };
+        return *this;
     }
     /// For a class that only its own source file knows.
     Binder& WhenInjectedInto(std::string receiver) {

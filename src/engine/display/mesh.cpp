@@ -117,9 +117,10 @@ std::optional<Mesh> BuiltIn(std::string_view shape, int sides) {
     if (shape == "cylinder") return Turned(cylinder, sides);
     if (shape == "cone") return Turned(cone, sides);
     if (shape == "wedge") return Wedge();
-    if (shape == "quad") return mesh.AddQuad({-h, -h, 0}, {-h, h, 0}, {h, h, 0}, {h, -h, 0}), mesh;
-    if (shape == "plane") return mesh.AddQuad({-h, 0, -h}, {-h, 0, h}, {h, 0, h}, {h, 0, -h}), mesh;
-    return {};
+    if (shape == "quad") mesh.AddQuad({-h, -h, 0}, {-h, h, 0}, {h, h, 0}, {h, -h, 0});
+    else if (shape == "plane") mesh.AddQuad({-h, 0, -h}, {-h, 0, h}, {h, 0, h}, {h, 0, -h});
+    else return {};
+    return mesh;
 }
 
 /// The same for every corner at the same place, so that faces stay joined.

@@ -10,8 +10,8 @@ ELocalizationKey LocalizationKeyOf(std::string_view name) {
 void Localizer::Initialize(const LocalizationTable& table, std::string_view initLocale) {
     defaultLocale_ = table.defaultLocale;
     if (table.locales.empty()) {
-        Log::Error("Did not initialise localisation table '{0}' as it has no supported locales so would never be used.",
-                   "LocalizationTable");
+        Log::Error("Did not initialise localisation table 'LocalizationTable' as it has no supported locales so would "
+                   "never be used.");
         return;
     }
     for (const std::string& path : table.locales) {

@@ -12,7 +12,7 @@ struct LogMessage {
     std::string text;
 };
 
-/// Lines begin with the class that speaks: `Log::Error("[{0}] No container with uid {1}", name, uid)`.
+/// Lines begin with the class that speaks: `Log::Error("[Shop] No container with uid {0}", uid)`.
 /// May be called from any thread; a line of another thread reaches the observers with the next line or `Flush` of
 /// the main thread.
 namespace Log {

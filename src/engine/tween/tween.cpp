@@ -131,7 +131,10 @@ Tween& Tween::Delay(float seconds) { return running_->delay = seconds, *this; }
 Tween& Tween::Loops(int count) { return running_->loops = count, *this; }
 Tween& Tween::BackAndForth(int count) { return running_->backAndForth = true, Loops(count); }
 Tween& Tween::Unscaled() { return running_->unscaled = true, *this; }
-Tween& Tween::OnComplete(std::function<void()> callback) { return running_->onComplete = std::move(callback), *this; }
+Tween& Tween::OnComplete(std::function<void()> callback) {
+    running_->onComplete = std::move(callback);
+    return *this;
+}
 
 bool Tween::IsRunning() const { return running_ && !running_->Killed() && !running_->TargetIsGone(); }
 float Tween::Elapsed() const {

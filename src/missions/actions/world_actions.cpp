@@ -45,7 +45,7 @@ public:
             auto found = std::find_if(markers.begin(), markers.end(),
                                       [&](auto* marker) { return marker->locationType == target; });
             if (found != markers.end()) map->MoveCameraToMarker((*found)->Position());
-            else Log::Error(Format("[{0}] No marker found: {1}", "MoveMapCameraToMarkerPostSa", target));
+            else Log::Error(Format("[MoveMapCameraToMarkerPostSa] No marker found: {0}", target));
             return true;
         });
     }

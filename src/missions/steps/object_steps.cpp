@@ -141,7 +141,10 @@ public:
         if (auto* collector = CollectorOf(*this))
             UntilAny(tree, "Destroy container", *collector, container, [&containers](GameEntity& entity) {
                 ContainerEntity* inside = containers.GetEntityWithUid(entity.uid());
-                if (!inside) return Log::Error("[DestroyContainerStepNode] Container is null"), false;
+                if (!inside) {
+                    Log::Error("[DestroyContainerStepNode] Container is null");
+                    return false;
+                }
                 inside->isDestroyed(true);
                 entity.isDestroyed(true);
                 return true;

@@ -48,8 +48,7 @@ void StartStepNode::Fill(TreeBuilder& tree, QuestEntity& quest, Lazy<IQuestTaskB
     auto steps = Children();
     if (steps.empty()) return Log::Error("[StartStepNode] Children is empty");
     if (steps.size() > 1)
-        throw std::invalid_argument(
-            Format("{0} children.Count should be 1, found: {1}", "StartStepNode", steps.size()));
+        throw std::invalid_argument(Format("StartStepNode children.Count should be 1, found: {0}", steps.size()));
     QuestStepNode& step = *steps[0];
     if (quest.questStep().StepIndex < step.index) return builders->Fill(tree, quest, step);
     auto again = [&](const auto& actions) {

@@ -136,11 +136,16 @@ public:
 
 private:
     static bool IsFull(const GameEntity& thing, const IRestorableBase& settings, IContainerService& containers) {
-        if (!thing.hasObjectType())
-            return Log::Error("[{0}] No object type {1}", "FillRestorableItemsStepNode", thing), true;
+        if (!thing.hasObjectType()) {
+            Log::Error("[FillRestorableItemsStepNode] No object type {0}", thing);
+            return true;
+        }
         EObjectType type = thing.objectType();
         const RestorableSettings* needs = settings.GetNullable(type);
-        if (!needs) return Log::Error("[{0}] Settings are null {1}", "FillRestorableItemsStepNode", type), true;
+        if (!needs) {
+            Log::Error("[FillRestorableItemsStepNode] Settings are null {0}", type);
+            return true;
+        }
         return std::all_of(needs->itemsToRestore.begin(), needs->itemsToRestore.end(), [&](const ItemVo& item) {
             return containers.GetCurrentItemCountInContainerByType(item.Type, thing.uid()) >= item.Count;
         });

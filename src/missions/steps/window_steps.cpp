@@ -163,7 +163,7 @@ public:
         ELocationType target = targetLocationType.Get();
         tree.Listen(Format("SelectMarker {0}", target), [&markers, &map, target](auto done) {
             if (map.TryGetMap() && !markers.MarkerOf(target))
-                Log::Error("[{0}] No marker found: {1}", "SelectMapMarkerStepNode", target);
+                Log::Error("[SelectMapMarkerStepNode] No marker found: {0}", target);
             return markers.OnMarkerPressed([target, done](ELocationType pressed) {
                 if (pressed == target) done();
             });

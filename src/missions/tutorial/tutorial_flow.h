@@ -39,10 +39,17 @@ public:
         : steps_(std::move(steps)), type_(std::move(type)), persistence_(persistence), timers_(timers) {}
 
     TutorialFlow& SetStartCondition(std::shared_ptr<ICondition> condition) {
-        return startCondition_ = std::move(condition), *this;
+        startCondition_ = std::move(condition);
+        return *this;
     }
-    TutorialFlow& SetActivateAction(std::function<void()> action) { return activateAction_ = std::move(action), *this; }
-    TutorialFlow& SetCompleteAction(std::function<void()> action) { return completeAction_ = std::move(action), *this; }
+    TutorialFlow& SetActivateAction(std::function<void()> action) {
+        activateAction_ = std::move(action);
+        return *this;
+    }
+    TutorialFlow& SetCompleteAction(std::function<void()> action) {
+        completeAction_ = std::move(action);
+        return *this;
+    }
     void SetData(std::string data) { data_ = std::move(data); }
 
     /// From now on the start condition starts it.

@@ -31,8 +31,7 @@ Uid UidGenerator::Next() {
     std::unique_lock<std::mutex> lock;
     UidGenerator& self = Ready(lock);
     constexpr uint32_t max = std::numeric_limits<uint32_t>::max();
-    if (self.current_ == max)
-        throw std::overflow_error(Format("[{0}] Uid reached max value: {1}", "UidGenerator", max));
+    if (self.current_ == max) throw std::overflow_error(Format("[UidGenerator] Uid reached max value: {0}", max));
     self.current_++;
     if (self.file_) self.Write();
     return {self.current_};

@@ -23,7 +23,7 @@ private:
     IPerkHandler* Find(const IPerkParameters& parameters) const {
         for (IPerkHandler* handler : handlers_)
             if (handler->ParametersType() == typeid(parameters)) return handler;
-        Log::Error("[{0}] No handler found: {1}", "PerkHandlers", NameOf(typeid(parameters)));
+        Log::Error("[PerkHandlers] No handler found: {0}", NameOf(typeid(parameters)));
         return nullptr;
     }
     std::vector<IPerkHandler*> handlers_ = Need();

@@ -36,7 +36,7 @@ public:
         case EPerkType::IronLungs: return Levels(ironLungsParams);
         case EPerkType::ColdResistance: return Levels(coldResistance);
         }
-        Log::Error("[{0}] No params for: {1}", "PerkBase", perkType);
+        Log::Error("[PerkBase] No params for: {0}", perkType);
         return {};
     }
 

@@ -34,7 +34,7 @@ public:
         for (const PerkLocalization& text : texts_.GetValues())
             if (text.perkType == perkType)
                 if (auto value = locale_.FindByLang(text.values, &PerkLocalizationValue::lang)) return *value;
-        Log::Error("[{0}] No localization for: {1}", "PerkLocalizer", perkType);
+        Log::Error("[PerkLocalizer] No localization for: {0}", perkType);
         return PerkLocalizationValue::Null(perkType);
     }
 
@@ -79,9 +79,9 @@ private:
         EPerkType type = perk.perkType();
         int next = perk.level() + 1;
         if (service_.IsLockedByLevel(perk))
-            return Log::Warning("[{0}] Perk is locked by level: {1}", "UpgradePerkSystem", type);
+            return Log::Warning("[UpgradePerkSystem] Perk is locked by level: {0}", type);
         if (!perks_.HasNextUpgrade(type, next - 1))
-            return Log::Warning("[{0}] Cannot upgrade perk {1} to level {2}", "UpgradePerkSystem", type, next);
+            return Log::Warning("[UpgradePerkSystem] Cannot upgrade perk {0} to level {1}", type, next);
 
         // The player may have to buy points first, and could ask again in the meantime.
         auto raise = [&context = perk_, type, next] {
@@ -115,7 +115,7 @@ protected:
             auto levels = perks_.GetParameters(type);
             int level = perk->level(), highest = static_cast<int>(levels.size());
             if (level > highest) {
-                Log::Warning("[{0}] No parameters for: {1}, level = {2}", "ActivatePerkSystem", type, level);
+                Log::Warning("[ActivatePerkSystem] No parameters for: {0}, level = {1}", type, level);
                 perk->ReplaceLevel(highest);
                 if (!highest) continue;
             }

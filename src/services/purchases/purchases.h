@@ -44,10 +44,10 @@ struct SignalInAppPurchase {
 inline std::string ToText(const SignalInAppPurchase& signal) {
     std::string reason = "null";
     if (auto& failure = signal.FailureReason)
-        reason = Format("{0}: {1}, {2}: {3}, {4}: {5}", "productId", failure->productId, "reason", failure->reason,
-                        "message", failure->message);
-    return Format("{0}: {1}, {2}: {3}, {4}: {5},\n {6}: {7}", "ProductName", signal.ProductName, "State", signal.State,
-                  "ErrorCode", signal.ErrorCode, "FailureReason", reason);
+        reason =
+            Format("productId: {0}, reason: {1}, message: {2}", failure->productId, failure->reason, failure->message);
+    return Format("ProductName: {0}, State: {1}, ErrorCode: {2},\n FailureReason: {3}", signal.ProductName,
+                  signal.State, signal.ErrorCode, reason);
 }
 
 ENUM(ERestorePurchaseStatus, InProgress, Fail, Success)

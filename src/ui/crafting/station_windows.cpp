@@ -136,7 +136,7 @@ protected:
         EObjectType type = made && made->hasObjectType() ? made->objectType() : EObjectType::None;
         for (auto* recipe : *View().SlotsCollection)
             if (recipe->ObjectType == type) return *recipe;
-        Log::Error("[{0}] No slot of type {1}", "StationCraftContainerView", type);
+        Log::Error("[StationCraftContainerView] No slot of type {0}", type);
         return ACraftContainerViewController::GetSlotToSelect();
     }
     void OnSlotSelected(StationCraftContainerItemView& recipe) override { start_.SelectLocked(recipe.IsLocked); }

@@ -58,8 +58,7 @@ public:
     void ProcessInteractFail(const IInteractParameters&) override {}
 
 protected:
-    AButtonProcessor(IInteractingIconBase& icons, InteractType type, std::string word = {})
-        : icons_(icons), type_(type), word_(std::move(word)) {}
+    explicit AButtonProcessor(InteractType type, std::string word = {}) : type_(type), word_(std::move(word)) {}
     virtual std::string Word(const IInteractParameters&) const { return word_; }
     void ShowButton(bool shown, bool harvests = false) {
         button_->ButtonInteract->GetObject().SetActive(shown);
@@ -74,30 +73,29 @@ protected:
         button_->HowToClimb->SetActive(false);
     }
 
-    IInteractingIconBase& icons_;
+    IInteractingIconBase& icons_ = Need();
     InteractType type_;
     std::string word_;
     InteractLinkableButton* button_ = nullptr;
 };
 
 struct LootProcessor final : AButtonProcessor {
-    explicit LootProcessor(IInteractingIconBase& icons) : AButtonProcessor(icons, InteractType::Loot, "Collect") {}
+    LootProcessor() : AButtonProcessor(InteractType::Loot, "Collect") {}
 };
 REGISTER_SERVICE(LootProcessor)
 
 struct PlacementProcessor final : AButtonProcessor {
-    explicit PlacementProcessor(IInteractingIconBase& icons)
-        : AButtonProcessor(icons, InteractType::Placement, "Build") {}
+    PlacementProcessor() : AButtonProcessor(InteractType::Placement, "Build") {}
 };
 REGISTER_SERVICE(PlacementProcessor)
 
 struct StationProcessor final : AButtonProcessor {
-    explicit StationProcessor(IInteractingIconBase& icons) : AButtonProcessor(icons, InteractType::Station, "Open") {}
+    StationProcessor() : AButtonProcessor(InteractType::Station, "Open") {}
 };
 REGISTER_SERVICE(StationProcessor)
 
 struct UsableProcessor final : AButtonProcessor {
-    explicit UsableProcessor(IInteractingIconBase& icons) : AButtonProcessor(icons, InteractType::Usable) {}
+    UsableProcessor() : AButtonProcessor(InteractType::Usable) {}
 
 protected:
     std::string Word(const IInteractParameters& parameters) const override {
@@ -108,18 +106,17 @@ protected:
 REGISTER_SERVICE(UsableProcessor)
 
 struct PlacedObjectProcessor final : AButtonProcessor {
-    explicit PlacedObjectProcessor(IInteractingIconBase& icons)
-        : AButtonProcessor(icons, InteractType::PlacedObject, "Edit place") {}
+    PlacedObjectProcessor() : AButtonProcessor(InteractType::PlacedObject, "Edit place") {}
 };
 REGISTER_SERVICE(PlacedObjectProcessor)
 
 struct ChestProcessor final : AButtonProcessor {
-    explicit ChestProcessor(IInteractingIconBase& icons) : AButtonProcessor(icons, InteractType::Chest, "Open") {}
+    ChestProcessor() : AButtonProcessor(InteractType::Chest, "Open") {}
 };
 REGISTER_SERVICE(ChestProcessor)
 
 struct NoteProcessor final : AButtonProcessor {
-    explicit NoteProcessor(IInteractingIconBase& icons) : AButtonProcessor(icons, InteractType::Note, "Read") {}
+    NoteProcessor() : AButtonProcessor(InteractType::Note, "Read") {}
     void ProcessInteractSuccess(const IInteractParameters&) override {
         ShowButton(true);
         Show(icons_.Get(InteractType::Usable), word_);
@@ -129,7 +126,7 @@ REGISTER_SERVICE(NoteProcessor)
 
 /// The player harvests with the tool in hand: by the attack button, or by this one, which looks like the others.
 struct ResourceProcessor final : AButtonProcessor {
-    explicit ResourceProcessor(IInteractingIconBase& icons) : AButtonProcessor(icons, InteractType::Resource) {}
+    ResourceProcessor() : AButtonProcessor(InteractType::Resource) {}
     void ProcessInteractSuccess(const IInteractParameters& parameters) override { ShowTool(parameters, "Harvest"); }
     void ProcessInteractFail(const IInteractParameters& parameters) override { ShowTool(parameters, "No Tool"); }
 
@@ -145,7 +142,7 @@ private:
 REGISTER_SERVICE(ResourceProcessor)
 
 struct DoorProcessor final : AButtonProcessor {
-    explicit DoorProcessor(IInteractingIconBase& icons) : AButtonProcessor(icons, InteractType::Door) {}
+    DoorProcessor() : AButtonProcessor(InteractType::Door) {}
 
 protected:
     std::string Word(const IInteractParameters& parameters) const override {
@@ -157,8 +154,7 @@ REGISTER_SERVICE(DoorProcessor)
 
 /// While it is searched there is nothing to press, nor once it is empty.
 struct DropContainerProcessor final : AButtonProcessor {
-    explicit DropContainerProcessor(IInteractingIconBase& icons)
-        : AButtonProcessor(icons, InteractType::DropContainer) {}
+    DropContainerProcessor() : AButtonProcessor(InteractType::DropContainer) {}
     void ProcessInteractSuccess(const IInteractParameters& parameters) override {
         auto& container = dynamic_cast<const DropContainerInteractParameters&>(parameters);
         bool offers = !container.IsBeingInspected && !container.IsEmpty;
@@ -174,7 +170,7 @@ REGISTER_SERVICE(DropContainerProcessor)
 
 /// Its word changes as soon as the player gets on or off.
 struct LadderProcessor final : AButtonProcessor, Object, IOnLadderListener, IOnLadderRemovedListener {
-    explicit LadderProcessor(IInteractingIconBase& icons) : AButtonProcessor(icons, InteractType::Ladder) {}
+    LadderProcessor() : AButtonProcessor(InteractType::Ladder) {}
     void ProcessInteractSuccess(const IInteractParameters& parameters) override {
         AButtonProcessor::ProcessInteractSuccess(parameters);
         button_->HowToClimb->SetActive(game_.playerEntity()->hasOnLadder());

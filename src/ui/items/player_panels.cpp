@@ -112,7 +112,7 @@ EquipmentSlotInfo EquipmentView::Find(EEquipmentType equipmentType) const {
 }
 bool EquipmentView::HasSlotOfType(EEquipmentType equipmentType) const {
     if (Find(equipmentType).Value) return true;
-    Log::Error("[{0}] Equipment type not supported {1}", "EquipmentView", NameOf(equipmentType));
+    Log::Error("[EquipmentView] Equipment type not supported {0}", NameOf(equipmentType));
     return false;
 }
 EquipmentSlotInfo EquipmentView::GetItem(EEquipmentType equipmentType) const {

@@ -73,7 +73,7 @@ void SceneLoadingManager::LoadGameFromMenu() {
             .ScheduleInterval(28)
             .ProjectWindowBack()
             .Do([this, start, location] {
-                Log::Info("[{0}] Load time: {1} -> {2}", "SceneLoadingManager", location,
+                Log::Info("[SceneLoadingManager] Load time: {0} -> {1}", location,
                           engine_.clock.UnscaledTime() - start);
             });
     };

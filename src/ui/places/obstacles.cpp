@@ -62,7 +62,12 @@ private:
     void PayCoins() {
         if (!price_) return;
         transactions_.TransactCoinsByItems(
-            price_->resources, [this, door = door_] { return Unlock(door), true; }, EIapSourceType::UnlockDoor);
+            price_->resources,
+            [this, door = door_] {
+                Unlock(door);
+                return true;
+            },
+            EIapSourceType::UnlockDoor);
     }
     void PayItems() {
         if (!price_) return;

@@ -145,7 +145,11 @@ public:
 protected:
     void Pay() override {
         transactions_.SpendSurvivalPoints(
-            points_, [action = executeAction_] { return action(CompleteActionSourceType::SurvivalPoints), true; },
+            points_,
+            [action = executeAction_] {
+                action(CompleteActionSourceType::SurvivalPoints);
+                return true;
+            },
             source_);
     }
 

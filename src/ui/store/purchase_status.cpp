@@ -42,7 +42,7 @@ public:
 
 private:
     void Open(const SignalInAppPurchase& signal) {
-        Log::Info("[{0}] Open: {1}", "AIapPurchaseStatusViewController", signal);
+        Log::Info("[AIapPurchaseStatusViewController] Open: {0}", signal);
         bool isFailed = signal.State == EPurchaseState::Fail;
         bool isCancelled =
             isFailed && signal.FailureReason && signal.FailureReason->reason == EStorePurchaseFailure::UserCancelled;

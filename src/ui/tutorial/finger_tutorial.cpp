@@ -61,7 +61,7 @@ public:
         try {
             if (!GetEngine().input.CursorLocked()) target = targetPosition_(); // or else keys press it, not he
         } catch (const std::exception& error) {
-            Log::Error("[{0}] {1}", "FingerTutorialView", error.what());
+            Log::Error("[FingerTutorialView] {0}", error.what());
         }
         fingerGroup->GetTransform().Position(target);
         if (animationType_ == EFingerAnimationType::MoveCenter)
