@@ -6,6 +6,7 @@
 #include "engine/navigation/nav_mesh_agent.h"
 #include "engine/physics/collider.h"
 #include "engine/scene/camera.h"
+#include "interaction/detect_services.h"
 #include "model/action.h"
 #include "model/components/hits.h"
 #include "model/components/weapon_vo.h"
@@ -30,21 +31,15 @@ Throw::Throw(const GameEntity& player, const ThrowableSettingsVo& settings, cons
 
 namespace {
 
-int64_t HashOf(const SceneObject& object) {
-    auto* linked = object.Get<IObjectHash>();
-    return linked ? linked->Hash() : -1;
-}
-
 /// Strikes the first thing before the player that nothing else stands before.
-class MeleeWeaponService final : public Implements<IMeleeWeaponService> {
+class MeleeWeaponService final : public ADetectService, public Implements<IMeleeWeaponService> {
 public:
     std::vector<AttackInfo> CreateAttacks(const WeaponVo& weapon) override {
         AttackInfo attack{.AttackDamage = weapon.damage.Random(random_)};
         if (Camera* camera = camera_.GetCamera()) attack.ShotDirection = camera->GetTransform().Forward();
         if (Collider* struck = Strike(weapon.maxAttackDistance)) {
             Transform& part = struck->GetTransform();
-            attack.InteractedInfo = InteractedInfo{
-                .HitPoint = part.Position(), .ObjectHash = HashOf(struck->GetObject()), .Transform = part};
+            attack.InteractedInfo = InteractedInfo{.HitPoint = part.Position(), .Transform = part};
         }
         return {attack};
     }
@@ -84,23 +79,14 @@ private:
     }
     bool IsBehindSomething(const Collider& collider, const Vector3& from) {
         const Transform& part = collider.GetTransform();
-        const GameEntity* body = LinkedEntityOf(linkedEntities_, &part);
-        auto isBetween = [&](const Vector3& start, const Vector3& end) { // behind who lies there is the ground
-            RaycastHit hit;
-            Vector3 way = end - start;
-            return rays_.Raycast(start, way.Normalized(), hit, way.Magnitude(), LayerMasks::All & ~LayerMasks::Player,
-                                 Triggers::Ignore) &&
-                   (!body || LinkedEntityOf(linkedEntities_, &hit.object->GetTransform()) != body);
-        };
         Vector3 place = part.Position();
-        if (isBetween(from, place)) return true;
-        if (!body || !body->hasPosition()) return false;
-        return isBetween(place, {body->position().x, place.y, body->position().z}); // a hand reaches through a door
+        if (HasObstacles(from, place, part)) return true;
+        const GameEntity* body = GetEntityByTransform(&part);
+        return body && body->hasPosition() && // a hand reaches through a door
+               HasObstacles(place, {body->position().x, place.y, body->position().z}, part);
     }
 
     GameContext& game_ = Need();
-    IRayCastProvider& rays_ = Need();
-    ILinkedEntityRepository& linkedEntities_ = Need();
     IPlayerCameraHolder& camera_ = Need();
     IRandomProvider& random_ = Need();
 };
@@ -113,11 +99,9 @@ public:
         for (AttackInfo& shot : shots) {
             shot.ShotDirection = Direction(weapon);
             RaycastHit hit;
-            int64_t hash = -1;
-            if (rays_.GetHitObject(shot.ShotDirection, LayerMasks::RangeWeaponHitTargets, weapon.maxAttackDistance, hit,
-                                   hash))
-                shot.InteractedInfo =
-                    InteractedInfo{hit.point, hit.normal, hit.distance, hash, hit.object->GetTransform()};
+            if (rays_.GetHitObject(shot.ShotDirection, LayerMasks::RangeWeaponHitTargets, weapon.maxAttackDistance,
+                                   hit))
+                shot.InteractedInfo = InteractedInfo{hit.point, hit.normal, hit.distance, hit.object->GetTransform()};
             shot.AttackDamage = weapon.damage.Random(random_);
         }
         return shots;
@@ -197,8 +181,7 @@ REGISTER_SERVICE(ThrowableWeaponService)
 class PlayerAttackService final : public Implements<IPlayerAttackService> {
 public:
     GameEntity* FindHit(const InteractedInfo& info) const override {
-        GameEntity* linked = linkedEntities_.TryGet(info.ObjectHash);
-        return linked ? linked : LinkedEntityOf(linkedEntities_, info.Transform.Get());
+        return LinkedEntityOf(linkedEntities_, info.Transform.Get());
     }
     GameEntity* TryGetTargetFromInfo(const InteractedInfo& info, EHitboxHitInfo& hitbox) const override {
         hitbox = EHitboxHitInfo::None;

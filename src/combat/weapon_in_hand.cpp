@@ -23,6 +23,7 @@
 #include "model/systems/component_replaced_system.h"
 #include "player/player_settings.h"
 #include "world/game_extensions.h"
+#include "world/scene_link.h"
 
 namespace {
 
@@ -74,19 +75,17 @@ protected:
         return GameMatcher::AllOf(GameMatcher::Equipped(), GameMatcher::Link()).Added();
     }
     bool Filter(const GameEntity& entity) const override {
-        return entity.hasLink() && ViewOf(entity) && entity.hasUid() && !entity.isDestroyed();
+        return ViewOf<ItemInHand>(&entity) && entity.hasUid() && !entity.isDestroyed();
     }
     void Execute(std::span<GameEntity* const> things) override {
         for (GameEntity* thing : things) {
-            hands_.HandleEquip(*ViewOf(*thing));
+            hands_.HandleEquip(*ViewOf<ItemInHand>(thing));
             hands_.HandleDisarm(); // it hangs there until its entity goes
             modules_.ShowInGame(thing->uid());
         }
     }
 
 private:
-    static ItemInHand* ViewOf(const GameEntity& entity) { return dynamic_cast<ItemInHand*>(entity.link().View.Get()); }
-
     IItemInHandHandler& hands_ = Need();
     IWeaponsWorkbenchStageService& modules_ = Need();
 };

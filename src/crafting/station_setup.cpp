@@ -78,7 +78,7 @@ void StationCraftInitService::CreateOrInit(CraftStationEntity& craftStation, Gam
     if (!broken || broken->isRestored()) slots_.InitStationSlot(uid);
     if (craftStation.isInProcessing()) crafts_.InitSpeedUpCoins(craftStation);
 
-    auto* view = gameStation.hasLink() ? dynamic_cast<ICraftStationLinkable*>(gameStation.link().View.Get()) : nullptr;
+    auto* view = ViewOf<ICraftStationLinkable>(&gameStation);
     if (!view) throw std::logic_error(Format("[StationCraftInitService] {0} has no view of a station", uid));
     view->Link(craftStation);
 }

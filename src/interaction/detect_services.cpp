@@ -24,16 +24,16 @@ bool ADetectService::IsLookOnObject(const Vector3& position, const Vector3& look
     return rays_.SphereCast(position, 0.3f, lookDirection, hit, distance, layerMask, triggers);
 }
 
-bool ADetectService::HasObstacles(const Vector3& position, const Vector3& objectPosition, float rayCastDistance,
-                                  const Transform& objectTransform, bool checkTriggers) const {
+bool ADetectService::HasObstacles(const Vector3& from, const Vector3& point, const Transform& thing, bool triggersToo,
+                                  float reach) const {
     RaycastHit hit;
-    Vector3 way = objectPosition - position;
+    Vector3 way = point - from;
     // No further than to that point: past the edge of a thing that is looked at there is always something.
-    if (!rays_.Raycast(position, way.Normalized(), hit, std::min(rayCastDistance, way.Magnitude()),
-                       LayerMasks::All & ~LayerMasks::Player, checkTriggers ? Triggers::Collide : Triggers::Ignore))
+    if (!rays_.Raycast(from, way.Normalized(), hit, std::min(reach, way.Magnitude()),
+                       LayerMasks::All & ~LayerMasks::Player, triggersToo ? Triggers::Collide : Triggers::Ignore))
         return false;
-    if (hit.object == &objectTransform.GetObject()) return false;
-    GameEntity* entity = GetEntityByTransform(&objectTransform);
+    if (hit.object == &thing.GetObject()) return false;
+    GameEntity* entity = GetEntityByTransform(&thing);
     return !entity || GetEntityByTransform(&hit.object->GetTransform()) != entity;
 }
 
@@ -79,7 +79,7 @@ bool DetectInteractableService::LookAtInteractable(const Vector3& position, cons
         RaycastHit hit;
         if (!IsLookOnObject(position, lookDirection, hit, rayCastDistance_, LayerMasks::Interactable, Triggers::Collide,
                             exactly) ||
-            HasObstacles(position, hit.point, rayCastDistance_, hit.object->GetTransform(), hit.collider->IsTrigger()))
+            HasObstacles(position, hit.point, hit.object->GetTransform(), hit.collider->IsTrigger(), rayCastDistance_))
             continue;
         Transform& transform = hit.object->GetTransform();
         const GameEntity* thing = GetEntityByTransform(&transform);
@@ -122,7 +122,7 @@ bool DetectInteractableService::LookAround(const Vector3& position, const Vector
         effort -= Worth(*thing);
         if (&transform == last_.Get()) effort -= 0.1f; // no flicker between two
         auto isHidden = [&](const Vector3& point) {
-            return HasObstacles(eyes, point, FarReach, transform, collider->IsTrigger());
+            return HasObstacles(eyes, point, transform, collider->IsTrigger(), FarReach);
         };
         if (effort >= least || (isHidden(body.center) && isHidden(body.ClosestPoint(eyes)))) continue;
         least = effort;
@@ -192,7 +192,7 @@ bool DetectInteractableService::LookAtFloor(const Vector3& position, const Vecto
     RaycastHit hit;
     if (!IsIn(game_, {GameMode::PreEditPlacement}) ||
         !IsLookOnObject(position, lookDirection, hit, rayCastDistance_, LayerMasks::Floor, Triggers::Ignore) ||
-        HasObstacles(position, hit.point, rayCastDistance_, hit.object->GetTransform(), false))
+        HasObstacles(position, hit.point, hit.object->GetTransform(), false, rayCastDistance_))
         return false;
     AddInteracting(hit.object->GetTransform());
     return true;
@@ -238,7 +238,7 @@ bool DetectTargetService::LookAtTarget(GameEntity& player, const Vector3& positi
     RaycastHit hit;
     if (!IsIn(game_, {GameMode::Game, GameMode::PreEditPlacement}) || !player.hasLookPoint() || !player.lookPoint() ||
         !IsLookOnObject(position, lookDirection, hit, reach, LayerMasks::InteractableAndAi, Triggers::Ignore) ||
-        HasObstacles(player.lookPoint()->Position(), hit.point, reach, hit.object->GetTransform(), false))
+        HasObstacles(player.lookPoint()->Position(), hit.point, hit.object->GetTransform(), false, reach))
         return false;
 
     Transform& transform = hit.object->GetTransform();

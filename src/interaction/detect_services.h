@@ -43,8 +43,8 @@ protected:
     bool IsLookOnObject(const Vector3& position, const Vector3& lookDirection, RaycastHit& hit, float distance,
                         uint32_t layerMask, Triggers triggers, bool exactly = false) const;
     /// Whether something else stands before that point. The player is never in the way.
-    bool HasObstacles(const Vector3& position, const Vector3& objectPosition, float rayCastDistance,
-                      const Transform& objectTransform, bool checkTriggers) const;
+    bool HasObstacles(const Vector3& from, const Vector3& point, const Transform& thing, bool triggersToo = false,
+                      float reach = std::numeric_limits<float>::max()) const;
     /// That place, or where a wall stands on the way to it.
     Vector3 BeforeWalls(const Vector3& from, const Vector3& place) const;
     /// The entity of an object or of its parent; null if neither shows one. What lies deeper names its root by an

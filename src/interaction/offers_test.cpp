@@ -102,8 +102,8 @@ struct InteractionTest : testing::Test,
     Vector3 GetMapPositionByRayCast(float, float) override { return {}; }
     Vector3 GetMapPositionByLayerAndTag(float, float, bool&) override { return {}; }
     bool IsPlayerStayOnFloorLayer() override { return false; }
-    RayCastHitPoint GetHitPoint(uint32_t) override { return {{1, 2, 3}, {0, 1, 0}, 4, 77}; }
-    bool GetHitObject(const Vector3&, uint32_t, float, RaycastHit&, int64_t&) override { return false; }
+    RayCastHitPoint GetHitPoint(uint32_t) override { return {{1, 2, 3}, {0, 1, 0}, 4}; }
+    bool GetHitObject(const Vector3&, uint32_t, float, RaycastHit&) override { return false; }
     bool Raycast(const Vector3&, const Vector3&, RaycastHit&, float, uint32_t, Triggers) override { return false; }
     bool SphereCast(const Vector3&, float, const Vector3&, RaycastHit&, float, uint32_t, Triggers) override {
         return false;
@@ -266,7 +266,7 @@ TEST_F(InteractionTest, WhatIsInFocusIsUsedWhereThePlayerLooks) {
     action.CreateEntity().AddInteractedWithBlockage(blockage.uid());
     world.Frames();
     EXPECT_TRUE(radio.isInteracted() && !other.isInteracted());
-    EXPECT_EQ(radio.interactedInfo().Info.at(0).ObjectHash, 77);
+    EXPECT_EQ(radio.interactedInfo().Info.at(0).HitPoint, Vector3(1, 2, 3));
     EXPECT_TRUE(blockage.isOpened());
     EXPECT_EQ(Told(), "window;noise;");
 }

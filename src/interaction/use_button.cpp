@@ -132,7 +132,6 @@ protected:
             object->ReplaceInteractedInfo({{isHit ? hit.point : GameEntityExtensions::GetPosition(*object),
                                             isHit ? hit.normal : Vector3::Up(),
                                             hit.distance,
-                                            hit.objectHash,
                                             {}}});
         }
     }

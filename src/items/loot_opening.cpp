@@ -20,6 +20,7 @@
 #include "model/signals/items.h"
 #include "model/signals/prompts.h"
 #include "model/systems/command_system.h"
+#include "world/scene_link.h"
 
 struct ComplexDropContainerWindow;
 struct DropContainerWindow;
@@ -107,8 +108,7 @@ protected:
     void CarryOut(ActionEntity& command) override {
         GameEntity* container = game_.GetEntityWithUid(command.interactedWithDropContainer().ContainerUid);
         if (!container) return;
-        auto* box = container->hasLink() ? dynamic_cast<const DropContainerInQuestView*>(container->link().View.Get())
-                                         : nullptr;
+        auto* box = ViewOf<const DropContainerInQuestView>(container);
         if (box && container->isLocked()) return bus_.Fire(SignalInfoMessage{box->shut});
         if (!container->isInspected() && container->hasInspectionTime()) {
             if (container->isBeingInspected()) return BreakOff(*container);

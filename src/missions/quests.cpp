@@ -24,6 +24,7 @@
 #include "model/signals/missions.h"
 #include "model/systems/command_system.h"
 #include "player/player_view.h"
+#include "world/scene_link.h"
 
 namespace {
 
@@ -66,10 +67,7 @@ protected:
     }
 
 private:
-    PlayerView* PlayerInScene() const {
-        GameEntity* player = game_.playerEntity();
-        return player && player->hasLink() ? dynamic_cast<PlayerView*>(player->link().View.Get()) : nullptr;
-    }
+    PlayerView* PlayerInScene() const { return ViewOf<PlayerView>(game_.playerEntity()); }
 
     QuestContext& quest_ = Need();
     SignalContext& signal_ = Need();

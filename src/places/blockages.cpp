@@ -24,6 +24,7 @@
 #include "model/tables/tables.h"
 #include "world/game_extensions.h"
 #include "world/location_parts.h"
+#include "world/scene_link.h"
 #include "world/scene_views.h"
 #include "world/sound_settings.h"
 
@@ -154,7 +155,7 @@ protected:
         if (!blockage) return;
         blockage->isCanBeInteracted(false);
         blockage->isInvisible(true);
-        auto* view = blockage->hasLink() ? dynamic_cast<BlockageView*>(blockage->link().View.Get()) : nullptr;
+        auto* view = ViewOf<BlockageView>(blockage);
         const Collider* body = view ? view->GetObject().Get<Collider>() : nullptr;
         if (!body || !dust_) return;
         dust_->Spawn().Play(body->Bounds());

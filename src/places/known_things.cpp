@@ -6,6 +6,7 @@
 #include "model/game_ecs_systems.h"
 #include "places/notes.h"
 #include "world/game_extensions.h"
+#include "world/scene_link.h"
 
 namespace {
 
@@ -21,7 +22,7 @@ protected:
     }
     void Execute(std::span<GameEntity* const> things) override {
         for (GameEntity* thing : things) {
-            auto* view = dynamic_cast<const Component*>(thing->link().View.Get());
+            auto* view = ViewOf<const Component>(thing);
             if (!view) continue;
             if (IsKnownHere(game_, *view)) thing->isInspected(true);
             else if (GetsKnown(*thing, *view)) Remember(view->GetObject().Name());

@@ -12,6 +12,7 @@
 #include "world/camera_holders.h"
 #include "world/game_extensions.h"
 #include "world/lying.h"
+#include "world/scene_link.h"
 #include "world/state_behaviours.h"
 
 namespace {
@@ -216,12 +217,6 @@ REGISTER_COMPONENT(ModelClimbBehaviour)
 
 // --- fighting and working ---
 
-/// The thing's view, if it cares.
-template <class THandler>
-THandler* HandlerOf(const GameEntity& thing) {
-    return thing.hasLink() ? dynamic_cast<THandler*>(thing.link().View.Get()) : nullptr;
-}
-
 class ModelAttackBehaviour final : public AModelBehaviour,
                                    public IMeleeAttackingListener,
                                    public IThrowableAttackingListener {
@@ -251,9 +246,9 @@ private:
         if (!thing || !thing->hasWeapon()) return;
         EWeaponAttackType type = thing->weapon().attackType;
         if (type == EWeaponAttackType::Melee) {
-            if (auto* handler = HandlerOf<IMeleeAttackEventHandler>(*thing)) handler->OnMeleeAttackEvent();
+            if (auto* handler = ViewOf<IMeleeAttackEventHandler>(thing)) handler->OnMeleeAttackEvent();
         } else if (type == EWeaponAttackType::Throwable) {
-            if (auto* handler = HandlerOf<IThrowableAttackEventHandler>(*thing)) handler->OnThrowableAttackEvent();
+            if (auto* handler = ViewOf<IThrowableAttackEventHandler>(thing)) handler->OnThrowableAttackEvent();
         }
     }
 
@@ -281,7 +276,7 @@ private:
         animator->SetBool(AnimationKeys::UseTool, false);
         GameEntity* thing = ThingInHands(*game_);
         if (!thing || !thing->isTool()) return;
-        if (auto* handler = HandlerOf<IUseToolEventHandler>(*thing)) handler->OnUseToolEvent();
+        if (auto* handler = ViewOf<IUseToolEventHandler>(thing)) handler->OnUseToolEvent();
     }
 
     Needed<GameContext> game_{this};

@@ -11,6 +11,7 @@
 #include "model/game.h"
 #include "player/player_view.h"
 #include "world/game_extensions.h"
+#include "world/scene_link.h"
 
 namespace {
 
@@ -209,7 +210,7 @@ void ModelRigBehaviour::UpdateHands() {
     GameEntity* thing = ThingInHands(*game_);
     isInWater_ = player->hasInWater();
     canHoldWeapon_ = !player->hasOnLadder() && !isInWater_ && !player->isPlayerDead();
-    item_ = thing && thing->hasLink() ? dynamic_cast<ItemInHand*>(thing->link().View.Get()) : nullptr;
+    item_ = ViewOf<ItemInHand>(thing);
     bodyRigHandler.enabled = canHoldWeapon_;
     if (item_ && item_->Renderer()) item_->Renderer()->Enabled(canHoldWeapon_);
 

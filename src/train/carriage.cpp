@@ -9,6 +9,7 @@
 #include "model/systems/match_mode_service.h"
 #include "train/carriage_chests.h"
 #include "train/train_views.h"
+#include "world/scene_link.h"
 #include "world/tutorial_service.h"
 
 namespace {
@@ -86,8 +87,7 @@ protected:
     template <class TView>
     void Init(const std::vector<Ref<TView>>& (ICarriageView::*of)() const, auto init) {
         GameEntity *carriage = game_.carriageEntity(), *player = game_.playerEntity();
-        auto* view =
-            carriage && carriage->hasLink() ? dynamic_cast<ICarriageView*>(carriage->link().View.Get()) : nullptr;
+        auto* view = ViewOf<ICarriageView>(carriage);
         if (!view || !player) return;
         auto& views = (view->*of)();
         bool isThere = tutorialService_.IsTutorialCompleted() && matchMode_.CurrentMode() == EMatchMode::Regular;

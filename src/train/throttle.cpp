@@ -12,6 +12,7 @@
 #include "train/use_handler.h"
 #include "world/interactable_view.h"
 #include "world/linkable.h"
+#include "world/scene_link.h"
 
 namespace {
 
@@ -134,7 +135,7 @@ class InteractingUsableFilterSystem final : public AInteractingFilterSystem {
         if (!object.isUsable()) return false;
         bool isInReach = !object.hasUseHandle() || object.useHandle()->CanBeUsed(object, OwnerOf(game_, object));
         if (!isInReach) return false; // the lever, from beside the train
-        auto* own = object.hasLink() ? dynamic_cast<const IUsedInItsOwnWay*>(object.link().View.Get()) : nullptr;
+        auto* own = ViewOf<const IUsedInItsOwnWay>(&object);
         return Mark<UsableInteractParameters>(object, InteractType::Usable, object.isUsed(),
                                               own ? own->Name() : std::string(), own ? own->Deed() : std::string());
     }

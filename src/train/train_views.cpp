@@ -12,6 +12,7 @@
 #include "model/systems/match_mode_service.h"
 #include "model/systems/uid_generator.h"
 #include "places/marked_places.h"
+#include "world/scene_link.h"
 
 REGISTER_COMPONENT(DollyCartView)
 REGISTER_COMPONENT(LocomotiveMoveHandleView)
@@ -115,8 +116,7 @@ void CarriageView::OnLink(GameEntity& entity) {
 
 void CarriageView::OnOwner(GameEntity& entity, Uid value) {
     GameEntity* train = static_cast<GameContext&>(entity.ItsContext()).GetEntityWithUid(value);
-    auto* cart = train && train->hasLink() ? dynamic_cast<IDollyCartView*>(train->link().View.Get()) : nullptr;
-    if (cart) cart->AddCartTail(*dollyCartTail_);
+    if (auto* cart = ViewOf<IDollyCartView>(train)) cart->AddCartTail(*dollyCartTail_);
 }
 
 void RailingView::Frame() {

@@ -6,17 +6,11 @@
 #include "world/camera_holders.h"
 #include "world/layer_masks.h"
 #include "world/line_of_sight.h"
-#include "world/linkable.h"
 
 namespace {
 
 constexpr Vector3 Down{0, -1, 0};
 constexpr float ProbeHeight = 10, ProbeDistance = 50;
-
-int64_t HashOf(const RaycastHit& hit) {
-    auto* linked = hit.object->Get<IObjectHash>();
-    return linked ? linked->Hash() : -1;
-}
 
 } // namespace
 
@@ -46,19 +40,14 @@ RayCastHitPoint RayCastProvider::GetHitPoint(uint32_t layer) {
     if (!camera || !physics_.Raycast(StartOfSight(camera_), camera->GetTransform().Forward(), hit, ProbeDistance, layer,
                                      Triggers::Ignore))
         return {};
-    return {hit.point, hit.normal, hit.distance, HashOf(hit)};
+    return {hit.point, hit.normal, hit.distance};
 }
 
-bool RayCastProvider::GetHitObject(const Vector3& direction, uint32_t layer, float distance, RaycastHit& hit,
-                                   int64_t& objectHash) {
+bool RayCastProvider::GetHitObject(const Vector3& direction, uint32_t layer, float distance, RaycastHit& hit) {
     hit = {};
-    objectHash = -1;
     GameEntity* player = game_.playerEntity();
-    if (!player || !player->hasLookPoint() || !player->lookPoint()) return false;
-    if (!physics_.Raycast(player->lookPoint()->Position(), direction, hit, distance, layer, Triggers::Ignore))
-        return false;
-    objectHash = HashOf(hit);
-    return true;
+    return player && player->hasLookPoint() && player->lookPoint() &&
+           physics_.Raycast(player->lookPoint()->Position(), direction, hit, distance, layer, Triggers::Ignore);
 }
 
 REGISTER_SERVICE(RayCastProvider)

@@ -4,11 +4,9 @@
 #include "engine/container/service.h"
 #include "engine/physics/physics.h"
 
-/// What was hit, as the entity behind it is found: −1 for what has none.
 struct RayCastHitPoint {
     Vector3 point, normal;
     float distance = 50;
-    int64_t objectHash = -1;
 };
 
 class IRayCastProvider {
@@ -22,8 +20,7 @@ public:
     /// Straight ahead of the player's camera. A miss gives the record as it begins.
     virtual RayCastHitPoint GetHitPoint(uint32_t layer) = 0;
     /// From the player's eyes. `hit` is cleared first.
-    virtual bool GetHitObject(const Vector3& direction, uint32_t layer, float distance, RaycastHit& hit,
-                              int64_t& objectHash) = 0;
+    virtual bool GetHitObject(const Vector3& direction, uint32_t layer, float distance, RaycastHit& hit) = 0;
 
     // As the engine answers them.
     virtual bool Raycast(const Vector3& origin, const Vector3& direction, RaycastHit& hit, float distance,
@@ -48,8 +45,7 @@ public:
     Vector3 GetMapPositionByLayerAndTag(float x, float z, bool& isGroundLayer) override;
     bool IsPlayerStayOnFloorLayer() override;
     RayCastHitPoint GetHitPoint(uint32_t layer) override;
-    bool GetHitObject(const Vector3& direction, uint32_t layer, float distance, RaycastHit& hit,
-                      int64_t& objectHash) override;
+    bool GetHitObject(const Vector3& direction, uint32_t layer, float distance, RaycastHit& hit) override;
 
     bool Raycast(const Vector3& origin, const Vector3& direction, RaycastHit& hit, float distance, uint32_t layerMask,
                  Triggers triggers) override {

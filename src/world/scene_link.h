@@ -13,7 +13,14 @@ inline GameEntity* LinkedEntityOf(const ILinkedEntityRepository& linkedEntities,
     return nullptr;
 }
 
-/// For what stands in the scene already, and gets its entity afterwards. Doing it again changes nothing.
+/// Its view, if that is one of these; null for what has none.
+template <class T>
+T* ViewOf(const GameEntity* thing) {
+    return thing && thing->hasLink() ? dynamic_cast<T*>(thing->link().View.Get()) : nullptr;
+}
+
+/// For what stands in the scene already, and gets its entity afterwards: hits on the view find it from now on. Doing it
+/// again changes nothing.
 inline void LinkSceneView(ILinkable& view, GameEntity& entity, GameContext& game,
                           ILinkedEntityRepository& linkedEntities) {
     if (entity.hasLink() && entity.link().View && entity.link().View->Hash() == view.Hash()) return;

@@ -8,6 +8,7 @@
 #include "model/systems/linked_entity_repository.h"
 #include "model/systems/location_initialize_system.h"
 #include "world/linkable_view.h"
+#include "world/scene_link.h"
 
 /// Those that stand in the scene.
 template <class T>
@@ -32,15 +33,6 @@ std::vector<T*> PresentIndexed(const std::vector<Ref<T>>& views) {
     return present;
 }
 
-/// Joins the two, and lets hits on the view find the entity. Does nothing if they are joined.
-inline void LinkToView(GameEntity& entity, LinkableView& view, GameContext& game,
-                       ILinkedEntityRepository& linkedEntities) {
-    if (view.LinkedEntity() == &entity) return;
-    view.Link(entity, game);
-    linkedEntities.Add(view.Hash(), entity);
-    entity.ReplaceLink(&view);
-}
-
 /// Saved entities by the index of their views. An index that stands twice is an error; the second entity goes.
 template <class TMatcher>
 std::map<int, GameEntity*> RestoredByIndex(GameContext& game, TMatcher kind) {
@@ -58,7 +50,7 @@ std::map<int, GameEntity*> RestoredByIndex(GameContext& game, TMatcher kind) {
 class ASceneObjectsSystem : public ALocationInitializeSystem {
 protected:
     Uid Location() const { return game_.locationEntity()->uid(); }
-    void Link(GameEntity& entity, LinkableView& view) { LinkToView(entity, view, game_, linkedEntities_); }
+    void Link(GameEntity& entity, LinkableView& view) { LinkSceneView(view, entity, game_, linkedEntities_); }
 
     GameContext& game_ = Need();
     ILinkedEntityRepository& linkedEntities_ = Need();

@@ -161,8 +161,8 @@ public:
         for (NoteInQuestView* note : Present(ParametersOf<RuralMailTrigger>(trigger).Notes)) {
             if (note->LinkedEntity()) continue;
             note->collider->Enabled(true);
-            LinkToView(GameExtensions::CreateNote(game_, location_.Value()->LocationUid()), *note, game_,
-                       linkedEntities_);
+            LinkSceneView(*note, GameExtensions::CreateNote(game_, location_.Value()->LocationUid()), game_,
+                          linkedEntities_);
         }
     }
 

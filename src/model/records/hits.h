@@ -8,8 +8,7 @@ class Transform;
 
 struct InteractedInfo {
     Vector3 HitPoint, HitNormal;
-    float Distance = -1;     // -1: unknown
-    int64_t ObjectHash = -1; // -1: not an object that is linked to an entity
+    float Distance = -1; // -1: unknown
     Ref<::Transform> Transform;
 };
 

@@ -13,6 +13,7 @@
 #include "model/screen/progress_windows.h"
 #include "places/notes.h"
 #include "world/locale.h"
+#include "world/scene_link.h"
 
 /// "NoteView" in files, where the note that lies in the world is a `WorldNoteView`.
 class NotePanelView final : public Extends<UiView, IVzUiSoundPlayable> {
@@ -47,8 +48,7 @@ public:
 
 protected:
     void OnShow() override {
-        GameEntity* note = game_.GetEntityWithUid(noteUid_);
-        auto* paper = note && note->hasLink() ? dynamic_cast<ANoteView*>(note->link().View.Get()) : nullptr;
+        auto* paper = ViewOf<ANoteView>(game_.GetEntityWithUid(noteUid_));
         if (!paper) return;
         View().Set(paper->uiBackType, paper->uiBlood);
         View().textDescription->Value(paper->GetText(locale_.Current()));
