@@ -205,10 +205,9 @@ public:
     void ApplyDamage(const GameEntity& weaponEntity, const SuccessfulHit& hit) override {
         Uid target = hit.Target->uid();
         auto damage = static_cast<float>(RoundToInt(hit.Damage));
-        blows_.Strike(target, damage);
         GameEntity* attacker = weaponEntity.hasOwner() ? game_.GetEntityWithUid(weaponEntity.owner().Uid) : nullptr;
+        blows_.Strike(target, damage, attacker);
         if (!attacker) return;
-        signal_.CreateEntity().AddSignalDamage(attacker->uid(), target, attacker->lookDirection(), damage);
         Push(*hit.Target, attacker->lookDirection());
         if (attacker->isPlayer() && hit.Target->isAi()) Show(*hit.Target);
     }
@@ -237,7 +236,6 @@ private:
     }
 
     GameContext& game_ = Need();
-    SignalContext& signal_ = Need();
     ActionContext& action_ = Need();
     IPlayerCameraHolder& camera_ = Need();
     ILinkedEntityRepository& linkedEntities_ = Need();

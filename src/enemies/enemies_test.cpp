@@ -35,8 +35,8 @@ struct Minds final : Implements<IBehaviourTreeFactory> {
 };
 struct Blows final : Implements<IBlowService> {
     std::vector<float> struck;
-    void Strike(Uid, float damage) override { struck.push_back(damage); }
-    std::vector<Held<AttributeActionEntity>> Take() override { return {}; }
+    void Strike(Uid, float damage, const GameEntity*) override { struck.push_back(damage); }
+    std::vector<Blow> Take() override { return {}; }
 };
 struct Tutorial final : Implements<ITutorialService> {
     bool isCompleted = true;

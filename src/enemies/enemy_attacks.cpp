@@ -22,10 +22,6 @@ protected:
     virtual bool FilterTarget(const GameEntity& target) const = 0;
     virtual void ApplyDamage(const GameEntity& attacker, GameEntity& target) = 0;
 
-    void AddSignalDamage(const GameEntity& attacker, float damage) {
-        signal_.CreateEntity().AddSignalDamage(attacker.uid(), attacker.target().Uid, attacker.lookDirection(), damage);
-    }
-
     Trigger GetTrigger() const final {
         return GameMatcher::AiAttacking()
             .Added()
@@ -43,9 +39,6 @@ protected:
 
     IAiService& ai_ = Need();
     IRandomProvider& random_ = Need();
-
-private:
-    SignalContext& signal_ = Need();
 };
 
 class AiAttackingConstructionSystem final : public AAiAttackingSystem {
@@ -58,8 +51,11 @@ protected:
         float damage = std::min(
             static_cast<float>(RoundToInt(attack.Damage.Random(random_) * attack.ConstructionMultiplier)), health);
         target.ReplaceHealth(std::max(health - damage, 0.f));
-        AddSignalDamage(attacker, damage);
+        signal_.CreateEntity().AddSignalDamage(attacker.uid(), attacker.target().Uid, attacker.lookDirection(), damage);
     }
+
+private:
+    SignalContext& signal_ = Need();
 };
 REGISTER_GAME_SYSTEM(AiAttackingConstructionSystem)
 
@@ -75,8 +71,7 @@ protected:
         float damage = attack.Damage.Random(random_);
         if (attack.CriticalStrikeProbability > random_.Range(0.f, 1.f)) damage *= attack.CriticalDamageMultiplier;
         damage = static_cast<float>(RoundToInt(damage));
-        blows_.Strike(player.uid(), damage);
-        AddSignalDamage(attacker, damage);
+        blows_.Strike(player.uid(), damage, &attacker);
     }
 
 private:

@@ -128,7 +128,7 @@ TEST_F(WorldActionsTest, AFireBombHurtsAndKeepsBurning) {
     std::map<Uid, int> burns;
     for (int frame = 0; frame < 60; frame++) {
         world.Frames(1, 0.0625f);
-        for (auto& blow : blows.Take()) damage[blow->changeHealth().Target] -= blow->changeHealth().Delta;
+        for (auto& [blow, told] : blows.Take()) damage[blow->changeHealth().Target] -= blow->changeHealth().Delta;
         for (BuffActionEntity* burn :
              world.contexts.buffAction().GetGroup(BuffActionMatcher::ApplyBurningBuff()).GetEntities()) {
             burns[burn->applyBurningBuff().Target]++;

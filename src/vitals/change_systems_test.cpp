@@ -68,17 +68,18 @@ TEST_F(ChangeSystemsTest, ArmourTakesFromBlowsAlone) {
     }
     EXPECT_EQ(enemy.armor(), 8);
 
-    SignalEntity& told = world.contexts.signal().CreateEntity();
-    told.AddSignalDamage(world.player, uid, {}, 20.f);
-    blows.Strike(uid, 20);
-    world.Frames();
-    EXPECT_EQ(told.signalDamage().Damage, 12) << "what got through";
-
+    auto told = world.contexts.signal().GetGroup(SignalMatcher::SignalDamage());
+    auto heard = [&](float blow) {
+        blows.Strike(uid, blow, &world.body);
+        world.Frames();
+        float damage = told.GetSingleEntity()->signalDamage().Damage;
+        told.GetSingleEntity()->Destroy();
+        return damage;
+    };
+    world.body.ReplaceLookDirection({0, 0, 1});
+    EXPECT_EQ(heard(20), 12) << "what got through";
     enemy.ReplaceHealth(36);
-    told.ReplaceSignalDamage(world.player, uid, {}, 124.f);
-    blows.Strike(uid, 124);
-    world.Frames();
-    EXPECT_EQ(told.signalDamage().Damage, 36) << "all that he had";
+    EXPECT_EQ(heard(124), 36) << "all that he had";
 }
 
 TEST_F(ChangeSystemsTest, WoundsExhaustThePlayer) {

@@ -2,16 +2,18 @@
 #include "engine/container/named_services.h"
 #include "engine/ecs/reactive_system.h"
 #include "model/attribute.h"
+#include "model/game.h"
 #include "model/game_ecs_systems.h"
-#include "model/signal.h"
 #include "vitals/attribute_commands.h"
 #include "vitals/vital_settings.h"
 
-void BlowService::Strike(Uid target, float damage) {
-    std::erase_if(blows_, [](auto& blow) { return !blow->Exists(); }); // there is a match mode without armour
-    AttributeActionEntity& blow = attributeAction_.CreateEntity();
-    blow.AddChangeHealth(target, -damage);
-    blows_.emplace_back(blow);
+void BlowService::Strike(Uid target, float damage, const GameEntity* attacker) {
+    std::erase_if(blows_, [](auto& blow) { return !blow.command->Exists(); }); // there is a match mode without armour
+    Blow& blow = blows_.emplace_back(Blow{Held(attributeAction_.CreateEntity()), {}});
+    blow.command->AddChangeHealth(target, -damage);
+    if (!attacker) return;
+    blow.told = Held(signal_.CreateEntity());
+    blow.told->AddSignalDamage(attacker->uid(), target, attacker->lookDirection(), damage);
 }
 
 namespace {
@@ -19,27 +21,18 @@ namespace {
 class AbsorbDamageSystem final : public IExecuteSystem {
 public:
     void Execute() override {
-        for (auto& blow : blows_.Take()) {
+        for (auto& [blow, told] : blows_.Take()) {
             if (!blow->hasChangeHealth() || blow->isDestroyed()) continue;
             auto& change = blow->changeHealth();
             AttributeEntity* target = attribute_.GetEntityWithUid(change.Target);
             if (!target || !target->hasArmor()) continue;
             float left = std::min(change.Delta + target->armor(), 0.f);
-            Correct(change.Target, -change.Delta, -left);
             Silently(change).Delta = left;
+            if (told && told->hasSignalDamage()) Silently(told->signalDamage()).Damage = -left; // what got through
         }
     }
 
 private:
-    /// Whoever struck hears what got through.
-    void Correct(Uid target, float damage, float left) {
-        for (SignalEntity* told : told_)
-            if (auto& hit = told->signalDamage(); hit.Target == target && hit.Damage == damage)
-                Silently(hit).Damage = left;
-    }
-
-    SignalContext& signal_ = Need();
-    Group<SignalEntity> told_ = signal_.GetGroup(SignalMatcher::SignalDamage());
     AttributeContext& attribute_ = Need();
     IBlowService& blows_ = Need();
 };
