@@ -2,12 +2,13 @@
 
 #include "engine/audio/audio_output.h"
 #include "engine/audio/audio_source.h"
-#include "engine/audio/synth.h"
+#include "engine/audio/performance.h"
 #include "engine/data/text.h"
 #include "engine/net/background.h"
 #include "engine/scene/transform.h"
 
-/// A sound that was asked for. Its samples are made in the background, and only if somebody can hear them.
+/// A sound that was asked for. Its samples are made in the background, and only
+/// if somebody can hear them.
 struct Audio::Clip {
     Sound sound;
     uint32_t variation = 0;
@@ -22,15 +23,20 @@ namespace {
 
 std::string PathOf(std::string_view clip) { return "sounds/" + std::string(clip.substr(0, clip.find(':'))); }
 
-/// How loud something is for each ear: as it is within arm's reach, gone at the end of earshot.
-std::pair<float, float> Loudness(const Vector3& from, const std::pair<Vector3, Quaternion>& ears) {
-    constexpr float reach = 2, earshot = 50;
+/// How loud something is for each ear: as it is within its reach, gone at the
+/// end of earshot.
+std::pair<float, float> Loudness(const Vector3& from, float reach, const std::pair<Vector3, Quaternion>& ears) {
+    float earshot = 48 + reach;
     Vector3 way = from - ears.first;
     float distance = way.Magnitude();
-    float volume = std::min(1.f, reach / std::max(distance, 0.01f)) * Clamp01((earshot - distance) / (earshot - reach));
+    float volume = std::min(1.f, reach / std::max(distance, 0.01f)) * Clamp01((earshot - distance) / 48);
     float side =
         distance > 0.1f ? (ears.second * Vector3::Right()).Dot(way) / distance * 0.7f : 0; // no ear is ever deaf
     return {volume * std::min(1.f, 1 - side), volume * std::min(1.f, 1 + side)};
+}
+
+void MakeRoom(std::span<int16_t> samples) {
+    for (int16_t& sample : samples) sample = static_cast<int16_t>(sample / AudioOutput::Headroom);
 }
 
 } // namespace
@@ -68,16 +74,20 @@ bool Audio::Open() {
     output_ = AudioOutput::Open();
     if (!output_) return false;
     renderer_ = std::make_unique<Background>();
+    musician_ = std::make_unique<Background>();
     constexpr std::string_view folder = "sounds/";
-    for (auto& path : resources_.List(folder)) Render(Load({path.substr(folder.size())}));
+    constexpr float soon = 5; // seconds: what is longer may also begin a moment late, and is made when it is wanted
+    for (auto& path : resources_.List(folder))
+        if (auto clip = Load({path.substr(folder.size())}); clip->length < soon) Render(clip);
     return true;
 }
 
 void Audio::Render(const std::shared_ptr<Clip>& clip) {
-    if (clip->stage != Clip::Stage::Described) return;
+    if (clip->stage != Clip::Stage::Described || clip->sound.IsMusic()) return;
     clip->stage = Clip::Stage::Rendering;
     renderer_->Post([clip] {
         clip->samples = ::Render(clip->sound, clip->variation);
+        MakeRoom(clip->samples);
         clip->stage = Clip::Stage::Ready;
     });
 }
@@ -114,18 +124,33 @@ void Audio::Update() {
         for (Voice& voice : voices_) Output(voice);
 }
 
+/// As soon as there are samples.
+void Audio::Start(Voice& voice) {
+    if (voice.clip->sound.IsMusic()) {
+        if (!voice.music) voice.music = std::make_shared<LivePerformance>(voice.clip->sound, voice.clip->variation);
+        if (voice.music->Wants()) musician_->Post([music = voice.music] { music->Play(); });
+        if (voice.channel != NotYet || !voice.music->HasBegun()) return;
+        voice.channel = output_->Start([music = voice.music](std::span<int16_t> samples) {
+            music->Read(samples);
+            MakeRoom(samples);
+        });
+    } else {
+        Render(voice.clip);
+        if (voice.channel != NotYet || voice.clip->stage != Clip::Stage::Ready) return;
+        voice.channel = output_->Start(voice.clip->samples, voice.loops);
+    }
+    if (voice.channel < 0) voice.channel = NoRoom;
+    voice.left = voice.clip->length;
+}
+
 /// Brings what is heard in line with what plays.
 void Audio::Output(Voice& voice) {
-    Render(voice.clip);
-    if (voice.channel == NotYet && voice.clip->stage == Clip::Stage::Ready) {
-        voice.channel = output_->Start(voice.clip->samples, voice.loops);
-        if (voice.channel < 0) voice.channel = NoRoom;
-        voice.left = voice.clip->length;
-    }
+    Start(voice);
     if (voice.channel < 0) return;
     output_->Pause(voice.channel, Halts(voice));
-    auto [left, right] = voice.source->positional && ears_ ? Loudness(voice.source->GetTransform().Position(), *ears_)
-                                                           : std::pair(1.f, 1.f);
+    auto [left, right] = voice.source->positional && ears_
+                             ? Loudness(voice.source->GetTransform().Position(), voice.source->reach, *ears_)
+                             : std::pair(1.f, 1.f);
     float volume = Clamp01(voice.source->volume * voice.scale);
     output_->Volume(voice.channel, left * volume, right * volume);
 }

@@ -8,6 +8,7 @@
 class AudioOutput;
 class AudioSource;
 class Background;
+class LivePerformance;
 
 /// A sound by its name: "Fx/TreeChop" is `data/sounds/Fx/TreeChop.json`. "Fx/TreeChop:2" is a variation of it, with
 /// other noise and a slightly other pitch.
@@ -59,6 +60,7 @@ private:
         bool loops;
         float left; // seconds
         int channel = NotYet;
+        std::shared_ptr<LivePerformance> music = nullptr; // which is made while it plays
     };
 
     std::shared_ptr<Clip> Load(const AudioClip& clip);
@@ -68,6 +70,7 @@ private:
     void Update();
     void Render(const std::shared_ptr<Clip>& clip);
     void Output(Voice& voice);
+    void Start(Voice& voice);
     bool Halts(const Voice& voice) const;
 
     const Clock& clock_;
@@ -77,7 +80,7 @@ private:
     bool paused_ = false;
     std::optional<std::pair<Vector3, Quaternion>> ears_;
     Observers<const AudioSource&, const AudioClip&, float> played_;
-    std::unique_ptr<AudioOutput> output_; // before the clips go, whose samples it plays
-    std::unique_ptr<Background> renderer_;
+    std::unique_ptr<AudioOutput> output_;             // before the clips go, whose samples it plays
+    std::unique_ptr<Background> renderer_, musician_; // who must not wait for all the others
     Subscription update_;
 };

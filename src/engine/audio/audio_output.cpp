@@ -1,6 +1,6 @@
 #include "engine/audio/audio_output.h"
 
-#include "engine/audio/synth.h"
+#include "engine/audio/tone.h"
 #include "engine/log/log.h"
 
 #include <SDL.h>
@@ -10,9 +10,16 @@ namespace {
 
 class MixerOutput final : public AudioOutput {
 public:
-    static constexpr int Channels = 32;
+    static constexpr int Channels = 64;
 
-    MixerOutput() : playing_(Channels) { Mix_AllocateChannels(Channels); }
+    MixerOutput() : playing_(Channels), sources_(Channels) {
+        Mix_AllocateChannels(Channels);
+        auto use = [](void*, Uint8* samples, int bytes) {
+            for (int16_t& sample : std::span(reinterpret_cast<int16_t*>(samples), static_cast<size_t>(bytes) / 2))
+                sample = ToSample(Headroom * static_cast<float>(sample) / 32767);
+        };
+        Mix_SetPostMix(use, nullptr);
+    }
     ~MixerOutput() override {
         Mix_HaltChannel(-1);
         for (auto* chunk : playing_) Mix_FreeChunk(chunk);
@@ -21,18 +28,29 @@ public:
     }
 
     int Start(std::span<const int16_t> samples, bool loops) override {
-        auto free = std::find(playing_.begin(), playing_.end(), nullptr);
-        if (free == playing_.end()) return -1;
-        int channel = static_cast<int>(free - playing_.begin());
-        auto* bytes = const_cast<Uint8*>(reinterpret_cast<const Uint8*>(samples.data())); // the mixer only reads
-        *free = Mix_QuickLoad_RAW(bytes, static_cast<Uint32>(samples.size_bytes()));
-        Mix_Volume(channel, 0); // until it has one
-        Mix_PlayChannel(channel, *free, loops ? -1 : 0);
+        int channel = Take(samples);
+        if (channel >= 0) Mix_PlayChannel(channel, playing_[static_cast<size_t>(channel)], loops ? -1 : 0);
+        return channel;
+    }
+    /// The mixer plays silence, over and over, and lets the source write over it.
+    int Start(std::function<void(std::span<int16_t>)> source) override {
+        static const std::vector<int16_t> silence(2 * SampleRate);
+        int channel = Take(silence);
+        if (channel < 0) return channel;
+        auto fill = [](int, void* samples, int bytes, void* from) {
+            auto& source = *static_cast<std::function<void(std::span<int16_t>)>*>(from);
+            source({static_cast<int16_t*>(samples), static_cast<size_t>(bytes) / sizeof(int16_t)});
+        };
+        auto& kept = sources_[static_cast<size_t>(channel)];
+        kept = std::move(source);
+        Mix_PlayChannel(channel, playing_[static_cast<size_t>(channel)], -1);
+        Mix_RegisterEffect(channel, fill, nullptr, &kept);
         return channel;
     }
     void Stop(int channel) override {
         Mix_HaltChannel(channel);
         Mix_FreeChunk(std::exchange(playing_[static_cast<size_t>(channel)], nullptr));
+        sources_[static_cast<size_t>(channel)] = nullptr;
     }
     void Pause(int channel, bool paused) override { paused ? Mix_Pause(channel) : Mix_Resume(channel); }
     void Volume(int channel, float left, float right) override {
@@ -42,7 +60,19 @@ public:
     }
 
 private:
+    /// A channel that is free, for these samples; silent until it has a volume.
+    int Take(std::span<const int16_t> samples) {
+        auto free = std::find(playing_.begin(), playing_.end(), nullptr);
+        if (free == playing_.end()) return -1;
+        int channel = static_cast<int>(free - playing_.begin());
+        auto* bytes = const_cast<Uint8*>(reinterpret_cast<const Uint8*>(samples.data())); // the mixer only reads
+        *free = Mix_QuickLoad_RAW(bytes, static_cast<Uint32>(samples.size_bytes()));
+        Mix_Volume(channel, 0);
+        return channel;
+    }
+
     std::vector<Mix_Chunk*> playing_; // by channel; null if it is free
+    std::vector<std::function<void(std::span<int16_t>)>> sources_;
 };
 
 } // namespace

@@ -12,6 +12,7 @@ public:
     bool loop = false;
     bool playOnStart = false;
     bool positional = true;    // fainter from afar; else the same everywhere, like music
+    float reach = 2;           // metres within which it is as loud as it can be: more for what is large
     bool ignoresPause = false; // of all audio
 
     /// From the start.
@@ -21,7 +22,7 @@ public:
     void Stop();
     bool IsPlaying() const;
 
-    DERIVED_FIELDS(AudioSource, Component, clip, volume, loop, playOnStart, positional, ignoresPause)
+    DERIVED_FIELDS(AudioSource, Component, clip, volume, loop, playOnStart, positional, reach, ignoresPause)
 
 protected:
     void OnStarted() override;

@@ -77,6 +77,7 @@ TEST(Synth, AllShippedSoundsAreHeard) {
     for (auto& path : paths) {
         auto sound = resources.Load<Sound>(path);
         EXPECT_GT(sound.Length(), 0) << path;
+        EXPECT_NE(sound.IsMusic(), !sound.layers.empty()) << path << ": wants layers, or parts";
         for (auto& layer : sound.layers)
             EXPECT_FALSE(layer.steady && !(sound.loops && sound.length)) << path << ": only a loop can be steady";
         if (sound.Length() > 5) continue; // music takes its time

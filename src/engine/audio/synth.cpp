@@ -1,24 +1,12 @@
 #include "engine/audio/synth.h"
 
+#include "engine/audio/tone.h"
 #include "engine/data/text.h"
 #include "engine/math/math.h"
 
 namespace {
 
 constexpr int Echoes = 5;
-
-/// Chance that is the same on every machine.
-class Dice {
-public:
-    explicit Dice(uint32_t seed) : state_(seed * 2654435761u + 0x9e3779b9u) { Next(), Next(); }
-    float Next() { // -1 to 1
-        state_ ^= state_ << 13, state_ ^= state_ >> 17, state_ ^= state_ << 5;
-        return static_cast<float>(static_cast<int32_t>(state_)) / 2147483648.f;
-    }
-
-private:
-    uint32_t state_;
-};
 
 /// "C4", "F#3", "Bb2"; 0 for anything else.
 float PitchOf(std::string_view note) {
@@ -32,129 +20,26 @@ float PitchOf(std::string_view note) {
            std::exp2((static_cast<float>(tone) + static_cast<float>(half) - 9) / 12 + static_cast<float>(*octave - 4));
 }
 
-struct Event {
-    float at, hold;
-    Sweep pitch;
-    float volume = 1, pan = 0;
-};
-
-std::vector<Event> EventsOf(const SoundLayer& layer, float length, Dice& dice) {
-    std::vector<Event> events;
+std::vector<Tone> TonesOf(const SoundLayer& layer, float length, Dice& dice) {
+    std::vector<Tone> tones;
     if (layer.steady) return {{0, length - layer.attack, layer.pitch, 1, layer.pan}};
-    for (auto& tone : layer.notes.tones)
-        events.push_back({layer.at + layer.step * static_cast<float>(tone.step),
-                          layer.hold + layer.step * static_cast<float>(tone.steps - 1),
-                          {tone.pitch, tone.pitch},
-                          1,
-                          layer.pan});
-    if (layer.notes.steps) return events;
+    for (auto& note : layer.notes.notes)
+        tones.push_back({layer.at + layer.step * note.at,
+                         layer.hold + layer.step * note.ringsOn,
+                         {note.pitch, note.pitch},
+                         1,
+                         layer.pan});
+    if (layer.notes.steps) return tones;
     for (int i = 0; i < layer.times; i++) {
-        Event event{layer.at + static_cast<float>(i) * layer.every, layer.hold, layer.pitch, 1, layer.pan};
+        Tone tone{layer.at + static_cast<float>(i) * layer.every, layer.hold, layer.pitch, 1, layer.pan};
         if (layer.scatter > 0) {
-            event.at = std::max(0.f, event.at + dice.Next() * layer.scatter * layer.every);
-            event.volume = 1 - layer.scatter * 0.7f * (0.5f + dice.Next() / 2);
-            event.pan = std::clamp(event.pan + dice.Next() * layer.scatter, -1.f, 1.f);
+            tone.at = std::max(0.f, tone.at + dice.Next() * layer.scatter * layer.every);
+            tone.volume = 1 - layer.scatter * 0.7f * (0.5f + dice.Next() / 2);
+            tone.pan = std::clamp(tone.pan + dice.Next() * layer.scatter, -1.f, 1.f);
         }
-        events.push_back(event);
+        tones.push_back(tone);
     }
-    return events;
-}
-
-/// Takes the corners off a jump, which would otherwise ring with tones that do not belong there.
-float Corner(float phase, float step) {
-    if (phase < step) return phase /= step, phase + phase - phase * phase - 1;
-    if (phase > 1 - step) return phase = (phase - 1) / step, phase * phase + phase + phase + 1;
-    return 0;
-}
-
-float WaveAt(EWave wave, float phase, float step, Dice& dice) {
-    switch (wave) {
-    case EWave::Sine: return std::sin(2 * Pi * phase);
-    case EWave::Triangle: return 1 - 4 * std::abs(phase - 0.5f);
-    case EWave::Saw: return 2 * phase - 1 - Corner(phase, step);
-    case EWave::Square:
-        return (phase < 0.5f ? 1.f : -1.f) + Corner(phase, step) -
-               Corner(phase < 0.5f ? phase + 0.5f : phase - 0.5f, step);
-    case EWave::Noise: return dice.Next();
-    }
-    return 0;
-}
-
-/// Lets through what lies below a frequency, which may move.
-class LowPass {
-public:
-    explicit LowPass(Sweep sweep) : sweep_(sweep) {}
-    bool Works() const { return sweep_.from > 0; }
-    void MoveTo(float way) {
-        float frequency = sweep_.from * std::pow(sweep_.to / sweep_.from, way);
-        share_ = 1 - std::exp(-2 * Pi * frequency / SampleRate);
-    }
-    float Next(float value) {
-        first_ += share_ * (value - first_);
-        second_ += share_ * (first_ - second_);
-        return second_;
-    }
-
-private:
-    Sweep sweep_;
-    float share_ = 1, first_ = 0, second_ = 0;
-};
-
-/// Left and right; in a loop what runs over the end goes on at the start.
-class Track {
-public:
-    Track(float length, bool loops)
-        : samples(2 * std::max<size_t>(1, static_cast<size_t>(length * SampleRate))), loops_(loops) {}
-    void Add(size_t frame, float left, float right) {
-        size_t at = 2 * frame;
-        if (at >= samples.size()) {
-            if (!loops_) return;
-            at %= samples.size();
-        }
-        samples[at] += left;
-        samples[at + 1] += right;
-    }
-    std::vector<float> samples;
-
-private:
-    bool loops_;
-};
-
-void Play(const SoundLayer& layer, const Event& event, float tuning, Dice& dice, Track& track) {
-    // A steady layer fades out over its own start.
-    float decay = layer.steady ? layer.attack : layer.decay;
-    float length = layer.attack + event.hold + decay;
-    size_t count = static_cast<size_t>(length * SampleRate), start = static_cast<size_t>(event.at * SampleRate);
-    float left = std::sqrt((1 - event.pan) / 2), right = std::sqrt((1 + event.pan) / 2);
-    float phase = 0, step = event.pitch.from * tuning / SampleRate;
-    float bend = event.pitch.from > 0 && count
-                     ? std::pow(event.pitch.to / event.pitch.from, 1.f / static_cast<float>(count))
-                     : 1;
-    LowPass low(layer.lowPass), below(layer.highPass);
-    for (size_t i = 0; i < count; i++) {
-        float time = static_cast<float>(i) / SampleRate;
-        if (i % 32 == 0) {
-            if (low.Works()) low.MoveTo(time / length);
-            if (below.Works()) below.MoveTo(time / length);
-        }
-        float value = WaveAt(layer.wave, phase, step, dice);
-        phase += step;
-        phase -= std::floor(phase);
-        step *= bend;
-        if (low.Works()) value = low.Next(value);
-        if (below.Works()) value -= below.Next(value);
-
-        float rise = layer.attack > 0 ? std::min(1.f, time / layer.attack) : 1,
-              rest = (length - time) / std::max(decay, 1e-4f);
-        float volume =
-            layer.steady ? std::sin(Pi / 2 * std::min(rise, std::min(1.f, rest))) // two such add up to an even loudness
-            : rest >= 1  ? rise
-                         : rise * rest * std::exp(-4 * (1 - rest));
-        if (layer.tremble > 0)
-            volume *= 1 - layer.tremble * (0.5f + 0.5f * std::sin(2 * Pi * layer.trembleRate * time));
-        value *= volume * event.volume * layer.volume;
-        track.Add(start + i, value * left, value * right);
-    }
+    return tones;
 }
 
 float EndOf(const SoundLayer& layer) {
@@ -183,24 +68,39 @@ Json CustomField<Sweep>::Write(const Sweep& value) {
 
 void CustomField<Tune>::Read(const Json& json, Tune& value, JsonReader& reader) {
     value = {json.AsText(), {}, 0};
-    for (auto word : Split(value.text, ' ')) {
-        if (word.empty()) continue;
-        for (auto& tone : value.tones)
-            if (word == "-" && tone.step + tone.steps == value.steps) tone.steps++;
-        for (auto note : Split(word, '+')) {
-            if (word == "-" || word == ".") break;
-            float pitch = PitchOf(note);
-            if (pitch == 0) reader.Fail(json, Format("\"{0}\" is no note", note));
-            value.tones.push_back({pitch, value.steps, 1});
+    size_t ringing = 0; // the first of those that sound
+    char between = value.text.find('|') != std::string::npos ? '|' : ' ';
+    for (auto step : Split(value.text, between)) {
+        auto words = Split(step, ' ');
+        std::erase_if(words, [](auto word) { return word.empty(); });
+        float width = 1 / static_cast<float>(words.size()), at = static_cast<float>(value.steps);
+        for (auto word : words) {
+            for (size_t i = ringing; word == "-" && i < value.notes.size(); i++)
+                value.notes[i].length += width, value.notes[i].ringsOn += width;
+            if (word != "-") ringing = value.notes.size();
+            for (auto note : Split(word, '+')) {
+                if (word == "-" || word == ".") break;
+                float pitch = PitchOf(note);
+                if (pitch == 0) reader.Fail(json, Format("\"{0}\" is no note", note));
+                value.notes.push_back({pitch, at, width});
+            }
+            at += width;
         }
-        value.steps++;
+        if (!words.empty()) value.steps++;
     }
     if (!value.steps) reader.Fail(json, "wants notes");
+}
+
+int SoundPart::Bars() const {
+    int bars = 0;
+    for (auto& [instrument, tune] : play) bars = std::max(bars, tune.steps);
+    return bars + rest;
 }
 
 float Sound::Length() const {
     float end = 0;
     for (auto& layer : layers) end = std::max(end, EndOf(layer));
+    for (auto& part : parts) end += bar * static_cast<float>(part.Bars());
     return length.value_or(end + (loops ? 0 : echo * Echoes));
 }
 
@@ -211,7 +111,7 @@ std::vector<int16_t> Render(const Sound& sound, uint32_t variation) {
     float tuning = variation ? 1 + sound.vary * tuningDice.Next() : 1;
     for (size_t i = 0; i < sound.layers.size(); i++) {
         Dice dice(variation * 101 + static_cast<uint32_t>(i));
-        for (auto& event : EventsOf(sound.layers[i], length, dice)) Play(sound.layers[i], event, tuning, dice, dry);
+        for (auto& tone : TonesOf(sound.layers[i], length, dice)) Play(sound.layers[i], tone, tuning, dice, dry);
     }
 
     Track wet(length, sound.loops);

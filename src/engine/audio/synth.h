@@ -3,7 +3,7 @@
 
 #include "engine/data/fields.h"
 
-ENUM(EWave, Sine, Triangle, Saw, Square, Noise)
+ENUM(EWave, Sine, Triangle, Saw, Square, Noise, String)
 
 /// A pitch, or the way from one to another. In files in Hertz or as a note: 440, "A4", ["A4", 220].
 struct Sweep {
@@ -16,14 +16,16 @@ struct CustomField<Sweep> {
     static Json Write(const Sweep& value);
 };
 
-/// A word for each step: "A2 . C3+E3 -". A dot is silence, + sounds together, and - lets the last one ring on.
+/// A word for each step: "A2 . C3+E3 -". A dot is silence, + sounds together, and - lets the last one ring on. In
+/// "A2 E3 | C3" each step is a bar, whose words share it.
 struct Tune {
-    struct Tone {
-        float pitch;     // Hertz
-        int step, steps; // where it begins and how many it lasts
+    struct Note {
+        float pitch;       // Hertz
+        float at, length;  // steps
+        float ringsOn = 0; // that part of its length
     };
     std::string text;
-    std::vector<Tone> tones;
+    std::vector<Note> notes;
     int steps = 0;
 };
 template <>
@@ -38,6 +40,8 @@ struct SoundLayer {
     float volume = 1;        // against the other layers
     float pan = 0;           // -1 is left, 1 is right
     Sweep pitch;             // without meaning for noise
+    float overtone = 1;      // times the pitch
+    float vibrato = 0;       // half tones by which the pitch sways, as often as the layer trembles
     Sweep lowPass, highPass; // what lies above or below is taken away; 0 leaves all
 
     float at = 0;                                  // seconds from the start of the sound
@@ -52,8 +56,18 @@ struct SoundLayer {
     Tune notes;        // in place of one pitch
     float step = 0.5f; // seconds
 
-    FIELDS(SoundLayer, wave, volume, pan, pitch, lowPass, highPass, at, attack, hold, decay, tremble, trembleRate,
-           steady, times, every, scatter, notes, step)
+    FIELDS(SoundLayer, wave, volume, pan, pitch, overtone, vibrato, lowPass, highPass, at, attack, hold, decay, tremble,
+           trembleRate, steady, times, every, scatter, notes, step)
+};
+
+/// Some bars of music.
+struct SoundPart {
+    std::array<float, 2> loudness{1, 1}; // at its start and at its end
+    std::map<std::string, Tune> play;    // what each instrument does
+    int rest = 0;                        // bars in which nobody plays, after the others
+    FIELDS(SoundPart, loudness, play, rest)
+
+    int Bars() const;
 };
 
 struct Sound {
@@ -64,9 +78,16 @@ struct Sound {
     float echo = 0, echoVolume = 0.35f; // seconds from one to the next; 0: none
     float vary = 0.06f;                 // how far the variations differ in pitch
 
-    FIELDS(Sound, (layers, Required()), volume, length, loops, echo, echoVolume, vary)
+    // Music has these in place of layers; see `Performance`.
+    std::map<std::string, std::vector<SoundLayer>> instruments;
+    std::vector<SoundPart> parts;
+    float bar = 4;  // seconds
+    float room = 0; // 0 to 1: how much of it is heard
+
+    FIELDS(Sound, layers, volume, length, loops, echo, echoVolume, vary, instruments, parts, bar, room)
 
     float Length() const;
+    bool IsMusic() const { return !parts.empty(); }
 };
 
 constexpr int SampleRate = 44100;

@@ -1,0 +1,48 @@
+// What all sounds are made of: single tones, added to samples.
+#pragma once
+
+#include "engine/audio/synth.h"
+
+/// Chance that is the same on every machine.
+class Dice {
+public:
+    explicit Dice(uint32_t seed) : state_(seed * 2654435761u + 0x9e3779b9u) { Next(), Next(); }
+    float Next() { // -1 to 1
+        state_ ^= state_ << 13, state_ ^= state_ >> 17, state_ ^= state_ << 5;
+        return static_cast<float>(static_cast<int32_t>(state_)) / 2147483648.f;
+    }
+
+private:
+    uint32_t state_;
+};
+
+/// Left and right; in a loop what runs over the end goes on at the start.
+class Track {
+public:
+    Track(float length, bool loops)
+        : samples(2 * std::max<size_t>(1, static_cast<size_t>(length * SampleRate))), loops_(loops) {}
+    void Add(size_t frame, float left, float right) {
+        size_t at = 2 * frame;
+        if (at >= samples.size()) {
+            if (!loops_) return;
+            at %= samples.size();
+        }
+        samples[at] += left;
+        samples[at + 1] += right;
+    }
+    std::vector<float> samples;
+
+private:
+    bool loops_;
+};
+
+/// As it is, up to where it would become too loud; from there on it only comes closer to 1.
+int16_t ToSample(float value);
+
+struct Tone {
+    float at, hold; // seconds
+    Sweep pitch;
+    float volume = 1, pan = 0;
+};
+
+void Play(const SoundLayer& layer, const Tone& tone, float tuning, Dice& dice, Track& track);
