@@ -130,6 +130,8 @@ void ZombieView::OnAiAttack(GameEntity& entity, Uid) {
     if (!model_) return;
     model_->Animator().SetInteger(Keys::AttackType, static_cast<int>(entity.aiCurrentAttackData().attackType));
     model_->Animator().SetBool(Keys::Attack, true);
+    // Who is struck from behind has been warned.
+    if (IsQuietFor(3)) Say(entity, &IZombieSoundBase::GetRandomAggression);
 }
 
 void ZombieView::Land(GameEntity& entity) {
@@ -203,7 +205,10 @@ void ZombieView::Say(const GameEntity& entity, Voice voice) {
     float volume = 0;
     AudioClip clip = (voices_->*voice)(entity.enemyType(), volume);
     sounds_->Play(clip, volume);
+    lastWord_ = GetEngine().clock.Time();
 }
+
+bool ZombieView::IsQuietFor(float seconds) const { return GetEngine().clock.Time() - lastWord_ > seconds; }
 
 void ZombieView::OnTarget(GameEntity& entity, Uid) {
     if (!std::exchange(hasTarget_, true)) Say(entity, &IZombieSoundBase::GetRandomAggression);
@@ -211,7 +216,7 @@ void ZombieView::OnTarget(GameEntity& entity, Uid) {
 
 void ZombieView::Mumble() {
     const GameEntity& entity = *LinkedEntity();
-    if (entity.isDead() || entity.isInteracted() || !entity.hasEnemyType() || sounds_->IsPlaying()) return;
+    if (entity.isDead() || entity.isInteracted() || !entity.hasEnemyType() || !IsQuietFor(2)) return;
     // Whom it hunts must hear from where it comes, also when he looks elsewhere.
     if (entity.isFakeDead()) Say(entity, &IZombieSoundBase::GetRandomCalm);
     else if (hasTarget_) Say(entity, &IZombieSoundBase::GetRandomAggression);

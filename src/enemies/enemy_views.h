@@ -97,6 +97,7 @@ protected:
 private:
     using Voice = AudioClip (IZombieSoundBase::*)(EEnemyType, float&) const;
     void Say(const GameEntity& entity, Voice voice);
+    bool IsQuietFor(float seconds) const;
 
     /// Who was hit stands still for a moment. Right after that nothing stops it, nor ever who is large.
     void Stagger(const GameEntity& entity);
@@ -123,6 +124,6 @@ private:
     Subscriptions subscriptions_;
     Subscription stagger_;
     Lying lying_;
-    float steadyUntil_ = 0;
+    float steadyUntil_ = 0, lastWord_ = 0;
     bool hasTarget_ = false, isNear_ = false, staggers_ = false;
 };
