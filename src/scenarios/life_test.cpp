@@ -43,6 +43,10 @@ protected:
             if (clip.starts_with(name)) loudest = std::max(loudest, volume);
         return loudest;
     }
+    bool Sounds(std::string_view name) {
+        return std::ranges::any_of(InScenes().FindAll<AudioSource>(),
+                                   [&](auto* source) { return source->clip.name == name && source->IsPlaying(); });
+    }
     /// What the first step sounds like.
     std::string StepsAt(const Vector3& place) {
         SetPlayerPosition(place);
@@ -225,7 +229,7 @@ TEST_F(LifeScenario, AStationShowsAndSoundsThatItWorks) {
     station->isInProcessing(true);
     Pause(0.5f);
     EXPECT_TRUE(work->ActiveSelf());
-    EXPECT_GT(Heard("World/"), 0);
+    EXPECT_TRUE(work->GetAllInChildren<AudioSource>(true).at(0)->IsPlaying());
     Vector3 at = GameEntityExtensions::GetPosition(bench);
     SetPlayerPosition(at + Vector3{0, 0.1f, -1.6f});
     LookAt(at + Vector3{0, 1, 0});
@@ -254,16 +258,29 @@ TEST_F(LifeScenario, StarsComeOutOnAClearNight) {
 
 TEST_F(LifeScenario, RainIsHeardWhileItFalls) {
     Arrive("FishermanVillage");
-    auto isHeard = [&](std::string_view name) {
-        return std::ranges::any_of(InScenes().FindAll<AudioSource>(),
-                                   [&](auto* source) { return source->clip.name == name && source->IsPlaying(); });
-    };
-    EXPECT_TRUE(isHeard("World/Wind"));
+    EXPECT_TRUE(Sounds("World/Wind"));
     for (bool rains : {true, false}) {
         GameWorld().GetGroup(GameMatcher::Clouds()).GetSingleEntity()->ReplaceClouds(rains);
         Pause(rains ? 0.5f : 61); // it dies away
-        EXPECT_EQ(isHeard("World/Rain"), rains);
+        EXPECT_EQ(Sounds("World/Rain"), rains);
     }
+}
+
+TEST_F(LifeScenario, APlaceSoundsByTheHour) {
+    Arrive("FishermanVillage");
+    auto passesTo = [&](int hour) {
+        Contexts::sharedInstance().environment().environmentEntity()->ReplaceTimeTotalSeconds(hour * 3600);
+        Pause(3);
+        heard_.clear();
+    };
+    passesTo(23);
+    EXPECT_TRUE(Sounds("World/Lake"));
+    EXPECT_TRUE(Sounds("World/Frogs"));
+    Pause(40);
+    EXPECT_EQ(Heard("World/Gulls"), 0);
+    passesTo(12);
+    EXPECT_FALSE(Sounds("World/Frogs"));
+    WaitUntil([&] { return Heard("World/Gulls") > 0; }, 40, "gulls, now and then");
 }
 
 /// Who has nothing to do makes for one of the marked places now and then.
