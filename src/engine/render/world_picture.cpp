@@ -126,7 +126,7 @@ float PresenceOfEnemy(const SceneObject& body, const Vector3& eye) {
 Clearing::Presence PresenceOf(const Model& model, const Vector3& eye) {
     static const uint32_t fading = Layers::Mask({"Player", "CharacterEquipment", "Foliage"}),
                           enemies = Layers::Mask({"Ai"}), staying = Layers::Mask({"Ground", "Floor", "Train"});
-    constexpr float Near = 10, Faint = 0.45f; // metres; what is left of a thing in the way: it may bar his own, too
+    constexpr float Near = 10, Faint = 0.2f; // metres; what is left of a thing in the way: it may bar his own, too
     if ((model.GetTransform().Position() - eye).SqrMagnitude() > Near * Near) return {};
     for (const SceneObject* object = &model.GetObject(); object; object = object->Parent())
         if (Layers::Has(fading, object->Layer())) return {Faint, 1, false};
