@@ -205,8 +205,8 @@ Picture TakePicture(Engine& engine, const Palette& palette, const Daylight& dayl
     if (settings.daylight) daylight.Color(picture);
     if (!settings.plainStars) picture.sky.stars = 0;
 
-    auto [cameras, lamps, lanterns, portraits, models, particleSystems] =
-        engine.scenes.FindAllOf<Camera, RoomLamp, Lantern, Portrait, Model, ParticleSystem>();
+    auto& [cameras, lamps, lanterns, portraits, models, particleSystems] =
+        engine.scenes.KnownOf<Camera, RoomLamp, Lantern, Portrait, Model, ParticleSystem>();
     Camera* camera = MainCamera(cameras);
     picture.hasWorld = camera;
     if (camera) {
@@ -266,7 +266,7 @@ Picture TakePicture(Engine& engine, const Palette& palette, const Daylight& dayl
 }
 
 std::optional<Picture> TakePortrait(Engine& engine, const Palette& palette) {
-    const Portrait* eye = ActivePortrait(engine.scenes.FindAll<Portrait>());
+    const Portrait* eye = ActivePortrait(std::get<0>(engine.scenes.KnownOf<Portrait>()));
     if (!eye) return {};
     Picture picture;
     const Transform& place = eye->GetTransform();
