@@ -349,6 +349,36 @@ TEST_F(DisplayTest, ALanternLightsWhatIsAroundIt) {
     EXPECT_LT(LightAt(190, 25), LightAt(100, 25) - 0.05f) << "further away";
 }
 
+/// Without a card each part of the screen has only the light that reaches it.
+TEST_F(DisplayTest, TheWorldLooksTheSameWithACardAndWithout) {
+    Daylight daylight(*resources);
+    SamplePicture sample{*art, daylight};
+    sample.AddClearing(-16);
+    picture = sample.picture;
+    picture.samples = 0;
+    Vector3 ahead = picture.view.rotation * Vector3::Forward(), right = picture.view.rotation * Vector3::Right();
+    picture.lanterns = {{{picture.view.position + ahead * 12 - right * 6, 1}, {picture.view.position + ahead * 30, 1}}};
+    picture.lamp = {picture.view.position + ahead * 8 + right * 4, {}, {5, 4, 5}, White};
+    for (float height : {-1.f, 1.f}) { // of the eye above a lake
+        Clearing clearing;
+        clearing.water = {Blue, picture.view.position.y - height, 0, {-20, 5, 30, 100}};
+        std::vector<Pixels> seen;
+        for (bool smooth : {false, true}) {
+            Renderer renderer(*art, smooth); // in the same context
+            renderer.Draw(picture, nullptr, clearing, 400, 200, 1);
+            seen.push_back(renderer.Read());
+        }
+        int different = 0;
+        for (size_t i = 0; i < seen[0].data.size(); i++)
+            for (int c = 0; c < 3; c++)
+                if (std::abs(seen[0].data[i][c] - seen[1].data[i][c]) > 12) {
+                    different++;
+                    break;
+                }
+        EXPECT_LT(different, 800) << "1 % of all points, at edges";
+    }
+}
+
 TEST_F(DisplayTest, GlassImagesParticlesAndFog) {
     LookAtOrigin();
     picture.ambient = {White, White, White};
@@ -421,8 +451,10 @@ TEST_F(DisplayTest, WhatIsInTheWayGivesWayAsAWhole) {
         const char* name;
         Vector3 at;
         float seen;
-    } cases[] = {
-        {"on the line, up to its ends", {1, 0, -1}, 0.25f}, {"beside it", {1.8f, 0, -1}, 1}, {"behind", {1, 0, 2}, 1}};
+    } cases[] = {{"on the line, up to its ends", {1, 0, -1}, 0.25f},
+                 {"beside it", {1.8f, 0, -1}, 1},
+                 {"behind", {1, 0, 2}, 1},
+                 {"beside the eye", {1.7f, 0, -4.5f}, 0}};
     for (auto& c : cases) {
         picture.instances.clear();
         Put("box", {0, 0, 6}, {30, 30, 1}, Red);
@@ -434,7 +466,7 @@ TEST_F(DisplayTest, WhatIsInTheWayGivesWayAsAWhole) {
         std::set<float> green;
         for (int x = 0; x < 200; x++)
             if (At(x, 50).g > 0.05f) green.insert(std::round(At(x, 50).g * 20) / 20);
-        EXPECT_EQ(green, std::set<float>{c.seen}) << c.name;
+        EXPECT_EQ(green, c.seen > 0 ? std::set{c.seen} : std::set<float>()) << c.name;
     }
 }
 

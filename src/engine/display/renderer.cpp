@@ -3,6 +3,7 @@
 #include "engine/display/canvas_batch.h"
 #include "engine/display/gl.h"
 #include "engine/display/heaven.h"
+#include "engine/display/screen_parts.h"
 #include "engine/display/shaders.h"
 #include "engine/display/world_batch.h"
 
@@ -142,7 +143,7 @@ struct Target {
     int width, height;
     GLuint buffer = 0, color = 0, depth = 0, colorBuffer = 0, depthTexture = 0;
 
-    enum Parts { Colors, ColorsAndDepth, Shadows, Depths };
+    enum Parts { Colors, ColorsAndDepth, Shadows, Depths, Surfaces };
     Target(int w, int h, Parts parts, int samples = 0) : width(w), height(h) {
         gl::GenFramebuffers(1, &buffer);
         gl::BindFramebuffer(GL_FRAMEBUFFER, buffer);
@@ -152,6 +153,9 @@ struct Target {
             gl::TexParameteri(GL_TEXTURE_2D, GL_TEXTURE_COMPARE_FUNC, GL_LEQUAL);
         } else if (parts == Depths) {
             depthTexture = NewTexture(GL_DEPTH_COMPONENT24, w, h, GL_DEPTH_COMPONENT, GL_UNSIGNED_INT, GL_NEAREST);
+        } else if (parts == Surfaces) {
+            color = NewTexture(GL_RG32UI, w, h, GL_RG_INTEGER, GL_UNSIGNED_INT, GL_NEAREST);
+            gl::FramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, color, 0);
         } else if (samples) {
             NewBuffer(colorBuffer, GL_RGBA8, samples, GL_COLOR_ATTACHMENT0);
         } else {
@@ -178,6 +182,11 @@ struct Target {
         gl::BindRenderbuffer(GL_RENDERBUFFER, number);
         gl::RenderbufferStorageMultisample(GL_RENDERBUFFER, samples, kind, width, height);
         gl::FramebufferRenderbuffer(GL_FRAMEBUFFER, place, GL_RENDERBUFFER, number);
+    }
+    /// What is drawn here hides what is drawn there, too.
+    void ShareDepth(const Target& with) const {
+        gl::BindFramebuffer(GL_FRAMEBUFFER, buffer);
+        gl::FramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_RENDERBUFFER, with.depth);
     }
     void Use() const {
         gl::BindFramebuffer(GL_FRAMEBUFFER, buffer);
@@ -212,20 +221,32 @@ struct Renderer::State {
     CanvasBatch canvasBatch;
     WorldBatch worldBatch;
 
-    gl::Program plainWorld{shaders::WorldVertex, std::string(shaders::Air) + shaders::WorldFragment, WorldInputs};
-    gl::Program imageWorld{std::string("#define IMAGES\n") + shaders::WorldVertex,
-                           std::string("#define IMAGES\n") + shaders::Air + shaders::WorldFragment, WorldInputs};
-    gl::Program fadingWorld{std::string("#define FADES\n") + shaders::WorldVertex,
-                            std::string("#define FADES\n") + shaders::Air + shaders::WorldFragment, WorldInputs};
-    gl::Program fadingImageWorld{std::string("#define IMAGES\n#define FADES\n") + shaders::WorldVertex,
-                                 std::string("#define IMAGES\n#define FADES\n") + shaders::Air + shaders::WorldFragment,
-                                 WorldInputs};
-    gl::Program fadingDepth{std::string("#define FADES\n") + shaders::WorldVertex,
-                            std::string("#define FADES\n#define ONLY_DEPTH\n") + shaders::Air + shaders::WorldFragment,
-                            WorldInputs};
+    static gl::Program WorldProgram(std::string with, const std::string& fragment) {
+        with += "#define LAMP\n#define LANTERNS\n#define WATER\n#define UNDER_WATER\n"; // a few points may have all
+        return {with + shaders::FaceLight + shaders::Surface + shaders::WorldVertex,
+                with + shaders::Air + shaders::FaceLight + shaders::Surface + shaders::Fading + shaders::PointLight +
+                    fragment,
+                WorldInputs};
+    }
+    /// For each kind of thing in the world: with an image or without, fading or not.
+    struct WorldPrograms {
+        gl::Program plain, image, fading, fadingImage;
+        WorldPrograms(const std::string& with, const std::string& fragment)
+            : plain(WorldProgram(with, fragment)), image(WorldProgram(with + "#define IMAGES\n", fragment)),
+              fading(WorldProgram(with + "#define FADES\n", fragment)),
+              fadingImage(WorldProgram(with + "#define IMAGES\n#define FADES\n", fragment)) {}
+        const gl::Program& For(const WorldBatch::Run& run) const {
+            return run.fades ? run.hasImage ? fadingImage : fading : run.hasImage ? image : plain;
+        }
+    };
+    WorldPrograms world{"", shaders::WorldFragment}, surface{"#define SURFACES\n", shaders::SurfaceFragment};
+    gl::Program fadingDepth = WorldProgram("#define FADES\n#define ONLY_DEPTH\n", shaders::WorldFragment);
+    std::map<std::string, std::unique_ptr<gl::Program>> lights; // for what a part of the screen needs
     gl::Program shadow{shaders::ShadowVertex, shaders::ShadowFragment, WorldInputs};
-    gl::Program sky{
-        std::string(shaders::Air) + shaders::SkyVertex, std::string(shaders::Air) + shaders::SkyFragment, {}};
+    static gl::Program SkyProgram(const std::string& with) {
+        return {with + shaders::Air + shaders::SkyVertex, with + shaders::Air + shaders::SkyFragment, {}};
+    }
+    gl::Program wetSky = SkyProgram("#define WATER\n#define UNDER_WATER\n"), drySky = SkyProgram("");
     gl::Program particle{std::string(shaders::Air) + shaders::ParticleVertex, shaders::ParticleFragment,
                          ParticleInputs};
     gl::Program nook{shaders::ScreenVertex, shaders::NookFragment, {}};
@@ -237,9 +258,10 @@ struct Renderer::State {
     std::unordered_map<const Mesh*, std::unique_ptr<CardMesh>> meshes;
     Buffers instances, particles, canvasBuffers, screen;
     std::unique_ptr<Target> target, small[2], nooks[2];
-    std::unique_ptr<Target> samples; // where the world is drawn first, if edges are smooth or it is smaller
-    std::unique_ptr<Target> depths;  // of the world
-    int sampleCount = 0;             // as wanted
+    std::unique_ptr<Target> samples;  // where the world is drawn first, if edges are smooth or it is smaller
+    std::unique_ptr<Target> depths;   // of the world
+    std::unique_ptr<Target> surfaces; // of the world, if they are lit after they are drawn
+    int sampleCount = 0;              // as wanted
     float scale = 1;
     Target shadowTarget{shadowPixels, shadowPixels, Target::Shadows};
     GLuint atlasTexture = NewTexture(GL_RGBA8, Atlas::Side, Atlas::Side, GL_RGBA, GL_UNSIGNED_BYTE, GL_LINEAR);
@@ -260,22 +282,33 @@ struct Renderer::State {
     Matrix44 camera, light;
     Matrix44 shadowLight{}; // in which the present shadows were drawn
     bool keepsShadows = false;
+    std::vector<ScreenPart> parts;
 
+    const Target& World() const { return samples ? *samples : *target; }
     void Resize(int width, int height, int wantedSamples, float wantedScale);
     void Prepare(const Picture& picture, const Clearing& clearing, float aspect);
     void PrepareParticles(const Picture& picture);
     void SetAir(const gl::Program& program, const Picture& picture) const;
-    void DrawRuns(const std::vector<WorldBatch::Run>& runs);
+    void DrawRuns(const std::vector<WorldBatch::Run>& runs, const WorldPrograms& programs);
     void DrawRun(const WorldBatch::Run& run);
     void DrawParticles(const Picture& picture, size_t first, size_t end);
     void DrawWorld(const Picture& picture, float aspect);
     void DrawShadows(const Picture& picture);
     void DrawBefore(const Picture& picture, float aspect);
     void BeginWorld();
-    void DrawSolid(const Picture& picture);
+    void SetWorld(const Picture& picture);
+    void DrawSolid(const WorldPrograms& programs);
+    std::vector<const gl::Program*> FadingPrograms() const;
+    void SetLight(const gl::Program& program, const Picture& picture,
+                  const std::array<bool, 4>& lanternsWanted = {true, true, true, true}) const;
+    void LightSurfaces(const Picture& picture, float aspect);
+    const gl::Program& LightProgram(const ScreenNeeds& needs);
     void DrawFading();
     void ShowFading(Vector2 drawn) const;
-    void DarkenNooks(const Picture::View& view, float aspect);
+    void FindNooks(const Picture& picture, float aspect);
+    void CoverScreen(const Target& to, GLuint from) const;
+    static void SetRays(const gl::Program& program, const Picture::View& view, float aspect);
+    void DarkenNooks();
     void DrawSky(const Picture& picture, float aspect);
     void Blur(float strength);
     void DrawCanvas();
@@ -339,13 +372,16 @@ void Renderer::State::Resize(int width, int height, int wantedSamples, float wan
     }
     for (auto& one : small)
         one = std::make_unique<Target>(std::max(width / 4, 1), std::max(height / 4, 1), Target::Colors);
-    const Target& world = samples ? *samples : *target;
+    const Target& world = World();
     int part = smooth ? 2 : std::max(world.width / 240, 2); // without a card each point of them is dear
     for (auto& one : nooks)
         one =
             std::make_unique<Target>(std::max(world.width / part, 1), std::max(world.height / part, 1), Target::Colors);
     // As large as the world: in a smaller copy what belongs to a point is now from its left, now from its right.
     depths = std::make_unique<Target>(world.width, world.height, Target::Depths);
+    if (smooth) return; // a card has the time, and an edge has several surfaces
+    surfaces = std::make_unique<Target>(world.width, world.height, Target::Surfaces);
+    surfaces->ShareDepth(world);
 }
 
 void Renderer::State::UploadAtlas() {
@@ -370,7 +406,7 @@ void Renderer::State::Prepare(const Picture& picture, const Clearing& clearing, 
     light = keepsShadows ? shadowLight : ShadowProjection(picture.view, toLight, shadowPixels);
     worldBatch.Build(picture, clearing, camera, light, atlas, !keepsShadows);
     if (worldBatch.Fades())
-        for (const gl::Program* program : {&fadingWorld, &fadingImageWorld, &fadingDepth}) {
+        for (const gl::Program* program : FadingPrograms()) {
             program->Use();
             program->Set("toAttacker", clearing.attacker - picture.view.position);
             program->Set("clearing", clearing.radius);
@@ -434,7 +470,8 @@ void Renderer::State::SetAir(const gl::Program& program, const Picture& picture)
     program.Set("far", picture.view.farDistance);
     program.Set("fogColor", Light4(fog.color));
     program.Set("fogDeep", Light4(fog.deepColor));
-    program.Set("fogShape", Color{fog.top, std::max(fog.edge, 0.01f), std::max(fog.depth, 0.01f), fog.strength});
+    program.Set("fogShape", Color{fog.top, 1 / std::max(fog.edge, 0.01f), 1 / std::max(fog.depth, 0.01f),
+                                  3 * fog.strength / picture.view.farDistance});
     constexpr float Murk = 0.16f; // of a metre of water
     program.Set("water", Light4(water.color).WithAlpha(water.color.a > 0 ? Murk : 0));
     program.Set("waves", Vector2{water.surface, water.time});
@@ -442,10 +479,9 @@ void Renderer::State::SetAir(const gl::Program& program, const Picture& picture)
                 Color{water.area.x, water.area.y, water.area.x + water.area.width, water.area.y + water.area.height});
 }
 
-void Renderer::State::DrawRuns(const std::vector<WorldBatch::Run>& runs) {
+void Renderer::State::DrawRuns(const std::vector<WorldBatch::Run>& runs, const WorldPrograms& programs) {
     for (auto& run : runs) {
-        if (run.fades) (run.hasImage ? fadingImageWorld : fadingWorld).Use();
-        else (run.hasImage ? imageWorld : plainWorld).Use();
+        programs.For(run).Use();
         DrawRun(run);
     }
 }
@@ -478,6 +514,7 @@ void Renderer::State::BeginWorld() {
 
     Switch(GL_DEPTH_TEST, true);
     Switch(GL_CULL_FACE, true);
+    gl::FrontFace(GL_CW);
     Switch(GL_BLEND, false);
     Switch(GL_SCISSOR_TEST, false);
     gl::DepthMask(GL_TRUE);
@@ -518,10 +555,13 @@ void Renderer::State::DrawWorld(const Picture& picture, float aspect) {
     BeginWorld();
     if (!keepsShadows) DrawShadows(picture);
 
-    (samples ? samples : target)->Use();
+    (surfaces ? *surfaces : World()).Use();
     gl::Clear(GL_DEPTH_BUFFER_BIT);
-    DrawSolid(picture);
-    if (picture.sun.shadow > 0) DarkenNooks(picture.view, aspect);
+    SetWorld(picture);
+    DrawSolid(surfaces ? surface : world);
+    FindNooks(picture, aspect);
+    parts = PartsOfScreen(picture, water, aspect, World().width, World().height);
+    surfaces ? LightSurfaces(picture, aspect) : DarkenNooks();
     DrawSky(picture, aspect);
 
     Switch(GL_BLEND, true);
@@ -530,7 +570,7 @@ void Renderer::State::DrawWorld(const Picture& picture, float aspect) {
     DrawParticles(picture, 0, plants); // what one can see through stands before them or behind
     gl::DepthMask(GL_FALSE);
     if (worldBatch.Fades()) ShowFading({Gone, 1});
-    DrawRuns(worldBatch.Transparent());
+    DrawRuns(worldBatch.Transparent(), world);
     DrawParticles(picture, plants, particleIndices.size());
     gl::DepthMask(GL_TRUE);
     if (worldBatch.Fades()) DrawFading();
@@ -545,52 +585,120 @@ void Renderer::State::DrawBefore(const Picture& picture, float aspect) {
     BeginWorld();
     target->Use();
     gl::Clear(GL_DEPTH_BUFFER_BIT);
-    DrawSolid(picture);
+    SetWorld(picture);
+    DrawSolid(world);
     keepsShadows = keeps;
 }
 
-void Renderer::State::DrawSolid(const Picture& picture) {
-    const Picture::Lamp& lamp = picture.lamp;
-    std::array<float, 16> lanterns;
-    int burning = 0;
-    for (const Picture::Lantern& lantern : picture.lanterns) {
-        if (lantern.strength == 0) break;
-        Vector3 place = lantern.position - picture.view.position;
-        std::ranges::copy(std::array{place.x, place.y, place.z, lantern.strength}, &lanterns[4 * burning++]);
-    }
-    for (const gl::Program* program : {&plainWorld, &imageWorld, &fadingWorld, &fadingImageWorld, &fadingDepth}) {
-        if (!worldBatch.Fades() && program != &plainWorld && program != &imageWorld) continue;
+void Renderer::State::SetWorld(const Picture& picture) {
+    std::vector<const gl::Program*> programs{&world.plain, &world.image};
+    if (surfaces) programs.insert(programs.end(), {&surface.plain, &surface.image});
+    if (worldBatch.Fades()) std::ranges::copy(FadingPrograms(), std::back_inserter(programs));
+    for (const gl::Program* program : programs) {
         program->Use();
         program->Set("camera", camera);
-        program->Set("lightView", light);
-        program->Set("toLight", toLight);
-        program->Set("sun", sunLight);
-        program->Set("skyLight", Light(picture.ambient.sky));
-        program->Set("equatorLight", Light(picture.ambient.equator));
-        program->Set("groundLight", Light(picture.ambient.ground));
-        program->Set("shadowStrength", picture.sun.shadow);
-        program->Set("shadowGrain", 2 * ShadowReach / static_cast<float>(shadowPixels));
-        program->Set("lampLight", Light(lamp.color));
-        program->Set("lampPlace", lamp.position - picture.view.position);
-        program->Set("roomAcross", lamp.rotation * Vector3{2 / lamp.room.x, 0, 0});
-        program->Set("roomAlong", lamp.rotation * Vector3{0, 0, 2 / lamp.room.z});
-        program->Set("roomFloor", -lamp.room.y);
-        program->Set("lanterns", lanterns);
-        program->Set("lanternCount", burning);
         program->Set("nothing", atlas.Nothing());
         program->Set("atlas", 0);
-        program->Set("shadows", 1);
-        SetAir(*program, picture);
+        SetLight(*program, picture);
     }
     gl::ActiveTexture(GL_TEXTURE1);
     gl::BindTexture(GL_TEXTURE_2D, shadowTarget.depthTexture);
     gl::ActiveTexture(GL_TEXTURE0);
+}
+
+void Renderer::State::SetLight(const gl::Program& program, const Picture& picture,
+                               const std::array<bool, 4>& lanternsWanted) const {
+    const Picture::Lamp& lamp = picture.lamp;
+    std::array<float, 16> lanterns;
+    int burning = 0;
+    for (size_t i = 0; i < picture.lanterns.size(); i++) {
+        const Picture::Lantern& lantern = picture.lanterns[i];
+        if (lantern.strength == 0 || !lanternsWanted[i]) continue;
+        Vector3 place = lantern.position - picture.view.position;
+        std::ranges::copy(std::array{place.x, place.y, place.z, lantern.strength}, &lanterns[4 * burning++]);
+    }
+    program.Set("lightView", light);
+    program.Set("toLight", toLight);
+    program.Set("sun", sunLight);
+    program.Set("skyLight", Light(picture.ambient.sky));
+    program.Set("equatorLight", Light(picture.ambient.equator));
+    program.Set("groundLight", Light(picture.ambient.ground));
+    program.Set("shadowStrength", picture.sun.shadow);
+    program.Set("shadowGrain", 2 * ShadowReach / static_cast<float>(shadowPixels));
+    program.Set("lampLight", Light(lamp.color));
+    program.Set("lampPlace", lamp.position - picture.view.position);
+    program.Set("roomAcross", lamp.rotation * Vector3{2 / lamp.room.x, 0, 0});
+    program.Set("roomAlong", lamp.rotation * Vector3{0, 0, 2 / lamp.room.z});
+    program.Set("roomFloor", -lamp.room.y);
+    program.Set("lanterns", lanterns);
+    program.Set("lanternCount", burning);
+    program.Set("shadows", 1);
+    SetAir(program, picture);
+}
+
+void Renderer::State::DrawSolid(const WorldPrograms& programs) {
     if (worldBatch.Fades()) ShowFading({Whole, 1});
-    DrawRuns(worldBatch.Solid());
+    DrawRuns(worldBatch.Solid(), programs);
+}
+
+const gl::Program& Renderer::State::LightProgram(const ScreenNeeds& needs) {
+    std::string with = needs.lamp ? "#define LAMP\n" : "";
+    if (needs.lanterns != ScreenNeeds().lanterns) with += "#define LANTERNS\n";
+    if (needs.water != ScreenNeeds::None) with += "#define WATER\n";
+    if (needs.water == ScreenNeeds::FromBelow) with += "#define UNDER_WATER\n";
+    auto& program = lights[with];
+    if (!program)
+        program.reset(new gl::Program(shaders::ScreenVertex,
+                                      with + shaders::Air + shaders::FaceLight + shaders::Surface +
+                                          shaders::PointLight + shaders::LightFragment,
+                                      {}));
+    return *program;
+}
+
+/// Once for each point, in place of once for each face that was drawn there.
+void Renderer::State::LightSurfaces(const Picture& picture, float aspect) {
+    std::map<ScreenNeeds, std::vector<const ScreenPart*>> alike;
+    for (const ScreenPart& part : parts) alike[part.needs].push_back(&part);
+    World().Use();
+    auto bind = [](GLenum place, GLuint texture) {
+        gl::ActiveTexture(place);
+        gl::BindTexture(GL_TEXTURE_2D, texture);
+    };
+    bind(GL_TEXTURE3, nooks[1]->color);
+    bind(GL_TEXTURE2, depths->depthTexture);
+    bind(GL_TEXTURE0, surfaces->color);
+    gl::BindVertexArray(screen.layout);
+    gl::DepthFunc(GL_GREATER); // not where the sky is
+    gl::DepthMask(GL_FALSE);
+    Switch(GL_SCISSOR_TEST, true);
+    for (auto& [needs, all] : alike) {
+        const gl::Program& program = LightProgram(needs);
+        program.Use();
+        SetLight(program, picture, needs.lanterns);
+        SetRays(program, picture.view, aspect);
+        program.Set("planes", Vector2{picture.view.nearDistance, picture.view.farDistance});
+        program.Set("surfaces", 0);
+        program.Set("depths", 2);
+        program.Set("nooks", 3);
+        for (const ScreenPart* part : all) {
+            gl::Scissor(part->left, part->bottom, part->width, part->height);
+            gl::DrawArrays(GL_TRIANGLES, 0, 3);
+        }
+    }
+    Switch(GL_SCISSOR_TEST, false);
+    gl::DepthMask(GL_TRUE);
+    gl::DepthFunc(GL_LEQUAL);
+    gl::BindTexture(GL_TEXTURE_2D, atlasTexture);
+}
+
+std::vector<const gl::Program*> Renderer::State::FadingPrograms() const {
+    std::vector<const gl::Program*> programs{&world.fading, &world.fadingImage, &fadingDepth};
+    if (surfaces) programs.insert(programs.end(), {&surface.fading, &surface.fadingImage});
+    return programs;
 }
 
 void Renderer::State::ShowFading(Vector2 drawn) const {
-    for (const gl::Program* program : {&fadingWorld, &fadingImageWorld, &fadingDepth}) {
+    for (const gl::Program* program : FadingPrograms()) {
         program->Use();
         program->Set("drawn", drawn);
     }
@@ -611,65 +719,88 @@ void Renderer::State::DrawFading() {
     Switch(GL_BLEND, true);
     for (auto& run : worldBatch.Solid())
         if (run.fades) {
-            (run.hasImage ? fadingImageWorld : fadingWorld).Use();
+            world.For(run).Use();
             DrawRun(run);
         }
     gl::DepthMask(GL_TRUE);
 }
 
-void Renderer::State::DarkenNooks(const Picture::View& view, float aspect) {
-    const Target& world = samples ? *samples : *target;
+void Renderer::State::FindNooks(const Picture& picture, float aspect) {
+    const Picture::View& view = picture.view;
     auto& [one, other] = nooks;
-    Copy(world, *depths, GL_DEPTH_BUFFER_BIT);
+    if (picture.sun.shadow == 0) { // nor has the light that comes from everywhere
+        other->Use();
+        gl::ClearColor(1, 1, 1, 1);
+        gl::Clear(GL_COLOR_BUFFER_BIT);
+        if (!surfaces) return;
+    }
+    Copy(World(), *depths, GL_DEPTH_BUFFER_BIT);
+    if (picture.sun.shadow == 0) return;
 
     Switch(GL_DEPTH_TEST, false);
-    Switch(GL_CULL_FACE, false);
-    gl::BindVertexArray(screen.layout);
-    auto pass = [](const Target& to, GLuint from) {
-        to.Use();
-        gl::BindTexture(GL_TEXTURE_2D, from);
-        gl::DrawArrays(GL_TRIANGLES, 0, 3);
-    };
     Vector2 pixel{1.f / static_cast<float>(one->width), 1.f / static_cast<float>(one->height)};
     float reach = std::tan(view.fieldOfView * Deg2Rad / 2);
     nook.Use();
     nook.Set("depths", 0);
     nook.Set("reach", Vector2{reach * aspect, reach});
     nook.Set("planes", Vector2{view.nearDistance, view.farDistance});
-    pass(*one, depths->depthTexture);
+    CoverScreen(*one, depths->depthTexture);
     smoothNook.Use();
     smoothNook.Set("source", 0);
     smoothNook.Set("pixel", pixel);
-    pass(*other, one->color);
+    CoverScreen(*other, one->color);
+    Switch(GL_DEPTH_TEST, true);
+    gl::BindTexture(GL_TEXTURE_2D, atlasTexture);
+}
 
+void Renderer::State::DarkenNooks() {
+    Switch(GL_DEPTH_TEST, false);
     Switch(GL_BLEND, true);
     gl::BlendFunc(GL_ZERO, GL_SRC_COLOR);
     copy.Use();
     copy.Set("source", 0);
     copy.Set("strength", 1.f);
-    pass(world, other->color);
+    CoverScreen(World(), nooks[1]->color);
     Switch(GL_BLEND, false);
     Switch(GL_DEPTH_TEST, true);
-    Switch(GL_CULL_FACE, true);
     gl::BindTexture(GL_TEXTURE_2D, atlasTexture);
 }
 
-void Renderer::State::DrawSky(const Picture& picture, float aspect) {
-    const Picture::View& view = picture.view;
-    float reach = std::tan(view.fieldOfView * Deg2Rad / 2);
-    sky.Use();
-    sky.Set("forward", view.rotation * Vector3::Forward());
-    sky.Set("side", view.rotation * Vector3::Right() * (reach * aspect));
-    sky.Set("top", view.rotation * Vector3::Up() * reach);
-    sky.Set("zenith", Light(picture.sky.zenith));
-    sky.Set("horizon", Light(picture.sky.horizon));
-    sky.Set("below", Light(picture.sky.ground));
-    sky.Set("sunColor", Light(picture.sun.color));
-    sky.Set("toSun", toSun);
-    sky.Set("sunSize", picture.sky.sunSize);
-    SetAir(sky, picture);
+void Renderer::State::CoverScreen(const Target& to, GLuint from) const {
+    to.Use();
+    gl::BindTexture(GL_TEXTURE_2D, from);
     gl::BindVertexArray(screen.layout);
-    gl::DrawArrays(GL_TRIANGLES, 0, shaders::SkyCorners);
+    gl::DrawArrays(GL_TRIANGLES, 0, 3);
+}
+
+void Renderer::State::SetRays(const gl::Program& program, const Picture::View& view, float aspect) {
+    ScreenRays rays(view, aspect);
+    program.Set("forward", rays.forward);
+    program.Set("side", rays.side);
+    program.Set("top", rays.top);
+}
+
+void Renderer::State::DrawSky(const Picture& picture, float aspect) {
+    int shore = 0; // pixels, from below, up to where one may see through water
+    for (const ScreenPart& part : parts)
+        if (part.needs.water != ScreenNeeds::None) shore = std::max(shore, part.bottom + part.height);
+    gl::BindVertexArray(screen.layout);
+    Switch(GL_SCISSOR_TEST, true);
+    for (bool isWet : {true, false}) {
+        auto& sky = isWet ? wetSky : drySky;
+        sky.Use();
+        SetRays(sky, picture.view, aspect);
+        sky.Set("zenith", Light(picture.sky.zenith));
+        sky.Set("horizon", Light(picture.sky.horizon));
+        sky.Set("below", Light(picture.sky.ground));
+        sky.Set("sunColor", Light(picture.sun.color));
+        sky.Set("toSun", toSun);
+        sky.Set("sunSize", picture.sky.sunSize);
+        SetAir(sky, picture);
+        gl::Scissor(0, isWet ? 0 : shore, World().width, isWet ? shore : std::max(World().height - shore, 0));
+        gl::DrawArrays(GL_TRIANGLES, 0, shaders::SkyCorners);
+    }
+    Switch(GL_SCISSOR_TEST, false);
 }
 
 void Renderer::State::Blur(float strength) {

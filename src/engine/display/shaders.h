@@ -8,15 +8,15 @@ namespace shaders {
 constexpr const char* Air = R"(
 uniform vec3 eye;
 uniform vec4 fogColor, fogDeep;
-uniform vec4 fogShape; // top, edge, depth, strength
+uniform vec4 fogShape; // top, 1 / edge, 1 / depth, and how it thickens with each metre
 uniform float far;
 
 // The mist before something in this direction at this distance.
 vec4 Fog(vec3 way, float distance) {
     float below = fogShape.x - eye.y - way.y * far;
-    float near = 3.0 * fogShape.w * distance / far;
-    float thick = 1.0 - 1.0 / (1.0 + near * near * near);
-    return vec4(mix(fogColor.rgb, fogDeep.rgb, clamp(below / fogShape.z, 0.0, 1.0)), thick * clamp(below / fogShape.y, 0.0, 1.0));
+    float near = fogShape.w * distance, thick = near * near * near;
+    return vec4(mix(fogColor.rgb, fogDeep.rgb, clamp(below * fogShape.z, 0.0, 1.0)),
+                thick / (1.0 + thick) * clamp(below * fogShape.y, 0.0, 1.0));
 }
 
 uniform vec4 water; // a: how much a metre of it hides; 0: there is none
@@ -34,6 +34,7 @@ vec3 ThroughWater(vec3 seen, vec3 way, float distance) {
     if (water.a == 0.0) return seen;
     float before = WaterBefore(way, distance);
     if (before <= 0.0) return seen;
+#ifdef UNDER_WATER
     // From below the surface is a window where one looks up steeply, and a mirror elsewhere.
     if (eye.y < waves.x && before < distance) {
         vec2 at = eye.xz + way.xz * before;
@@ -41,7 +42,41 @@ vec3 ThroughWater(vec3 seen, vec3 way, float distance) {
         float window = smoothstep(0.56, 0.8, way.y + 0.09 * ripple);
         seen = mix(water.rgb * (1.3 + 0.3 * ripple), seen * 0.8 + water.rgb * 0.5, window * 0.75);
     }
+#endif
     return mix(water.rgb * (0.8 + 0.4 * way.y), seen, exp(-water.a * before));
+}
+)";
+
+/// How a face is lit, by its own colour and by where it looks.
+constexpr const char* FaceLight = R"(
+uniform mat4 lightView;
+uniform vec3 toLight, sun, skyLight, equatorLight, groundLight;
+uniform float shadowGrain; // metres of a point of the shadows
+
+// What it shows in the shadow.
+vec3 InShadow(vec3 own, vec3 facing, float glow, float blink) {
+    vec3 around = mix(equatorLight, facing.y > 0.0 ? skyLight : groundLight, abs(facing.y));
+    return own * mix(around, vec3(1.0), glow) + blink * (own * 0.26 + vec3(0.016, 0.013, 0.008));
+}
+// What the sun adds. A face that it only grazes gets nothing: its shadows would flicker.
+vec3 BySun(vec3 own, vec3 facing, float glow) {
+    return own * sun * max(dot(facing, toLight) - 0.06, 0.0) * 1.06 * (1.0 - glow);
+}
+// A little before the face, or it would lie in its own shadow.
+vec3 BeforeFace(vec3 facing) {
+    float toSide = sqrt(max(1.0 - dot(facing, toLight) * dot(facing, toLight), 0.0));
+    return mat3(lightView) * facing * (shadowGrain * toSide);
+}
+)";
+
+/// A face in four bytes and four more: its colour and its glow, where it looks and how it blinks.
+constexpr const char* Surface = R"(
+uint Bytes(vec4 parts) {
+    uvec4 b = uvec4(clamp(parts, 0.0, 1.0) * 255.0 + 0.5);
+    return b.x | b.y << 8 | b.z << 16 | b.w << 24;
+}
+vec4 Parts(uint bytes) {
+    return vec4(uvec4(bytes, bytes >> 8, bytes >> 16, bytes >> 24) & 255u) / 255.0;
 }
 )";
 
@@ -54,15 +89,21 @@ in vec4 row0, row1, row2, tint, imageRect;
 in vec4 light; // glow, blink, the least and the most that is to be seen of it
 in vec2 whose; // the player's; at hand of whoever sees
 
-uniform mat4 camera, lightView;
-uniform vec3 eye, toLight, sun, skyLight, equatorLight, groundLight;
+uniform mat4 camera;
+uniform vec3 eye;
 uniform vec2 nothing;
-uniform float shadowGrain; // metres of a point of the shadows
 
+#ifdef SURFACES
+flat out uvec2 surface;
+#else
 flat out vec4 always; // what the face shows in the shadow
 flat out vec3 lit;    // what the sun adds
 flat out vec3 own, facing, before;
-out vec3 ray, shadowPlace;
+out vec3 shadowPlace;
+#endif
+#if defined(FADES) || !defined(SURFACES)
+out vec3 ray;
+#endif
 #ifdef IMAGES
 out vec2 imagePlace;
 #endif
@@ -75,16 +116,14 @@ void main() {
     vec4 at = vec4(corner, 1.0);
     vec3 world = vec3(dot(row0, at), dot(row1, at), dot(row2, at));
     gl_Position = camera * vec4(world, 1.0);
-    ray = world - eye;
-    if (whose.y > 0.0) { // before all else, and in the light in which the eye is
-        gl_Position.z = mix(-gl_Position.w, gl_Position.z, 0.01);
-        ray *= 0.1;
-    }
-    shadowPlace = (lightView * vec4(world, 1.0)).xyz * 0.5 + 0.5;
+    bool isAtHand = whose.y > 0.0; // before all else, and in the light in which the eye is
+    if (isAtHand) gl_Position.z = mix(-gl_Position.w, gl_Position.z, 0.01);
+#if defined(FADES) || !defined(SURFACES)
+    ray = (world - eye) * (isAtHand ? 0.1 : 1.0);
+#endif
 #ifdef IMAGES
     imagePlace = normal.w > 0.5 ? imageRect.xy + place * imageRect.zw : nothing;
 #endif
-
 #ifdef FADES
     presence = vec3(light.zw, whose.x);
 #endif
@@ -92,36 +131,25 @@ void main() {
     vec3 x = vec3(row0.x, row1.x, row2.x), y = vec3(row0.y, row1.y, row2.y), z = vec3(row0.z, row1.z, row2.z);
     vec3 n = mat3(cross(y, z), cross(z, x), cross(x, y)) * normal.xyz;
     n = normalize(n) * sign(dot(x, cross(y, z)));
-    // A little before the face, or it would lie in its own shadow.
-    float toSide = sqrt(max(1.0 - dot(n, toLight) * dot(n, toLight), 0.0));
-    before = mat3(lightView) * n * (shadowGrain * toSide);
-
     // A glow above 1 outshines the mesh's own colours; boards can still be told from gaps.
     float grey = 0.55 + 0.45 * max(color.r, max(color.g, color.b));
-    own = mix(color.rgb, vec3(grey), clamp(light.x - 1.0, 0.0, 1.0)) * tint.rgb;
-    own *= own;
+    vec3 seen = mix(color.rgb, vec3(grey), clamp(light.x - 1.0, 0.0, 1.0)) * tint.rgb;
     float glow = min(max(color.a, light.x), 1.0);
-    vec3 around = n.y > 0.0 ? mix(equatorLight, skyLight, n.y) : mix(equatorLight, groundLight, -n.y);
-    always = vec4(own * mix(around, vec3(1.0), glow) + light.y * (own * 0.26 + vec3(0.016, 0.013, 0.008)), tint.a);
-    // A face that the light only grazes gets none: its shadows would flicker.
-    lit = own * sun * max(dot(n, toLight) - 0.06, 0.0) * 1.06 * (1.0 - glow);
+#ifdef SURFACES
+    surface = uvec2(Bytes(vec4(seen, glow)), Bytes(vec4(n * 0.498 + 0.502, light.y)));
+#else
+    own = seen * seen;
+    always = vec4(InShadow(own, n, glow, light.y), tint.a);
+    lit = BySun(own, n, glow);
     facing = n;
+    before = BeforeFace(n);
+    shadowPlace = (lightView * vec4(world, 1.0)).xyz * 0.5 + 0.5;
+#endif
 }
 )";
 
-constexpr const char* WorldFragment = R"(
-uniform sampler2D atlas;
-uniform sampler2DShadow shadows;
-uniform float shadowStrength;
-
-flat in vec4 always;
-flat in vec3 lit, own, facing, before;
-in vec3 ray, shadowPlace;
-#ifdef IMAGES
-in vec2 imagePlace;
-#endif
-out vec4 result;
-
+/// What of a thing is there, if only a part of it may be seen.
+constexpr const char* Fading = R"(
 #ifdef FADES
 flat in vec3 presence;
 uniform vec3 toAttacker;
@@ -129,7 +157,7 @@ uniform float clearing;
 uniform vec2 drawn; // what is more solid than the first and no more than the second
 
 // How solid it is here.
-float Fade() {
+float Fade(vec3 ray) {
     float solid = presence.y;
     if (presence.z > 0.0) { // only what of him hides his attacker
         float onWay = clamp(dot(ray, toAttacker) / dot(toAttacker, toAttacker), 0.0, 1.0);
@@ -139,24 +167,33 @@ float Fade() {
     return solid;
 }
 #endif
+)";
 
+/// All light that comes to a point, and what lies between it and the eye.
+constexpr const char* PointLight = R"(
+uniform sampler2DShadow shadows;
+uniform float shadowStrength;
+
+#ifdef LAMP
 uniform vec3 lampLight, lampPlace;       // as seen from the eye
 uniform vec3 roomAcross, roomAlong;      // 1 from the lamp to a wall
 uniform float roomFloor;
 
 // What the lamp of a room adds to its inner sides and to what stands there.
-vec3 LampLight() {
+vec3 LampLight(vec3 ray, vec3 facing) {
     vec3 way = lampPlace - ray, inFront = facing * 0.4 - way;
     if (abs(dot(inFront, roomAcross)) > 1.0 || abs(dot(inFront, roomAlong)) > 1.0 || inFront.y > 1.0 ||
         inFront.y < roomFloor) return vec3(0.0);
     float distance = length(way), thrownBack = 0.3 * smoothstep(-0.4, 0.6, way.y);
     return lampLight * (thrownBack + max(dot(facing, way) / distance, 0.0)) / (1.0 + 0.08 * distance * distance);
 }
+#endif
 
+#ifdef LANTERNS
 uniform mat4 lanterns; // for each its place, as seen from the eye, and its strength
 uniform int lanternCount;
 
-vec3 LanternLight() {
+vec3 LanternLight(vec3 ray, vec3 facing) {
     const float Reach = 9.0; // metres
     float sum = 0.0;
     for (int i = 0; i < lanternCount; i++) {
@@ -166,54 +203,130 @@ vec3 LanternLight() {
     }
     return vec3(0.56, 0.36, 0.17) * sum;
 }
+#endif
 
 // How much of the sun's light gets here. Near edges of shadows it asks more often, so that they are no stairs.
-float Sunshine() {
+float Sunshine(vec3 ray, vec3 at) {
     const float Near = 16.0; // metres
-    float sum = 0.0, count = 0.0, most = lit == vec3(0.0) ? 0.0 : dot(ray, ray) > Near * Near ? 1.0 : 9.0;
-    vec3 at = shadowPlace + before;
-    vec2 side = vec2(0.7, 1.7) / float(textureSize(shadows, 0).x), step = vec2(0.0);
+    float sum = 0.0, count = 0.0, most = dot(ray, ray) > Near * Near ? 2.0 : 10.0;
+    vec2 side = vec2(0.45, 1.05) / float(textureSize(shadows, 0).x);
     while (count < most) {
-        sum += textureLod(shadows, at + vec3(step, 0.0), 0.0);
-        count += 1.0;
-        if (count == 3.0 && (sum == 0.0 || sum == 3.0)) break;
-        // From the middle, for thin shadows, to one side and the other, then across, then in between and nearer.
-        step = count == 1.0            ? side
-               : mod(count, 4.0) == 3.0 ? vec2(step.y, -step.x)
-               : count == 5.0          ? 0.4 * vec2(step.x + step.y, step.y - step.x)
-                                       : -step;
+        // On both sides of the middle, so near that no thin shadow falls between them; then across and farther away.
+        sum += textureLod(shadows, at + vec3(side, 0.0), 0.0) + textureLod(shadows, at - vec3(side, 0.0), 0.0);
+        count += 2.0;
+        if (count == 2.0 && (sum == 0.0 || sum == 2.0)) break;
+        side = 1.15 * vec2(side.y, -side.x);
     }
-    return sum / max(count, 1.0);
+    return sum / count;
 }
+
+vec3 Lit(vec3 ray, vec3 own, vec3 facing, vec3 always, vec3 lit, vec3 shadowPlace, vec3 before) {
+    vec2 side = abs(shadowPlace.xy * 2.0 - 1.0);
+    float inside = clamp((1.0 - max(side.x, side.y)) * 8.0, 0.0, 1.0);
+    vec3 seen = always + lit * (1.0 - shadowStrength * inside * (1.0 - Sunshine(ray, shadowPlace + before)));
+#ifdef LAMP
+    if (lampLight.r > 0.0) { // by day it adds less
+        vec3 lamp = own * LampLight(ray, facing);
+        seen = sqrt(seen * seen + lamp * lamp);
+    }
+#endif
+#ifdef LANTERNS
+    seen += own * LanternLight(ray, facing);
+#endif
+    return seen;
+}
+
+vec3 ThroughAir(vec3 seen, vec3 ray) {
+    float distance = length(ray);
+    vec4 fog = Fog(ray / distance, distance);
+    seen = mix(seen, fog.rgb, fog.a);
+#ifdef WATER
+    vec2 at = eye.xz + ray.xz;
+    bool isInPit = eye.y > waves.x && (any(lessThan(at, shores.xy)) || any(greaterThan(at, shores.zw)));
+    if (!isInPit) seen = ThroughWater(seen, ray / distance, distance);
+#endif
+    return seen;
+}
+)";
+
+constexpr const char* WorldFragment = R"(
+uniform sampler2D atlas;
+flat in vec4 always;
+flat in vec3 lit, own, facing, before;
+in vec3 ray, shadowPlace;
+#ifdef IMAGES
+in vec2 imagePlace;
+#endif
+out vec4 result;
 
 void main() {
     float alpha = always.a;
 #ifdef FADES
-    alpha *= Fade();
+    alpha *= Fade(ray);
 #endif
 #ifndef ONLY_DEPTH
-    vec2 side = abs(shadowPlace.xy * 2.0 - 1.0);
-    float inside = clamp((1.0 - max(side.x, side.y)) * 8.0, 0.0, 1.0);
-    float open = 1.0 - shadowStrength * inside * (1.0 - Sunshine());
-    vec3 seen = always.rgb + lit * open;
-    if (lampLight.r > 0.0) { // by day it adds less
-        vec3 lamp = own * LampLight();
-        seen = sqrt(seen * seen + lamp * lamp);
-    }
-    seen += own * LanternLight();
+    vec3 seen = Lit(ray, own, facing, always.rgb, lit, shadowPlace, before);
 #ifdef IMAGES
     vec4 image = texture(atlas, imagePlace);
     seen *= 1.0 - image.a + image.rgb * image.rgb;
 #endif
-
-    float distance = length(ray);
-    vec4 fog = Fog(ray / distance, distance);
-    seen = mix(seen, fog.rgb, fog.a);
-    vec2 at = eye.xz + ray.xz;
-    bool isInPit = eye.y > waves.x && (any(lessThan(at, shores.xy)) || any(greaterThan(at, shores.zw)));
-    if (!isInPit) seen = ThroughWater(seen, ray / distance, distance);
-    result = vec4(sqrt(seen) * alpha, alpha);
+    result = vec4(sqrt(ThroughAir(seen, ray)) * alpha, alpha);
 #endif
+}
+)";
+
+/// Where each point costs much and small faces cost more, the faces come first and their light after them: once for
+/// each point of the screen, whatever was drawn there.
+constexpr const char* SurfaceFragment = R"(
+uniform sampler2D atlas;
+flat in uvec2 surface;
+#ifdef IMAGES
+in vec2 imagePlace;
+#endif
+#ifdef FADES
+in vec3 ray;
+#endif
+out uvec2 result;
+
+void main() {
+#ifdef FADES
+    Fade(ray);
+#endif
+    result = surface;
+#ifdef IMAGES
+    vec4 own = Parts(surface.x), image = texture(atlas, imagePlace);
+    result.x = Bytes(vec4(own.rgb * sqrt(1.0 - image.a + image.rgb * image.rgb), own.a));
+#endif
+}
+)";
+
+constexpr const char* LightFragment = R"(
+uniform highp usampler2D surfaces;
+uniform highp sampler2D depths;
+uniform sampler2D nooks;
+uniform vec3 forward, side, top; // rays to the middle of the screen, and from there to its edges
+uniform vec2 planes;             // the nearest and the farthest that is seen
+in vec2 place;
+out vec4 result;
+
+void main() {
+    ivec2 at = ivec2(gl_FragCoord.xy);
+    float depth = texelFetch(depths, at, 0).r;
+    bool isAtHand = depth < 0.01;
+    if (isAtHand) depth *= 100.0;
+    vec2 middle = place * 2.0 - 1.0;
+    vec3 ray = (forward + side * middle.x + top * middle.y) *
+               (planes.x * planes.y / (planes.y - depth * (planes.y - planes.x)));
+    vec3 shadowPlace = (lightView * vec4(eye + ray, 1.0)).xyz * 0.5 + 0.5;
+    if (isAtHand) ray *= 0.1;
+
+    uvec2 surface = texelFetch(surfaces, at, 0).rg;
+    vec4 own = Parts(surface.x), facing = Parts(surface.y);
+    own.rgb *= own.rgb;
+    facing.xyz = normalize((facing.xyz - 0.502) / 0.498);
+    vec3 seen = Lit(ray, own.rgb, facing.xyz, InShadow(own.rgb, facing.xyz, own.a, facing.w),
+                    BySun(own.rgb, facing.xyz, own.a), shadowPlace, BeforeFace(facing.xyz));
+    result = vec4(sqrt(ThroughAir(seen, ray)) * texture(nooks, place).r, 1.0);
 }
 )";
 
@@ -263,7 +376,10 @@ in vec3 seen, ray;
 out vec4 result;
 
 void main() {
-    result = vec4(water.a == 0.0 ? seen : sqrt(ThroughWater(seen * seen, normalize(ray), far)), 1.0);
+    result = vec4(seen, 1.0);
+#ifdef WATER
+    if (water.a > 0.0) result.rgb = sqrt(ThroughWater(seen * seen, normalize(ray), far));
+#endif
 }
 )";
 
@@ -300,14 +416,14 @@ void main() {
 }
 )";
 
-/// One triangle over the whole screen.
+/// One triangle over the whole screen, behind all that stands in the world.
 constexpr const char* ScreenVertex = R"(
 out vec2 place;
 
 void main() {
-    vec2 corner = vec2(gl_VertexID == 1 ? 3.0 : -1.0, gl_VertexID == 2 ? 3.0 : -1.0);
+    vec2 corner = vec2(gl_VertexID == 2 ? 3.0 : -1.0, gl_VertexID == 1 ? 3.0 : -1.0);
     place = corner * 0.5 + 0.5;
-    gl_Position = vec4(corner, 0.0, 1.0);
+    gl_Position = vec4(corner, 1.0, 1.0);
 }
 )";
 

@@ -85,14 +85,22 @@ private:
     Matrix34 inverse_;
 };
 
-/// How much of a thing is to be seen: the least on a line of sight, and nothing when the eye stands in it.
-float SeenOf(const Parts& thing, const Clearing::Presence& presence, const Clearing& clearing, const Vector3& eye) {
-    constexpr float Hidden = 0.3f, Free = 1.5f; // parts of the radius
-    float nearest = Free * clearing.radius;
+// From a line of sight, and from the eye to what stands beside it: where a thing fades, and where it is whole. In parts
+// of the clearing's radius.
+constexpr Vector2 FromLine{0.3f, 1.5f}, FromEye{2.5f, 6};
+
+/// How much of a thing is to be seen: the least on a line of sight, and nothing right before the eye or beside it,
+/// where it would be a curtain.
+float SeenOf(const Parts& thing, float top, const Clearing::Presence& presence, const Clearing& clearing,
+             const Vector3& eye) {
+    float nearest = FromLine.y * clearing.radius;
     for (const Vector3& end : clearing.ends) nearest = std::min(nearest, thing.DistanceToLine(eye, end));
-    float aside = InverseLerp(Hidden, Free, nearest / clearing.radius);
-    return Lerp(presence.least, presence.most, aside * aside * (3 - 2 * aside)) *
-           Clamp01(thing.Distance(eye) / clearing.radius);
+    auto free = [&](Vector2 range, float distance) {
+        float part = Clamp01(InverseLerp(range.x, range.y, distance / clearing.radius));
+        return part * part * (3 - 2 * part);
+    };
+    Vector2 fromEye = top > eye.y ? FromEye : Vector2{0, 1}; // one looks over what is low
+    return Lerp(presence.least, presence.most, free(FromLine, nearest)) * free(fromEye, thing.Distance(eye));
 }
 
 } // namespace
@@ -164,13 +172,13 @@ void WorldBatch::Build(const Picture& picture, const Clearing& clearing, const M
 
         bool isClear = instance.color.a < 1;
         auto isNear = [&](const Vector3& end) {
-            return DistanceToLine(middle, picture.view.position, end) < radius + 2 * clearing.radius;
+            return DistanceToLine(middle, picture.view.position, end) < radius + FromEye.y * clearing.radius;
         };
         const Vector3& half = group.mesh->box.extents;
         float top = middle.y + std::abs(x.y) * half.x + std::abs(y.y) * half.y + std::abs(z.y) * half.z;
         if (!presence.isPlayer && presence.least < presence.most && top > clearing.ground &&
             std::any_of(clearing.ends.begin(), clearing.ends.end(), isNear))
-            presence.most = SeenOf({*group.mesh, matrix}, presence, clearing, picture.view.position);
+            presence.most = SeenOf({*group.mesh, matrix}, top, presence, clearing, picture.view.position);
         Item item{&instance,
                   presence,
                   Distance(middle, picture.view.position),

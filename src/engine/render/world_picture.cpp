@@ -126,7 +126,7 @@ float PresenceOfEnemy(const SceneObject& body, const Vector3& eye) {
 Clearing::Presence PresenceOf(const Model& model, const Vector3& eye) {
     static const uint32_t fading = Layers::Mask({"Player", "CharacterEquipment", "Foliage"}),
                           enemies = Layers::Mask({"Ai"}), staying = Layers::Mask({"Ground", "Floor", "Train"});
-    constexpr float Near = 10, Faint = 0.45f; // metres; what is left of a thing in the way: it may bar his own, too
+    constexpr float Near = 10, Faint = 0.2f; // metres; what is left of a thing in the way: it may bar his own, too
     if ((model.GetTransform().Position() - eye).SqrMagnitude() > Near * Near) return {};
     for (const SceneObject* object = &model.GetObject(); object; object = object->Parent())
         if (Layers::Has(fading, object->Layer())) return {Faint, 1, false};
@@ -205,8 +205,8 @@ Picture TakePicture(Engine& engine, const Palette& palette, const Daylight& dayl
     if (settings.daylight) daylight.Color(picture);
     if (!settings.plainStars) picture.sky.stars = 0;
 
-    auto [cameras, lamps, lanterns, portraits, models, particleSystems] =
-        engine.scenes.FindAllOf<Camera, RoomLamp, Lantern, Portrait, Model, ParticleSystem>();
+    auto& [cameras, lamps, lanterns, portraits, models, particleSystems] =
+        engine.scenes.KnownOf<Camera, RoomLamp, Lantern, Portrait, Model, ParticleSystem>();
     Camera* camera = MainCamera(cameras);
     picture.hasWorld = camera;
     if (camera) {
@@ -266,7 +266,7 @@ Picture TakePicture(Engine& engine, const Palette& palette, const Daylight& dayl
 }
 
 std::optional<Picture> TakePortrait(Engine& engine, const Palette& palette) {
-    const Portrait* eye = ActivePortrait(engine.scenes.FindAll<Portrait>());
+    const Portrait* eye = ActivePortrait(std::get<0>(engine.scenes.KnownOf<Portrait>()));
     if (!eye) return {};
     Picture picture;
     const Transform& place = eye->GetTransform();

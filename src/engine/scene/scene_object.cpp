@@ -29,7 +29,9 @@ void Component::Enabled(bool enabled) {
 void Component::Destroy() {
     if (IsDestroyed()) return;
     ReadAsNone();
-    object_->GetScene().All().destroyedComponents_.push_back(this);
+    Scenes& scenes = object_->GetScene().All();
+    scenes.changes_++;
+    scenes.destroyedComponents_.push_back(this);
 }
 
 namespace {
@@ -99,6 +101,7 @@ void SceneObject::UpdateActive() {
     bool active = activeSelf_ && !building_ && (!parent_ || parent_->activeInHierarchy_);
     if (active == activeInHierarchy_) return;
     activeInHierarchy_ = active;
+    scene_->All().changes_++;
     // Hooks may add components and children, or switch it back.
     for (size_t i = 0; i < components_.size() && activeInHierarchy_ == active; i++)
         active ? scene_->All().Activate(*components_[i]) : scene_->All().Deactivate(*components_[i]);
@@ -132,7 +135,10 @@ void SceneObject::ChildrenChanged() {
     if (RectTransform* rectangle = transform_->Rectangle()) rectangle->OnChildrenChanged();
 }
 
-void SceneObject::Detach() { std::erase(parent_ ? parent_->children_ : scene_->roots_, this); }
+void SceneObject::Detach() {
+    scene_->All().changes_++;
+    std::erase(parent_ ? parent_->children_ : scene_->roots_, this);
+}
 
 int SceneObject::SiblingIndex() const {
     auto& siblings = parent_ ? parent_->children_ : scene_->roots_;
@@ -178,6 +184,7 @@ void SceneObject::Adopt(std::unique_ptr<Component> component) {
     Component& added = *component;
     added.object_ = this;
     components_.push_back(std::move(component));
+    scene_->All().changes_++;
     added.OnAdded();
     if (activeInHierarchy_) scene_->All().Activate(added);
 }
@@ -190,6 +197,7 @@ void SceneObject::Visit(const std::function<void(const SceneObject&)>& visit, bo
 
 void SceneObject::MarkDestroyed() {
     ReadAsNone();
+    scene_->All().changes_++;
     for (auto& component : components_) component->ReadAsNone();
     for (SceneObject* child : children_) child->MarkDestroyed();
 }

@@ -4,6 +4,8 @@
 #include "engine/scene/scene_object.h"
 #include "engine/streams/observers.h"
 
+#include <any>
+
 class FrameLoop;
 class Resources;
 
@@ -91,6 +93,14 @@ public:
             for (SceneObject* root : scene->Roots()) root->Visit(collect, includeInactive);
         return all;
     }
+    /// The same, for who looks in each frame: looks only when the tree has changed. Holds until it changes again.
+    template <class... T>
+    const std::tuple<std::vector<T*>...>& KnownOf() const {
+        using All = std::tuple<std::vector<T*>...>;
+        auto& [changes, all] = known_[typeid(All)];
+        if (!all.has_value() || std::exchange(changes, changes_) != changes_) all = FindAllOf<T...>();
+        return *std::any_cast<All>(&all);
+    }
     template <class T>
     T* FindFirst(bool includeInactive = false) const {
         auto all = FindAll<T>(includeInactive);
@@ -141,6 +151,8 @@ private:
     std::vector<std::unique_ptr<Scene>> scenes_;
     std::unordered_map<int64_t, std::unique_ptr<SceneObject>> objects_;
     std::unordered_multimap<std::string_view, SceneObject*> byName_;
+    uint64_t changes_ = 0; // of the tree: what comes, goes, moves in it, or is switched on or off
+    mutable std::unordered_map<std::type_index, std::pair<uint64_t, std::any>> known_; // and when
     Scene* active_ = nullptr;
     Scene* kept_ = nullptr; // holds what survives scene changes
     std::vector<std::shared_ptr<SceneOperation>> operations_;

@@ -119,6 +119,40 @@ TEST_F(ScenesTest, OfEqualNamesTheFirstInTheSceneIsFound) {
     EXPECT_EQ(scenes.FindObject("Candle", true), &lamp);
 }
 
+TEST_F(ScenesTest, WhatIsKnownFollowsEveryChangeOfTheTree) {
+    Scenes& scenes = engine->scenes;
+    SceneObject &one = scenes.Create("One"), &other = scenes.Create("Other"), &low = scenes.Create("Low", &other);
+    Lamp *first = nullptr, *second = nullptr;
+    struct {
+        const char* name;
+        std::function<void()> change;
+        std::function<std::vector<Lamp*>()> known;
+    } steps[] = {
+        {"added", [&] { second = &low.Add<Lamp>(); }, [&] { return std::vector{second}; }},
+        {"another", [&] { first = &one.Add<Lamp>(); },
+         [&] {
+             return std::vector{first, second};
+         }},
+        {"switched off", [&] { other.SetActive(false); }, [&] { return std::vector{first}; }},
+        {"switched on", [&] { other.SetActive(true); },
+         [&] {
+             return std::vector{first, second};
+         }},
+        {"moved", [&] { one.Parent(&low); },
+         [&] {
+             return std::vector{second, first};
+         }},
+        {"a component gone", [&] { second->Destroy(); }, [&] { return std::vector{first}; }},
+        {"an object gone", [&] { low.Destroy(); }, [&] { return std::vector<Lamp*>(); }},
+    };
+    for (auto& step : steps) {
+        step.change();
+        EXPECT_EQ(std::get<0>(scenes.KnownOf<Lamp>()), step.known()) << step.name;
+    }
+    Frames(1);
+    EXPECT_TRUE(std::get<0>(scenes.KnownOf<Lamp>()).empty());
+}
+
 TEST_F(ScenesTest, WhatIsSwitchedOffStartsOnceWhenItComesBack) {
     SceneObject& object = engine->scenes.Create("Late");
     object.Add<Tracer>();

@@ -65,26 +65,33 @@ Rect ShapeOf(const MarkerEntity& marker, bool isInSight) {
 
 /// The nearest place on the layer where the shape covers none of them; the point itself if there is none.
 Vector2 Beside(const std::vector<Rect>& texts, const Rect& shape, Vector2 point, const Rect& layer) {
-    auto isFree = [&](Vector2 at) {
-        return std::ranges::none_of(texts, [&](const Rect& text) {
-            return at.x + shape.x < text.x + text.width && at.x + shape.x + shape.width > text.x &&
-                   at.y + shape.y < text.y + text.height && at.y + shape.y + shape.height > text.y;
-        });
-    };
-    if (isFree(point)) return point;
-    std::vector<float> columns{point.x}, rows{point.y};
     constexpr float Gap = 2;
-    for (const Rect& text : texts) {
-        columns.insert(columns.end(), {text.x - shape.x - shape.width - Gap, text.x + text.width - shape.x + Gap});
-        rows.insert(rows.end(), {text.y - shape.y - shape.height - Gap, text.y + text.height - shape.y + Gap});
-    }
+    std::vector<Rect> taken; // where the shape may not be put
+    for (const Rect& text : texts)
+        taken.push_back({text.x - shape.x - shape.width, text.y - shape.y - shape.height, text.width + shape.width,
+                         text.height + shape.height});
+    auto covers = [](const Rect& one, Vector2 at) {
+        return at.x > one.x && at.x < one.x + one.width && at.y > one.y && at.y < one.y + one.height;
+    };
+    if (std::ranges::none_of(taken, [&](const Rect& one) { return covers(one, point); })) return point;
+
+    std::vector<float> columns{point.x};
+    for (const Rect& one : taken) columns.insert(columns.end(), {one.x - Gap, one.x + one.width + Gap});
+    std::vector<Rect> fromBelow = taken, fromAbove = taken;
+    std::ranges::sort(fromBelow, {}, &Rect::y);
+    std::ranges::sort(fromAbove, std::greater(), [](const Rect& one) { return one.y + one.height; });
     std::optional<Vector2> nearest;
-    for (float x : columns)
-        for (float y : rows) {
-            Vector2 at{x, y};
-            bool isNearer = !nearest || Distance(at, point) < Distance(*nearest, point);
-            if (isNearer && layer.Contains(at) && isFree(at)) nearest = at;
-        }
+    auto isNearer = [&](Vector2 at) { return !nearest || Distance(at, point) < Distance(*nearest, point); };
+    for (float x : columns) {
+        if (!isNearer({x, point.y})) continue;
+        Vector2 up{x, point.y}, down = up; // past one after the other
+        for (const Rect& one : fromBelow)
+            if (covers(one, up)) up.y = one.y + one.height + Gap;
+        for (const Rect& one : fromAbove)
+            if (covers(one, down)) down.y = one.y - Gap;
+        for (Vector2 at : {up, down})
+            if (layer.Contains(at) && isNearer(at)) nearest = at;
+    }
     return nearest.value_or(point);
 }
 
