@@ -1,6 +1,7 @@
 // Missions from the place where the player comes upon them to their last reward.
 
 #include "building/constructions_service.h"
+#include "crafting/craft_services.h"
 #include "engine/animation/animator.h"
 #include "engine/scene/camera.h"
 #include "engine/signals/windows.h"
@@ -840,6 +841,78 @@ TEST_F(StationMissionScenario, TheCarriageBecomesAHomeAndTheTrainLeaves) {
     EXPECT_EQ(InScenes().FindFirst<MissionView>()->canvasGroup->Alpha(), 0) << "it goes on: that is no news";
     Listen("line_arrived");
     IsCompleted(EMissionId::ExitToExploration, 2);
+}
+
+class SummerMissionScenario : public StationMissionScenario {
+protected:
+    void SubstituteResources() override {
+        static Resources resources; // missions read their pictures late
+        ResourceSubstitute::AddSubstitute<IMissionGraphBase>(
+            Tables::Load<IMissionGraphBase>(resources, "BaseGameLoop/Quest/SummerStory_MissionGraphBase"));
+        StartUndisturbed();
+    }
+    void TakeOut(EObjectType type, const std::string& tin) {
+        int before = Carried(type);
+        Search(tin, "honesty_" + std::string(NameOf(type)));
+        EXPECT_GT(Carried(type), before);
+    }
+};
+
+TEST_F(SummerMissionScenario, RadishesForTheStation) {
+    Load("SummerHouse");
+    EachStepBeginsByItself(ELocationType::SummerHouse);
+    StoryIsToldUpTo({EMissionId::NewHome});
+    Listen("garden_begins");
+    GoTo("8.1.2 List on the table", {0, -0.8f, -1.1f});
+    Read(PlaceOf("8.1.2 List on the table"), "garden_list");
+    Listen("garden_seeds");
+    IsMarked("Garden bed");
+    Uid bed = InScenes().FindObject("Garden bed")->Get<LinkableView>()->LinkedEntity()->uid();
+    SceneServices().Resolve<IStationCraftService>().FrictionlessCraft(bed, EObjectType::Radish, {}, 0, 1);
+    Listen("garden_patience");
+    Gain(EObjectType::Radish, 4, ItemToContainerSource::Craft);
+    Pause(4);
+    EXPECT_EQ(Banner(), "Go to location Railway station");
+    SceneServices().Resolve<ILocationService>().LoadLocation(ELocationType::Station);
+    WaitUntil([&] { return InScenes().FindObject("NewHome_Trigger"); }, 20, "the station");
+    Pause(3);
+    EXPECT_EQ(Banner(), "Bring four radishes to the station");
+    SetPlayerPosition({-20.6f, 1.4f, 2});
+    Listen("garden_martha");
+    EXPECT_TRUE(InScenes().FindObject("8.3.1 Radishes"));
+    EXPECT_EQ(Carried(EObjectType::Radish), 0);
+    IsCompleted(EMissionId::KitchenGarden, 2);
+}
+
+class HonestyShelfScenario : public SummerMissionScenario {
+protected:
+    void SubstituteResources() override {
+        SummerMissionScenario::SubstituteResources();
+        ResourceSubstitute::AddSubstitute<ILocationSceneBase>(std::make_shared<Mock::LocationSceneBase>("SummerHouse"));
+    }
+};
+
+TEST_F(HonestyShelfScenario, GivesForWhatOneLeaves) {
+    BeginAtBoard("HonestyShelf");
+    Gain(EObjectType::Apple, 3, ItemToContainerSource::Loot);
+    GoTo("First shelf", {1.1f, 0.2f, 0});
+    Pause(1);
+    EXPECT_TRUE(InScenes().FindObject("9.1.1 Apples"));
+    ComeBack("9.1.2 Tin");
+    GoTo("First shelf", {1.1f, 0.2f, 0});
+    TakeOut(EObjectType::Thread, "9.1.2 Tin");
+    Pause(4);
+    GoTo("Second shelf", {-1.1f, 0.2f, 0});
+    Pause(1);
+    TakeOut(EObjectType::Salt, "9.2.2 Tin");
+    Pause(4);
+    EXPECT_TRUE(InScenes().FindObject("9.3.2 Cloth"));
+    GoTo("Third shelf", {1.1f, 0.2f, 0});
+    Pause(1);
+    EXPECT_FALSE(InScenes().FindObject("9.3.2 Cloth"));
+    TakeOut(EObjectType::Makarov, "9.3.3 Tin");
+    Listen("honesty_sundays");
+    IsCompleted(EMissionId::HonestyShelf);
 }
 
 } // namespace

@@ -26,13 +26,16 @@ void UntilAnyStationHas(TreeBuilder& tree, std::string name, EObjectType type, G
                }));
 }
 
+/// Also if it is ready by now: he may have begun it before he was told to.
 class StationStartCraftStepNode final : public QuestStepNode {
 public:
     InValue<EObjectType> itemToCraft;
     DERIVED_FIELDS(StationStartCraftStepNode, QuestStepNode, itemToCraft)
     void FillBody(TreeBuilder& tree, QuestEntity&, CraftStationContext& stations, IStationSlotService& slots) {
         UntilAnyStationHas(tree, Format("Start craft {0}", itemToCraft.Get()), itemToCraft.Get(),
-                           stations.GetGroup(CraftStationMatcher::InProcessing()), slots);
+                           stations.GetGroup(CraftStationMatcher::AnyOf(CraftStationMatcher::InProcessing(),
+                                                                        CraftStationMatcher::Completed())),
+                           slots);
     }
 };
 REGISTER_QUEST_NODE(StationStartCraftStepNode)
