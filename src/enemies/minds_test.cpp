@@ -139,7 +139,7 @@ TEST_F(Minds, FollowTheFirstTreeThatApplies) {
 
 TEST_F(Minds, KnowNoOtherWords) {
     GameEntity& enemy = yard.Enemy({});
-    for (const char* word : {"selectorRandom", "parallel", "appear", "hide", "Sequence", ""})
+    for (const char* word : {"selectorRandom", "parallel", "hide", "Sequence", ""})
         EXPECT_THROW(Read({{word}}, enemy), std::exception) << word;
     EXPECT_THROW(Read({{"wait_time"}}, enemy), std::exception) << "without its times";
 }
