@@ -242,6 +242,7 @@ struct Renderer::State {
     WorldPrograms world{"", shaders::WorldFragment}, surface{"#define SURFACES\n", shaders::SurfaceFragment};
     gl::Program fadingDepth = WorldProgram("#define FADES\n#define ONLY_DEPTH\n", shaders::WorldFragment);
     std::map<std::string, std::unique_ptr<gl::Program>> lights; // for what a part of the screen needs
+    int triedLights = 0;
     gl::Program shadow{shaders::ShadowVertex, shaders::ShadowFragment, WorldInputs};
     static gl::Program SkyProgram(const std::string& with) {
         return {with + shaders::Air + shaders::SkyVertex, with + shaders::Air + shaders::SkyFragment, {}};
@@ -659,6 +660,15 @@ const gl::Program& Renderer::State::LightProgram(const ScreenNeeds& needs) {
 void Renderer::State::LightSurfaces(const Picture& picture, float aspect) {
     std::map<ScreenNeeds, std::vector<const ScreenPart*>> alike;
     for (const ScreenPart& part : parts) alike[part.needs].push_back(&part);
+    // A program takes the driver a while when it first draws. The first pictures get one ready each, so that nobody
+    // waits for it in a doorway.
+    const ScreenPart nowhere{};
+    if (triedLights < 12) {
+        ScreenNeeds needs{
+            triedLights % 2 > 0, {triedLights / 2 % 2 > 0}, static_cast<ScreenNeeds::Water>(triedLights / 4)};
+        alike[needs].push_back(&nowhere);
+        triedLights++;
+    }
     World().Use();
     auto bind = [](GLenum place, GLuint texture) {
         gl::ActiveTexture(place);
