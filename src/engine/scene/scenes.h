@@ -125,7 +125,7 @@ private:
 
     Scene& MakeScene(std::string name);
     SceneObject& MakeObject(std::string name, Scene& scene, SceneObject* parent);
-    void Forget(const SceneObject& object);
+    void Forget(SceneObject& object);
     void Activate(Component& component);
     void Deactivate(Component& component);
     /// Runs the waiting hooks of a copy that is whole.
@@ -140,7 +140,10 @@ private:
     Resources& resources_;
     std::vector<std::unique_ptr<Scene>> scenes_;
     std::unordered_map<int64_t, std::unique_ptr<SceneObject>> objects_;
-    std::unordered_multimap<std::string_view, SceneObject*> byName_;
+    struct NameHash : std::hash<std::string_view> {
+        using is_transparent = void;
+    };
+    std::unordered_map<std::string, std::unordered_set<SceneObject*>, NameHash, std::equal_to<>> byName_;
     Scene* active_ = nullptr;
     Scene* kept_ = nullptr; // holds what survives scene changes
     std::vector<std::shared_ptr<SceneOperation>> operations_;
