@@ -192,8 +192,15 @@ SpeedUpCraftingItemResponse StationCraftSpeedUpService::SpeedUpSingleItem(Uid st
                                                                           CompleteActionSourceType sourceType) {
     CraftStationEntity& station = *craftStation_.GetEntityWithUid(stationUid);
     auto response = Response(station, station.coinsPerOne(), sourceType);
-    if (station.hasTimestamp())
-        station.ReplaceTimestamp(station.timestamp() - crafts_.GetTimeForSingleItem(stationUid, response.ItemType));
+    if (!station.hasTimestamp()) return response;
+    int time = crafts_.GetTimeForSingleItem(stationUid, response.ItemType);
+    if (!station.hasCountdown()) { // it began in this frame
+        station.ReplaceTimestamp(station.timestamp() - time);
+    } else { // what is left counts: the clock may have been put right since the end was set
+        float left = station.countdown().CurrentTimeS - static_cast<float>(time);
+        station.ReplaceCountdown(left);
+        station.ReplaceTimestamp(dateTime_.UtcNow().ToUnixTimeSeconds() + std::llround(left));
+    }
     return response;
 }
 

@@ -125,6 +125,7 @@ private:
     IStationSlotService& slots_ = Need();
     IStationCraftService& crafts_ = Need();
     ITransactionBase& prices_ = Need();
+    IDateTimeService& dateTime_ = Need();
 };
 
 class IStationUpgradeService {

@@ -10,13 +10,15 @@ class AlertWindow;
 class ConfirmationWindow;
 
 static constexpr int64_t TicksPerSecond = 10'000'000, SecondsBefore1970 = 62'135'596'800;
+static constexpr const char* NoCopy = "A copy of your game could not be saved.";
 
 EmulatorCloudPersistenceService::EmulatorCloudPersistenceService(
     StateStore& store, IPlayerParametersBase& parameters, IFiles& files, IPlayerPrefsManager& prefs,
     SandboxGameLocalStorage& sandbox, ILoadController& loadController, IAppVersionService& appVersion,
-    IDateTimeService& dateTime, Timers& timers, SignalBus& bus)
+    IDateTimeService& dateTime, Timers& timers, SignalBus& bus, StateSaver* match)
     : general_(store, regular_, parameters, files, prefs), sandbox_(sandbox), file_(files, "/brannowvale.save"),
-      loadController_(loadController), appVersion_(appVersion), dateTime_(dateTime), timers_(timers), bus_(bus) {}
+      loadController_(loadController), appVersion_(appVersion), dateTime_(dateTime), timers_(timers), bus_(bus),
+      match_(match) {}
 
 void EmulatorCloudPersistenceService::Authenticate(std::function<void()> onAuthenticated) {
     authenticated_ = true;
@@ -30,22 +32,31 @@ void EmulatorCloudPersistenceService::CheckSavedGames(std::function<void()> onSu
 
 void EmulatorCloudPersistenceService::SaveGame() {
     After(1, [this] {
-        std::shared_ptr<const GeneralState> saved;
-        try {
-            saved = general_.Load();
-        } catch (const SaveError& error) {
+        if (!match_) return Copy();
+        match_->Save(true, [this, alive = std::weak_ptr(alive_)](bool saved) {
+            if (alive.expired()) return;
+            if (saved) return Copy();
             loadController_.Close();
-            return Alert(error.what());
-        }
-        auto now =
-            std::chrono::duration_cast<std::chrono::microseconds>(dateTime_.UtcNow().utc.time_since_epoch()).count();
-        int64_t ticks = now * 10 + SecondsBefore1970 * TicksPerSecond;
-        file_.Save({saved, sandbox_.Load(), ticks, appVersion_.GetVersion()});
-        loadController_.Close();
-        auto copy = file_.Load();
-        bool isThere = copy && copy->UtcCreatedTimestamp == ticks;
-        Alert(isThere ? "Your game is saved in the cloud." : "The game could not be saved in the cloud.");
+            Alert(NoCopy);
+        });
     });
+}
+
+void EmulatorCloudPersistenceService::Copy() {
+    std::shared_ptr<const GeneralState> saved;
+    try {
+        saved = general_.Load();
+    } catch (const SaveError& error) {
+        loadController_.Close();
+        return Alert(error.what());
+    }
+    auto now = std::chrono::duration_cast<std::chrono::microseconds>(dateTime_.UtcNow().utc.time_since_epoch()).count();
+    int64_t ticks = now * 10 + SecondsBefore1970 * TicksPerSecond;
+    file_.Save({saved, sandbox_.Load(), ticks, appVersion_.GetVersion()});
+    loadController_.Close();
+    auto copy = file_.Load();
+    bool isThere = copy && copy->UtcCreatedTimestamp == ticks;
+    Alert(isThere ? "A copy of your game is saved." : NoCopy);
 }
 
 void EmulatorCloudPersistenceService::ShowCloudSaveFile() { Alert(Describe("Save file information. ")); }

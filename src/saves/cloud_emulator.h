@@ -7,6 +7,7 @@
 #include "model/signals/prompts.h"
 #include "saves/cloud_persistence_service.h"
 #include "saves/json_stores.h"
+#include "saves/saver.h"
 #include "saves/state_daos.h"
 
 class ILoadController;
@@ -26,7 +27,7 @@ public:
     EmulatorCloudPersistenceService(StateStore& store, IPlayerParametersBase& parameters, IFiles& files,
                                     IPlayerPrefsManager& prefs, SandboxGameLocalStorage& sandbox,
                                     ILoadController& loadController, IAppVersionService& appVersion,
-                                    IDateTimeService& dateTime, Timers& timers, SignalBus& bus);
+                                    IDateTimeService& dateTime, Timers& timers, SignalBus& bus, StateSaver* match);
 
     bool Authenticated() const override { return authenticated_; }
     void Authenticate(std::function<void()> onAuthenticated) override;
@@ -42,6 +43,7 @@ private:
         void SetMode(EMatchMode) override {}
     };
 
+    void Copy();
     void After(float seconds, std::function<void()> step);
     void Restore();
     void Restored(bool saved);
@@ -58,6 +60,7 @@ private:
     IDateTimeService& dateTime_;
     Timers& timers_;
     SignalBus& bus_;
+    StateSaver* match_; // saves what is played; none in the menu
     bool authenticated_ = false;
     Subscription pending_;
     std::shared_ptr<bool> alive_ = std::make_shared<bool>(true); // windows and saves may outlast it

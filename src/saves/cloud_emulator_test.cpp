@@ -1,5 +1,6 @@
 #include "saves/cloud_emulator.h"
 
+#include "engine/files/failing_files.h"
 #include "engine/files/killed_files.h"
 #include "engine/log/log.h"
 #include "engine/signals/windows.h"
@@ -43,10 +44,11 @@ struct CloudEmulator : testing::Test {
     SignalBus bus;
     LoadWindow window;
     SaveNews news;
-    StateStore store{files, loop, version, prefs, dateTime, news};
+    FailingFiles disk{files, std::numeric_limits<int>::max(), {"No space left on device", true, true}};
+    StateStore store{disk, loop, version, prefs, dateTime, news};
     SandboxGameLocalStorage sandbox{files, "/gameState.sandbox"};
-    EmulatorCloudPersistenceService cloud{store,  parameters, files,    prefs,  sandbox,
-                                          window, version,    dateTime, timers, bus};
+    EmulatorCloudPersistenceService cloud{store,   parameters, files,  prefs, sandbox, window,
+                                          version, dateTime,   timers, bus,   nullptr};
 
     Subscriptions heard;
     std::vector<std::string> alerts;
@@ -118,9 +120,9 @@ TEST_F(CloudEmulator, TellsOfNothingThatFailed) {
     Play(5);
     cloud.SaveGame();
     Wait(1.1f);
-    EXPECT_THAT(alerts, ElementsAre("Your game is saved in the cloud."));
+    EXPECT_THAT(alerts, ElementsAre("A copy of your game is saved."));
     alerts.clear();
-    files.MakeFolder(folder.Path() / "generalState.tmp"); // stands in the way
+    disk.FailAfter(0);
     cloud.RestoreSavingsFromFile();
     asked.ExecuteAction();
     Wait(2.1f);

@@ -23,18 +23,40 @@ inline auto Constructions() {
     return GameMatcher::AllOf(GameMatcher::Place(), GameMatcher::Parent()).NoneOf(GameMatcher::NoSupport());
 }
 
-/// The one entity of its kind, if there is one.
-template <class TContext, class TState>
-void WriteOne(TContext& context, Matcher<EntityOf<TContext>> matcher, TState& state) {
+/// For what is under way: it ends so long after this moment as is left of it, also if the clock was put right since it
+/// began.
+struct EndsAnew {
+    int64_t now; // unix seconds
+
+    void operator()(const auto& entity, auto& state) const {
+        if (state.Timestamp && entity.hasCountdown())
+            state.Timestamp = now + std::llround(std::max(entity.countdown().CurrentTimeS, 0.f));
+    }
+};
+inline constexpr auto AsItIs = [](const auto&, auto& state) {
+    static_assert(
+        !requires { state.Timestamp; }, "see EndsAnew");
+};
+
+/// The one entity of its kind, if there is one. `complete` says what its components don't.
+template <class TContext, class TState, class Complete = decltype(AsItIs)>
+void WriteOne(TContext& context, Matcher<EntityOf<TContext>> matcher, TState& state, Complete complete = AsItIs) {
     auto group = Living(context, matcher);
     if (group.Count() > 1) throw std::logic_error("[ASingleGameAccess] Has more one entity.");
-    for (auto* entity : group) TState::Copiers::GetState(*entity, state);
+    for (auto* entity : group) {
+        TState::Copiers::GetState(*entity, state);
+        complete(*entity, state);
+    }
 }
 
-template <class TContext, class TState, class Filter>
-void WriteAll(TContext& context, Matcher<EntityOf<TContext>> matcher, std::vector<TState>& states, Filter isSaved) {
-    for (auto* entity : Living(context, matcher))
-        if (isSaved(*entity)) TState::Copiers::GetState(*entity, states.emplace_back());
+template <class TContext, class TState, class Filter, class Complete = decltype(AsItIs)>
+void WriteAll(TContext& context, Matcher<EntityOf<TContext>> matcher, std::vector<TState>& states, Filter isSaved,
+              Complete complete = AsItIs) {
+    for (auto* entity : Living(context, matcher)) {
+        if (!isSaved(*entity)) continue;
+        TState::Copiers::GetState(*entity, states.emplace_back());
+        complete(*entity, states.back());
+    }
 }
 
 /// `complete` adds what is not saved.
@@ -58,8 +80,14 @@ void ReadOne(TContext& context, const TState& state, Complete complete) {
 
 template <class TContext, class TState, class Complete, class Filter>
 void ReadAll(TContext& context, const std::vector<TState>& states, Complete complete, Filter isKnown) {
-    for (auto& state : states)
+    size_t nameless = 0; // nobody could find them, nor who owns them
+    for (auto& state : states) {
+        if constexpr (requires { state.Uid; })
+            if (!state.Uid && ++nameless) continue;
         if (isKnown(state)) ReadOne(context, state, complete);
+    }
+    if (nameless > 0)
+        Log::Error("[{0}] {1} were saved without an identity, and are left out", context.Name(), nameless);
 }
 
 } // namespace EntityAccess

@@ -1,4 +1,5 @@
 #include "engine/container/named_services.h"
+#include "engine/time/date_time.h"
 #include "items/container_settings.h"
 #include "missions/mission_graph.h"
 #include "model/attribute.h"
@@ -34,6 +35,7 @@ public:
     void WriteState(GeneralState& state) override {
         // A match that has ended looks like a game in which the player has nothing.
         if (!game_.playerEntity()) throw std::logic_error("There is no player to save");
+        EndsAnew endsAnew{dateTime_.UtcNow().ToUnixTimeSeconds()};
         WriteOne(container_, ContainerMatcher::Inventory(), state.Inventory);
         if (state.Inventory.Capacity) *state.Inventory.Capacity -= SlotsOfWornThings();
         WriteOne(container_, ContainerMatcher::Equipment(), state.Equipment);
@@ -44,7 +46,7 @@ public:
                  state.ContainerItems, [&](auto& item) { return places.Of(item) == ESavePlace::Player; });
         WriteOne(environment_, EnvironmentMatcher::Environment(), state.Environment);
         WriteOne(attributePoint_, AttributePointMatcher::Player(), state.AttributePoint);
-        WriteOne(travel_, TravelMatcher::Traveler(), state.Traveler);
+        WriteOne(travel_, TravelMatcher::Traveler(), state.Traveler, endsAnew);
         WriteAll(perk_, PerkMatcher::AllOf(PerkMatcher::PerkType(), PerkMatcher::Level()), state.Perks, All);
         auto counts = [this](EMissionId id) {
             return IsKnown(id) && graphs_.GetMissionType(id) != EMissionType::Tutorial;
@@ -63,8 +65,8 @@ public:
         WriteAll(craftStation_,
                  CraftStationMatcher::AllOf(CraftStationMatcher::Uid(), CraftStationMatcher::Station())
                      .NoneOf(CraftStationMatcher::Blueprint()),
-                 state.CraftStations, isPlayers);
-        WriteAll(restorable_, RestorableMatcher::Uid(), state.Restorables, isPlayers);
+                 state.CraftStations, isPlayers, endsAnew);
+        WriteAll(restorable_, RestorableMatcher::Uid(), state.Restorables, isPlayers, endsAnew);
         WriteAll(game_, GameMatcher::AllOf(GameMatcher::Station(), GameMatcher::Index()), state.GameStations,
                  isPlayers);
         WriteAll(container_, ContainerMatcher::AllOf(ContainerMatcher::Uid(), ContainerMatcher::Chest()), state.Chests,
@@ -74,21 +76,24 @@ public:
 
     void ReadState(const GeneralState& state) override {
         auto loaded = [](auto& entity) { entity.isLoaded(true); };
-        ReadOne(container_, state.Inventory, [this](auto& container) {
-            container.AddContainerSettings(inventorySettings_.ContainerSettings());
-            container.AddName("inventory");
-            container.isInventory(true);
-        });
-        if (state.Equipment.Uid) // a game may have been saved without any; it gets a new one
+        // A game may have been saved without one of these; it gets a new one.
+        if (state.Inventory.Uid)
+            ReadOne(container_, state.Inventory, [this](auto& container) {
+                container.AddContainerSettings(inventorySettings_.ContainerSettings());
+                container.AddName("inventory");
+                container.isInventory(true);
+            });
+        if (state.Equipment.Uid)
             ReadOne(container_, state.Equipment, [](auto& container) {
                 container.AddName("equipment");
                 container.isEquipment(true);
             });
-        ReadOne(container_, state.Inbox, [](auto& container) {
-            container.AddContainerSettings({});
-            container.AddName("inbox");
-            container.isInbox(true);
-        });
+        if (state.Inbox.Uid)
+            ReadOne(container_, state.Inbox, [](auto& container) {
+                container.AddContainerSettings({});
+                container.AddName("inbox");
+                container.isInbox(true);
+            });
         auto player = [](auto& entity) {
             entity.isPlayer(true);
             entity.isLoaded(true);
@@ -99,7 +104,9 @@ public:
             environment.isEnvironment(true);
             environment.isLoaded(true);
         });
-        ReadOne(attributePoint_, state.AttributePoint, player);
+        AttributePointState points = state.AttributePoint;
+        if (!points.Uid) points.Uid = state.Inventory.Owner ? *state.Inventory.Owner : UidGenerator::Next();
+        ReadOne(attributePoint_, points, player);
         ReadOne(travel_, state.Traveler, [](auto& traveler) {
             traveler.isTraveler(true);
             traveler.isTraveling(traveler.hasTimestamp());
@@ -163,6 +170,7 @@ private:
     IInventorySettingsBase& inventorySettings_ = Need();
     IPerkBase& perks_ = Need();
     IMissionGraphBase& graphs_ = Need();
+    IDateTimeService& dateTime_ = Need();
 };
 REGISTER_SERVICE(GeneralStateAccess)
 

@@ -1,4 +1,5 @@
 #include "engine/container/named_services.h"
+#include "engine/time/date_time.h"
 #include "model/attribute_point.h"
 #include "model/components/constructions_map.h"
 #include "model/container.h"
@@ -24,6 +25,7 @@ class LocationStateAccess final : public Implements<ILocationStateAccess> {
 public:
     void WriteState(LocationState& state) override {
         using M = GameMatcher;
+        EndsAnew endsAnew{dateTime_.UtcNow().ToUnixTimeSeconds()};
         ItemPlaces places(container_, containerItem_, game_);
         WriteAll(containerItem_, ContainerItemMatcher::ObjectType().NoneOf(ContainerItemMatcher::NonSerializable()),
                  state.ContainerItems, [&](auto& item) { return places.Of(item) == ESavePlace::Location; });
@@ -39,13 +41,15 @@ public:
             return owner && isOwner(*owner);
         };
         auto isNotPlayers = [&](auto& thing) { return ownedBy(thing, [](auto& owner) { return !owner.isPlayer(); }); };
-        WriteAll(restorable_, RestorableMatcher::Uid(), state.Restorables,
-                 [&](auto& restorable) { return ownedBy(restorable, [](auto& owner) { return owner.isLocation(); }); });
+        WriteAll(
+            restorable_, RestorableMatcher::Uid(), state.Restorables,
+            [&](auto& restorable) { return ownedBy(restorable, [](auto& owner) { return owner.isLocation(); }); },
+            endsAnew);
         WriteAll(game_, M::AllOf(M::Station(), M::Index()), state.GameStations, isNotPlayers);
         WriteAll(craftStation_,
                  CraftStationMatcher::AllOf(CraftStationMatcher::Uid(), CraftStationMatcher::Station())
                      .NoneOf(CraftStationMatcher::Blueprint()),
-                 state.CraftStations, isNotPlayers);
+                 state.CraftStations, isNotPlayers, endsAnew);
         WriteAll(missionTrigger_, MissionTriggerMatcher::MissionId(), state.MissionTriggers, All);
         WriteOne(game_, M::Location(), state.Location);
         WriteAll(game_, Constructions(), state.Constructions, isNotPlayers);
@@ -146,6 +150,7 @@ private:
     RestorableContext& restorable_ = Need();
     ILocationSettingsBase& locations_ = Need();
     ILocationViewHolder& location_ = Need();
+    IDateTimeService& dateTime_ = Need();
 };
 REGISTER_SERVICE(LocationStateAccess)
 

@@ -1,6 +1,7 @@
 #include "saves/save_files.h"
 
 #include "engine/data/text.h"
+#include "engine/log/log.h"
 
 static constexpr std::string_view Marker = "save";
 
@@ -13,9 +14,10 @@ void SaveFiles::Write(std::span<const File> files) {
     std::string names;
     for (auto& [name, content] : files) {
         auto fresh = PathOf(name + ".tmp");
+        MakeWay(files_, fresh);
         files_.Write(fresh, content);
         files_.Flush(fresh);
-        if (auto before = Read(name)) WriteSafely(files_, PathOf(name + ".bak"), TextOf(*before));
+        KeepBackup(files_, PathOf(name));
         names += name + "\n";
     }
     files_.Flush(files_.DataFolder()); // or the list might be on the disk before the files that it names
@@ -24,11 +26,18 @@ void SaveFiles::Write(std::span<const File> files) {
 }
 
 void SaveFiles::Finish() {
-    auto names = ReadText(files_, PathOf(Marker));
+    std::optional<std::string> names;
+    try {
+        names = ReadText(files_, PathOf(Marker));
+    } catch (const NoFileError& error) {
+        Log::Error("[SaveFiles] {0}; kept as {1}", error.what(), ::SetAside(files_, PathOf(Marker)).string());
+    }
     if (!names) return;
     for (auto name : Split(*names, '\n')) {
         auto fresh = PathOf(std::string(name) + ".tmp");
-        if (names_.contains(name) && files_.Exists(fresh)) files_.Replace(fresh, PathOf(name));
+        if (!names_.contains(name) || files_.Look(fresh) != IFiles::EKind::File) continue;
+        MakeWay(files_, PathOf(name));
+        files_.Replace(fresh, PathOf(name));
     }
     files_.Flush(files_.DataFolder());
     files_.Delete(PathOf(Marker));
@@ -36,12 +45,22 @@ void SaveFiles::Finish() {
 }
 
 void SaveFiles::SetAside(std::string_view name, bool useBackup) {
-    std::string file(name), backup = file + ".bak", aside = file + ".damaged";
-    for (int i = 2; Exists(aside); i++) aside = Format("{0}.damaged{1}", name, i);
-    if (Exists(file)) files_.Replace(PathOf(file), PathOf(aside)); // from now on the backup counts
+    std::string backup = std::string(name) + ".bak";
+    if (Exists(name)) ::SetAside(files_, PathOf(name)); // from now on the backup counts
     if (!useBackup) {
-        if (Exists(backup)) files_.Replace(PathOf(backup), PathOf(aside + ".bak"));
+        if (Exists(backup)) ::SetAside(files_, PathOf(backup));
     } else if (auto content = Read(backup)) {
-        WriteSafely(files_, PathOf(file), TextOf(*content));
+        WriteSafely(files_, PathOf(name), TextOf(*content));
     }
+}
+
+std::filesystem::path SaveFiles::MoveAway(std::span<const std::string> names) {
+    auto folder = PathOf("damaged");
+    for (int i = 2; files_.Exists(folder); i++) folder = PathOf(Format("damaged{0}", i));
+    files_.MakeFolder(folder);
+    for (auto& name : names)
+        for (auto& file : {name + ".bak", name})
+            if (Exists(file)) files_.Move(PathOf(file), folder / file);
+    for (auto& changed : {folder, files_.DataFolder()}) files_.Flush(changed);
+    return folder;
 }

@@ -28,6 +28,9 @@ public:
     /// For what cannot be read, be it a file or not: it is kept under a name of its own, and its ".bak", or nothing,
     /// takes its place.
     void SetAside(std::string_view name, bool useBackup);
+    /// Moves whatever stands under these names, and its ".bak", into a folder of their own, one after another. Gives
+    /// the folder.
+    std::filesystem::path MoveAway(std::span<const std::string> names);
 
 private:
     std::filesystem::path PathOf(std::string_view name) const { return files_.DataFolder() / name; }

@@ -1,3 +1,4 @@
+#include "engine/files/failing_files.h"
 #include "saves/save_folder.h"
 
 namespace {
@@ -150,19 +151,21 @@ TEST_F(SaveFilesTest, WhatCannotBeReadIsKept) {
     Game game(*this, files);
     EXPECT_EQ(game.General(), 0);
     EXPECT_FALSE(game.general.Exists());
-    EXPECT_EQ(Hex(*files.Read(folder.Path() / "generalState.damaged2")), "04");
-    EXPECT_EQ(Hex(*files.Read(folder.Path() / "generalState.damaged2.bak")), "05");
+    EXPECT_EQ(Hex(*files.Read(folder.Path() / "damaged" / "generalState")), "04");
+    EXPECT_EQ(Hex(*files.Read(folder.Path() / "damaged" / "generalState.bak")), "05");
+    EXPECT_EQ(game.Location(), 0) << "the places belong to the old game";
 }
 
 TEST_F(SaveFilesTest, AFullDiskIsToldAndTheNextSaveGoesOn) {
     LogCapture log;
-    Game game(*this, files);
+    FailingFiles disk(files, 1000, {"No space left on device", true, true});
+    Game game(*this, disk);
     game.Save(1);
-    files.MakeFolder(folder.Path() / "Station.tmp"); // stands in the way
+    disk.FailAfter(0);
     EXPECT_EQ(game.Save(2), (std::vector{false, false}));
     EXPECT_EQ(log.Errors().size(), 1u);
     EXPECT_EQ(game.General(), 1);
-    std::filesystem::remove(folder.Path() / "Station.tmp");
+    disk.Heal();
     EXPECT_EQ(game.Save(3), BothSaved);
     EXPECT_EQ(game.General(), 3);
 }

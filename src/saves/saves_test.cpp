@@ -4,6 +4,7 @@
 #include "engine/files/killed_files.h"
 #include "engine/log/log.h"
 #include "model/attribute.h"
+#include "model/attribute_point.h"
 #include "model/buff.h"
 #include "model/components/standard.h"
 #include "model/mission.h"
@@ -175,6 +176,53 @@ TEST_F(SavesTest, EachThingComesBackAsItShould) {
     EXPECT_EQ(growing, 1);
     EXPECT_TRUE(log.Has("There is no resource Apple here any more"));
     EXPECT_TRUE(game.world.isGameLoaded());
+}
+
+TEST_F(SavesTest, WhatIsUnderWayTakesNoLongerBecauseTheClockWasPutRight) {
+    for (int64_t ahead : {0, 8 * 3600, -8 * 3600}) { // when it began
+        SCOPED_TRACE(ahead);
+        TemporaryFolder saved;
+        auto timed = [](Session& game) {
+            auto& all = game.game.contexts;
+            return std::tuple(all.travel().travelerEntity(),
+                              game.craftStations.GetGroup(CraftStationMatcher::Uid()).GetSingleEntity(),
+                              all.restorable().GetGroup(RestorableMatcher::Uid()).GetSingleEntity());
+        };
+        {
+            Session game(saved.Path(), prefs, ELocationType::Home);
+            MakePlayer(game);
+            game.game.contexts.travel().CreateEntity().isTraveler(true);
+            game.Station(player, 0);
+            auto& restorable = game.game.contexts.restorable().CreateEntity();
+            restorable.AddUid(UidGenerator::Next());
+            restorable.AddOwner(player);
+            auto start = [&](auto*... things) {
+                (things->AddTimestamp(game.dateTime.UtcNow().ToUnixTimeSeconds() + ahead + 25), ...);
+                (things->AddCountdown(25), ...);
+            };
+            std::apply(start, timed(game));
+            game.Save();
+        }
+        Session game(saved.Path(), prefs, ELocationType::Home);
+        int64_t now = game.dateTime.UtcNow().ToUnixTimeSeconds();
+        auto look = [&](auto*... things) { (EXPECT_NEAR(static_cast<double>(things->timestamp() - now), 25, 3), ...); };
+        std::apply(look, timed(game));
+    }
+}
+
+/// A player's folder that somebody has touched.
+TEST_F(SavesTest, WhatHasNoIdentityIsLeftOut) {
+    LogCapture log;
+    Session game(folder.Path(), prefs, ELocationType::Home);
+    game.game.container->Resolve<IGeneralStateAccess>().ReadState(
+        {.Inventory = {.Uid = Uid{50}, .Owner = player},
+         .ContainerItems = {{.ObjectType = EObjectType::Apple}, {.Uid = Uid{51}}},
+         .AttributePoint = {.AttributePoints = 3}});
+    EXPECT_EQ(game.items.Count(), 1);
+    auto* points = game.game.contexts.attributePoint().playerEntity();
+    EXPECT_EQ(points->uid(), player) << "who owns the things";
+    EXPECT_EQ(points->attributePoints(), 3);
+    EXPECT_TRUE(log.Has("without an identity"));
 }
 
 TEST_F(SavesTest, NothingIsReadTwice) {

@@ -45,16 +45,27 @@ constexpr int64_t LatestClock = 253'402'300'799; // the end of the year 9999
 
 std::string VersionFileOf(const std::string& file) { return file + ".version"; }
 
-/// All that this store writes.
-std::set<std::string, std::less<>> OwnFiles() {
-    std::set<std::string, std::less<>> names;
+/// All that is written of a game, the player's own files last.
+std::vector<std::string> FilesOf(EMatchMode mode) {
+    std::vector<std::string> names;
     auto add = [&](const std::string& state) {
-        for (EMatchMode mode : AllOf<EMatchMode>())
-            names.insert({FileOf(state, mode), VersionFileOf(FileOf(state, mode))});
+        std::string file = FileOf(state, mode);
+        names.insert(names.end(), {VersionFileOf(file), file});
     };
-    add(GeneralStateFile);
     for (ELocationType location : AllOf<ELocationType>()) add(NameOf(location));
+    add(GeneralStateFile);
     return names;
+}
+std::set<std::string, std::less<>> AllFiles() {
+    std::set<std::string, std::less<>> names;
+    for (EMatchMode mode : AllOf<EMatchMode>()) std::ranges::copy(FilesOf(mode), std::inserter(names, names.end()));
+    return names;
+}
+/// The mode whose general state it is.
+std::optional<EMatchMode> ModeOf(std::string_view general) {
+    for (EMatchMode mode : AllOf<EMatchMode>())
+        if (general == FileOf(GeneralStateFile, mode)) return mode;
+    return std::nullopt;
 }
 
 /// The end of the text, which a player can do something about: "No space left on device".
@@ -70,6 +81,13 @@ struct Fitting {
     ::Seal seal;
 };
 
+/// No game saves a state in which nothing is.
+bool IsEmpty(std::span<const uint8_t> record, const TypeInfo& type, uint32_t layout) {
+    ByteWriter nothing(layout);
+    nothing.Write(type.make().get(), type);
+    return std::ranges::equal(record, nothing.ToArray());
+}
+
 /// A state that needs exactly these bytes: in the layout that the version says, or else in the newest that fits.
 Fitting Fit(std::span<const uint8_t> file, const TypeInfo& type, std::optional<Version> noted) {
     auto unsealed = Unseal(file);
@@ -81,7 +99,9 @@ Fitting Fit(std::span<const uint8_t> file, const TypeInfo& type, std::optional<V
             auto state = type.make();
             ByteReader reader(unsealed->record, LayoutOf(version));
             reader.Read(state.get(), type);
-            if (reader.Position() == reader.Length()) return {state, version, unsealed->seal};
+            if (reader.Position() != reader.Length()) continue;
+            if (IsEmpty(unsealed->record, type, LayoutOf(version))) return {};
+            return {state, version, unsealed->seal};
         } catch (const std::out_of_range&) {}
     }
     return {};
@@ -105,7 +125,7 @@ struct StateStore::Found : Fitting {
 
 StateStore::StateStore(IFiles& files, FrameLoop& loop, IAppVersionService& appVersion, IPlayerPrefsManager& prefs,
                        IDateTimeService& dateTime, SaveNews& news)
-    : files_(files, OwnFiles()), prefs_(prefs), dateTime_(dateTime), news_(news), version_(appVersion.GetVersion()),
+    : files_(files, AllFiles()), prefs_(prefs), dateTime_(dateTime), news_(news), version_(appVersion.GetVersion()),
       frame_(loop.On(EPhase::Posted, [this] { Step(); })) {
     for (auto* type : {&TypeOf<GeneralState>(), &TypeOf<LocationState>()})
         if (version_ < LayoutsOf(*type).front())
@@ -224,6 +244,8 @@ StateStore::Found StateStore::Look(const std::string& file, const TypeInfo& type
     try {
         auto content = files_.Read(file);
         if (content) found = {Fit(*content, type, noted), true, {}};
+    } catch (const NoFileError&) { // no other look will tell more
+        found.isThere = true;
     } catch (const FileError& error) {
         found.isThere = true;
         found.trouble = error.what();
@@ -245,15 +267,21 @@ StateStore::Found StateStore::LookAtAll(const std::string& file, const TypeInfo&
         throw SaveError(Format("Your game was saved by the newer version {0}. Please update this one.", *noted));
     for (auto& trouble : {found.trouble, before.trouble})
         if (!before.state && !trouble.empty()) throw FileError(trouble);
-    if (found.isThere || !before.state) {
-        Log::Error("[StateStore] {0} cannot be read and is kept aside; {1}", file,
-                   before.state ? "the state before it is taken" : "a new one begins");
+    if (before.state && !found.isThere) return before;
+    Log::Error("[StateStore] {0} cannot be read and is kept aside; {1}", file,
+               before.state ? "the state before it is taken" : "a new one begins");
+    if (auto mode = ModeOf(file); mode && !before.state) {
+        news_.Add(Format("Your save was damaged. It is kept in {0}.", BeginAnew(*mode).string()));
+    } else {
         files_.SetAside(file, before.state != nullptr);
         news_.Add(before.state ? "Your save was damaged. The one before took its place."
                                : "Your save was damaged. It is kept beside the new one.");
     }
     return before;
 }
+
+/// What was saved of the places belongs to the old game too.
+std::filesystem::path StateStore::BeginAnew(EMatchMode mode) { return files_.MoveAway(FilesOf(mode)); }
 
 StateStore::Loaded StateStore::Load(const std::string& file, const TypeInfo& type, const Upgrade& upgrade) {
     Finish();
@@ -295,20 +323,31 @@ void StateStore::Follow(const std::string& file, const TypeInfo& type, const Fou
     }
 }
 
-bool StateStore::GoBack() {
+std::string StateStore::GoBack() {
     Finish();
+    auto loaded = std::exchange(loaded_, {});
+    std::vector<std::string> places;
+    std::ranges::copy_if(loaded, std::back_inserter(places), [](auto& file) { return !ModeOf(file); });
     bool isAnother = false;
-    for (auto& file : std::exchange(loaded_, {})) {
-        try {
+    try {
+        for (auto& file : loaded) {
             auto before = files_.Read(file + ".bak");
             if (!before || before == files_.Read(file)) continue;
             files_.SetAside(file, true);
             isAnother = true;
-        } catch (const FileError& error) {
-            Log::Error("[StateStore] {0}", error.what());
         }
+        if (!isAnother && !places.empty()) {
+            for (auto& file : places) files_.SetAside(file, false);
+            return "The place where you are did not start. It was kept, and begins anew.";
+        }
+        if (!isAnother && !loaded.empty())
+            return Format("Your saved game does not start. It is kept in {0}, and a new one begins.",
+                          BeginAnew(*ModeOf(*loaded.begin())).string());
+    } catch (const FileError& error) {
+        Log::Error("[StateStore] {0}", error.what());
     }
-    return isAnother;
+    return isAnother ? "Your saved game did not start. It was kept, and the one before it took its place."
+                     : "The game did not start. What you saved was kept as it is.";
 }
 
 uint32_t HighestUid(const void* state, const TypeInfo& type) {

@@ -50,9 +50,9 @@ public:
     void EndLoading() { isLoading_ = false; }
     /// Each save ends in the next frame, however long that takes. For those who play by a script.
     static inline bool IsInstant = false;
-    /// The match does not come up from what was loaded: that is kept aside, and the saves before take its place. False
-    /// if there are no others; all stays as it is then.
-    bool GoBack();
+    /// The match does not come up from what was loaded: that is kept aside, and the saves before take its place. If
+    /// there are no others, the next match begins anew. Gives what the player should know.
+    std::string GoBack();
 
 private:
     struct Conversion;
@@ -66,6 +66,7 @@ private:
     void Write(std::vector<SaveFiles::File> files);
     Found Look(const std::string& file, const TypeInfo& type, std::optional<Version> noted) const;
     Found LookAtAll(const std::string& file, const TypeInfo& type);
+    std::filesystem::path BeginAnew(EMatchMode mode);
     void Follow(const std::string& file, const TypeInfo& type, const Found& found, const Upgrade& upgrade);
     std::optional<Version> NotedVersion(const std::string& file) const;
     std::optional<Version> ReadVersion(const std::string& versionFile) const;

@@ -98,7 +98,12 @@ TEST_F(TroubleTest, WhatAStartFinds) {
                  files.MakeFolder(path(name));
              }
          },
-         -1, ""},
+         0, "damaged"},
+        {"saves in which nothing is",
+         [&] {
+             for (auto name : {"generalState", "generalState.bak"}) Put(name, HexOf(GeneralState()));
+         },
+         0, "damaged"},
         {"a newer game has saved",
          [&] {
              Put("generalState", HexOf(GeneralState()) + " 07 07 07");
@@ -113,8 +118,15 @@ TEST_F(TroubleTest, WhatAStartFinds) {
              PutText("preferences.json.tmp", "{}");
          },
          2, ""},
-        {"a folder in the way of the list", [&] { files.MakeFolder(path("save")); }, -1, ""},
+        {"a folder in the place of the list", [&] { files.MakeFolder(path("save")); }, 2, ""},
+        {"a list without an end",
+         [&] {
+             PutText("save", "");
+             std::filesystem::resize_file(path("save"), 300'000'000);
+         },
+         2, ""},
         {"a version that is none", [&] { PutText("generalState.version", "x"); }, 2, ""},
+        {"a version that no game will reach", [&] { PutText("generalState.version", "44444441.0.0"); }, 2, ""},
     };
     for (auto& [what, touch, expected, told] : cases) {
         SCOPED_TRACE(what);
@@ -153,20 +165,47 @@ TEST_F(TroubleTest, AFlippedBitIsNoticed) {
     }
 }
 
-TEST_F(TroubleTest, AMatchThatDoesNotStartGoesBackOneSave) {
+TEST_F(TroubleTest, NoFolderStandsInTheWayOfASave) {
+    for (int number : {1, 2}) Game(*this, files).Save(number);
+    auto names = Names();
+    for (auto& name : Names()) names.insert(name + ".tmp");
+    names.insert({"save", "save.tmp"});
+    int number = 2;
+    for (auto& name : names) {
+        SCOPED_TRACE(name);
+        Game game(*this, files);
+        ASSERT_EQ(game.General(), number);
+        game.Location();
+        std::filesystem::remove(folder.Path() / name);
+        files.MakeFolder(folder.Path() / name / "mine");
+        LogCapture log;
+        EXPECT_EQ(game.Save(++number), (std::vector{true, true}));
+        EXPECT_TRUE(files.Exists(folder.Path() / (name + ".damaged") / "mine"));
+    }
+    EXPECT_EQ(names.size(), 18u);
+}
+
+TEST_F(TroubleTest, AMatchThatDoesNotStartGoesBackStepByStep) {
     for (int number : {1, 2}) Game(*this, files).Save(number);
     Game game(*this, files);
-    game.store.BeginLoading();
-    EXPECT_EQ(game.General(), 2);
-    EXPECT_EQ(game.Location(), 2);
-    EXPECT_EQ(game.Save(3), (std::vector{false, false})) << "nobody trusts it";
-    EXPECT_TRUE(game.store.GoBack());
-    game.store.BeginLoading();
-    EXPECT_EQ(game.General(), 1);
-    EXPECT_EQ(game.Location(), 1);
-    EXPECT_FALSE(game.store.GoBack()) << "there is no other";
-    EXPECT_TRUE(files.Exists(folder.Path() / "generalState"));
-    EXPECT_TRUE(files.Exists(folder.Path() / "generalState.damaged"));
+    struct {
+        int general, location;
+        std::string_view told;
+    } starts[] = {{2, 2, "the one before it took its place"},
+                  {1, 1, "The place where you are did not start"},
+                  {1, 0, "a new one begins"},
+                  {0, 0, "The game did not start"}};
+    for (auto& [general, location, told] : starts) {
+        game.store.BeginLoading();
+        EXPECT_EQ(game.General(), general);
+        EXPECT_EQ(game.Location(), location);
+        EXPECT_EQ(game.Save(3), (std::vector{false, false})) << "nobody trusts it";
+        EXPECT_NE(game.store.GoBack().find(told), std::string::npos) << told;
+    }
+    for (auto name : {"generalState.damaged", "damaged/generalState", "damaged/generalState.bak", "Station.damaged2"})
+        EXPECT_TRUE(files.Exists(folder.Path() / name)) << name;
+    game.store.EndLoading();
+    EXPECT_EQ(game.Save(3), (std::vector{true, true}));
 }
 
 /// What is under way has no more time left than it had.

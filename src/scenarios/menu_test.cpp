@@ -89,14 +89,12 @@ protected:
 
 TEST_F(CloudScenario, BringsBackWhatWasKept) {
     GoOn();
-    Purse().ReplaceCoins(77);
-    Save();
-    GameStored();
+    Purse().ReplaceCoins(77); // and nobody has saved it yet
     OpenWindow(SceneServices().Resolve<SignalBus>(), "InGameMenu", EWindowLayer::Local);
     Press("[InGameMenuView] - ButtonSaveInCloud");
     Picture("cloud_saving");
     Pause(2);
-    EXPECT_EQ(Told(), "Your game is saved in the cloud.");
+    EXPECT_EQ(Told(), "A copy of your game is saved.");
     Picture("cloud_saved");
     Press("[AlertView] - CloseButton");
     Contexts::sharedInstance().action().CreateEntity().isSaveGame(true);

@@ -8,6 +8,7 @@
 #include "model/action.h"
 #include "model/attribute.h"
 #include "model/components/constructions_map.h"
+#include "model/container_item.h"
 #include "model/contexts.h"
 #include "model/game.h"
 #include "model/records/enemy_type.h"
@@ -44,6 +45,11 @@ struct Taught final : Implements<ITutorialService> {
 struct Play {
     Play() {
         std::filesystem::remove_all(folder);
+        Start();
+    }
+    /// The program, from its menu into the village.
+    void Start() {
+        program.reset();
         program.emplace(folder);
         NavMeshSurface::KeepNobodyWaiting(program->engine.navigation);
         ResourceSubstitute::Clear();
@@ -53,11 +59,18 @@ struct Play {
         ResourceSubstitute::AddSubstitute<ITutorialService>(std::make_shared<Taught>());
         program->Start(std::string(SceneNames::MENU));
         Frames(60);
+        longest = 0;
         program->Project().Resolve<ISceneLoadingManager>().LoadGameFromMenu();
         Frames(600);
         Contexts::sharedInstance().game().isPlayerStartMove(true);
         Frames(60);
         start = std::exchange(longest, 0);
+    }
+    /// Into the game that was saved.
+    void StartAgain() {
+        Save();
+        Start();
+        longest = start;
     }
     void Frames(int count) {
         while (count--) {
@@ -125,6 +138,40 @@ struct Play {
             Frames(60);
         }
     }
+    /// On the ground of the village.
+    void BuildChests(int count) {
+        GameContext& game = Contexts::sharedInstance().game();
+        GameEntity& ground =
+            *game.GetGroup(GameMatcher::AllOf(GameMatcher::ConstructionContainer(), GameMatcher::OnGround()))
+                 .GetSingleEntity();
+        for (int i = 0; i < count; i++) {
+            Uid chest = The<IFurnitureFactory>().Create(ground, EObjectType::Chest, {i % 32, 1, i / 32}, {}).uid();
+            for (int slot = 0; slot < 20; slot++) Put(slot, chest);
+        }
+        Frames(60);
+    }
+    /// They lie all over the place.
+    void ScatterThings(int count) {
+        GameContext& game = Contexts::sharedInstance().game();
+        Uid place = game.GetGroup(GameMatcher::Location()).GetSingleEntity()->uid();
+        for (int i = 0; i < count; i++) {
+            GameEntity& thing = game.CreateEntity();
+            thing.AddUid(UidGenerator::Next());
+            thing.AddObjectType(EObjectType::Apple);
+            thing.AddOwner(place);
+            thing.AddPosition({static_cast<float>(i % 100) - 50, 1, static_cast<float>(i / 100) - 50});
+            thing.AddRotation({});
+            thing.isLoot(true);
+        }
+    }
+    static void Put(int slot, Uid container) {
+        ContainerItemEntity& item = Contexts::sharedInstance().containerItem().CreateEntity();
+        item.AddUid(UidGenerator::Next());
+        item.AddObjectType(EObjectType::Plank);
+        item.AddInContainer(container);
+        item.AddCount(5);
+        item.AddIndex(slot);
+    }
     void Travel() {
         AttributeEntity& purse = *Contexts::sharedInstance().attribute().playerEntity();
         purse.ReplaceTrainFuel(100);
@@ -153,6 +200,15 @@ void LongestFrame(benchmark::State& state, void (*what)(Play&)) {
     }
 }
 BENCHMARK_CAPTURE(LongestFrame, Starting, [](Play& play) { play.longest = play.start; })->Apply(Once);
+BENCHMARK_CAPTURE(LongestFrame, StartingAgain, [](Play& play) { play.StartAgain(); })->Apply(Once);
+BENCHMARK_CAPTURE(LongestFrame, StartingAmongChests, [](Play& play) {
+    play.BuildChests(1000);
+    play.StartAgain();
+})->Apply(Once);
+BENCHMARK_CAPTURE(LongestFrame, StartingAmongThings, [](Play& play) {
+    play.ScatterThings(19'000);
+    play.StartAgain();
+})->Apply(Once);
 BENCHMARK_CAPTURE(LongestFrame, Strolling, [](Play& play) { play.Frames(1800); })->Apply(Once);
 BENCHMARK_CAPTURE(LongestFrame, OpeningWindows, [](Play& play) { play.OpenWindows(); })->Apply(Once);
 BENCHMARK_CAPTURE(LongestFrame, FellingATree, [](Play& play) { play.Fell(); })->Apply(Once);

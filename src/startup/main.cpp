@@ -52,6 +52,7 @@ private:
 
 int Play(const Options& options) {
     for (int signal : {SIGTERM, SIGINT}) std::signal(signal, EndWhenTold);
+    std::signal(SIGXFSZ, SIG_IGN); // a file that may not grow is a fault of the disk, as any other
     std::filesystem::path folder = options.dataDir;
     if (folder.empty()) folder = Files::UsualDataFolder();
     if (!options.scene.empty()) folder /= "trials"; // the player's own game stays as it is

@@ -191,7 +191,7 @@ void* Container::ObjectOf(Maker& maker) {
     }
     if (product.object)
         for (auto& hook : maker.created) hook(product.object);
-    if (product.owner) owned_.push_back(product.owner);
+    if (product.owner) owned_.push_back(std::move(product.owner)); // nobody else keeps it: the last one made ends first
     if (maker.scope != Maker::Scope::Transient) maker.instance = product;
     return product.object;
 }

@@ -422,6 +422,20 @@ TEST_F(ContainerLifeTest, AChildKeepsTheInstancesOfAParentThatEnded) {
     EXPECT_EQ(Said(), "tick1 dispose2 gone2 gone1 ");
 }
 
+struct Secretary {
+    explicit Secretary(Worker<1>& boss) : boss(boss) {}
+    ~Secretary() { boss.Dispose(); }
+    Worker<1>& boss;
+};
+
+TEST_F(ContainerLifeTest, WhoNeedsAnotherEndsFirst) {
+    game->Bind<Worker<1>>().AsSingle();
+    game->Bind<Secretary>().AsSingle();
+    game->Resolve<Secretary>();
+    game.reset();
+    EXPECT_EQ(Said(), "made1 dispose1 gone1 ");
+}
+
 class Bomb final : public Implements<IInitializable, ITickable> {
 public:
     Bomb(std::function<void()> onInitialize, std::function<void()> onTick) : initialize_(onInitialize), tick_(onTick) {}

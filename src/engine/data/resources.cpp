@@ -2,7 +2,9 @@
 
 #include "engine/data/text.h"
 
-bool Resources::Has(std::string_view path) const { return std::filesystem::exists(folder_ / FileOf(path)); }
+bool Resources::Has(std::string_view path) const {
+    return files_.contains(path) || std::filesystem::exists(folder_ / FileOf(path));
+}
 
 std::shared_ptr<const Json> Resources::Find(std::string_view path) {
     if (auto found = files_.find(path); found != files_.end()) return found->second;

@@ -21,9 +21,9 @@ public:
     bool HasFailed() const { return hasFailed_; }
 
     const Path& DataFolder() const override { return files_.DataFolder(); }
-    bool Exists(const Path& path) const override {
+    EKind Look(const Path& path) const override {
         Step(path, false);
-        return files_.Exists(path);
+        return files_.Look(path);
     }
     std::optional<std::vector<uint8_t>> Read(const Path& file) const override {
         Step(file, false);

@@ -12,8 +12,9 @@
 
 namespace {
 
+template <class Error = FileError>
 [[noreturn]] void Fail(std::string_view what, const std::filesystem::path& path, const std::string& reason) {
-    throw FileError(Format("Cannot {0} {1}: {2}", what, path.string(), reason));
+    throw Error(Format("Cannot {0} {1}: {2}", what, path.string(), reason));
 }
 
 constexpr size_t LargestFile = 256 * 1024 * 1024;
@@ -36,15 +37,36 @@ private:
     int number_;
 };
 
+std::filesystem::path With(std::string_view ending, std::filesystem::path path) { return path += ending; }
+
 } // namespace
 
 void WriteSafely(IFiles& files, const std::filesystem::path& file, std::string_view text) {
-    auto fresh = file;
-    fresh += ".tmp";
+    auto fresh = With(".tmp", file);
+    for (auto& path : {fresh, file}) MakeWay(files, path);
     files.Write(fresh, {reinterpret_cast<const uint8_t*>(text.data()), text.size()});
     files.Flush(fresh);
     files.Replace(fresh, file);
     files.Flush(file.parent_path());
+}
+
+void KeepBackup(IFiles& files, const std::filesystem::path& file) {
+    try {
+        if (auto text = ReadText(files, file)) WriteSafely(files, With(".bak", file), *text);
+    } catch (const NoFileError&) {
+        SetAside(files, file);
+    }
+}
+
+std::filesystem::path SetAside(IFiles& files, const std::filesystem::path& path) {
+    auto aside = With(".damaged", path);
+    for (int i = 2; files.Exists(aside); i++) aside = With(Format(".damaged{0}", i), path);
+    files.Replace(path, aside);
+    return aside;
+}
+
+void MakeWay(IFiles& files, const std::filesystem::path& file) {
+    if (files.Look(file) == IFiles::EKind::Other) SetAside(files, file);
 }
 
 std::optional<std::string> ReadText(const IFiles& files, const std::filesystem::path& file) {
@@ -69,22 +91,23 @@ std::filesystem::path Files::UsualDataFolder() {
     return path;
 }
 
-bool Files::Exists(const Path& path) const {
+IFiles::EKind Files::Look(const Path& path) const {
     std::error_code error;
-    auto status = std::filesystem::symlink_status(path, error);
-    if (status.type() == std::filesystem::file_type::not_found) return false;
+    auto type = std::filesystem::symlink_status(path, error).type();
+    if (type == std::filesystem::file_type::not_found) return EKind::Nothing;
     if (error) Fail("look at", path, error.message());
-    return true;
+    return type == std::filesystem::file_type::regular ? EKind::File : EKind::Other;
 }
 
 std::optional<std::vector<uint8_t>> Files::Read(const Path& file) const {
     Descriptor in(file, O_RDONLY | O_NOFOLLOW);
     if (!in && (errno == ENOENT || errno == ENOTDIR)) return std::nullopt;
     struct stat about {};
-    if (!in && errno == ELOOP) Fail("read", file, "It is a link");
+    if (!in && errno == ELOOP) Fail<NoFileError>("read", file, "It is a link");
+    if (!in && errno == ENXIO) Fail<NoFileError>("read", file, "It is a socket");
     if (!in || fstat(in, &about) != 0) Fail("read", file, LastError());
-    if (!S_ISREG(about.st_mode)) Fail("read", file, "It is no file");
-    if (static_cast<size_t>(about.st_size) > LargestFile) Fail("read", file, "It is too large");
+    if (!S_ISREG(about.st_mode)) Fail<NoFileError>("read", file, "It is no file");
+    if (static_cast<size_t>(about.st_size) > LargestFile) Fail<NoFileError>("read", file, "It is too large");
     std::vector<uint8_t> content(static_cast<size_t>(about.st_size));
     for (size_t at = 0; at < content.size();) {
         auto count = read(in, content.data() + at, content.size() - at);

@@ -1,3 +1,4 @@
+#include "engine/files/failing_files.h"
 #include "engine/files/folder_lock.h"
 #include "engine/files/killed_files.h"
 #include "engine/files/preferences.h"
@@ -116,25 +117,75 @@ TEST_F(FilesTest, PreferencesKeepTheirValuesAndKinds) {
     EXPECT_FALSE(Preferences(files, loop).Has("int"));
 }
 
-TEST_F(FilesTest, PreferencesSurviveTrouble) {
-    LogCapture log;
-    Write("preferences.json", "{ \"coins\": 5, ");
-    Preferences preferences(files, loop);
-    EXPECT_FALSE(preferences.Has("coins"));
-    EXPECT_EQ(Text("preferences.json.broken"), "{ \"coins\": 5, ");
-    EXPECT_EQ(log.Errors().size(), 1u);
+/// Somebody has put them there, under the names that the game uses.
+TEST_F(FilesTest, WhatIsNoFileIsSetAsideAndStandsInNobodysWay) {
+    auto path = [this](std::string_view name) { return files.DataFolder() / name; };
+    for (int round : {1, 2}) {
+        for (auto name : {"text", "text.tmp", "text.bak", "text.bak.tmp"}) {
+            std::filesystem::remove(path(name));
+            files.MakeFolder(path(name) / "mine");
+        }
+        KeepBackup(files, path("text"));
+        Write("text", "old");
+        KeepBackup(files, path("text"));
+        Write("text", "new");
+        EXPECT_EQ(Text("text"), "new");
+        EXPECT_EQ(Text("text.bak"), "old");
+        for (auto name : {"text", "text.tmp", "text.bak", "text.bak.tmp"})
+            EXPECT_TRUE(files.Exists(path(name) += round == 1 ? ".damaged" : ".damaged2")) << name;
+    }
+}
 
+TEST_F(FilesTest, DamagedPreferencesAreKeptAndThoseBeforeCount) {
+    constexpr const char* damaged = "{ \"coins\": 5, ";
+    auto coins = [&](int expected, int written) {
+        LogCapture log;
+        Preferences preferences(files, loop);
+        EXPECT_EQ(preferences.GetInt("coins").value_or(0), expected);
+        EXPECT_EQ(preferences.Trouble().empty(), log.Errors().empty());
+        preferences.SetInt("coins", written);
+    };
+    Write("preferences.json", damaged);
+    coins(0, 6);
+    coins(6, 7);
+    Write("preferences.json", damaged);
+    coins(6, 8);
+    for (auto name : {"preferences.json.damaged", "preferences.json.damaged2"}) EXPECT_EQ(Text(name), damaged);
+    coins(8, 8);
+}
+
+/// The fault may be gone the next time.
+TEST_F(FilesTest, PreferencesThatCannotBeReadStayAsTheyAre) {
+    Preferences(files, loop).SetInt("coins", 5);
+    std::string before = Text("preferences.json");
+    for (bool isForGood : {false, true}) {
+        LogCapture log;
+        FailingFiles disk(files, 0, {"Input/output error", isForGood, false});
+        {
+            Preferences preferences(disk, loop);
+            disk.Heal();
+            EXPECT_EQ(preferences.GetInt("coins"), isForGood ? std::nullopt : std::optional(5));
+            EXPECT_EQ(preferences.Trouble().empty(), !isForGood);
+            if (isForGood) preferences.SetInt("sound", 1);
+        }
+        EXPECT_EQ(Text("preferences.json"), before);
+    }
+}
+
+TEST_F(FilesTest, PreferencesWaitForTheDisk) {
+    LogCapture log;
+    FailingFiles disk(files, 100, {"No space left on device", true, true});
+    Preferences preferences(disk, loop);
     preferences.SetInt("coins", 6);
-    files.MakeFolder(files.DataFolder() / "preferences.json.tmp"); // stands in the way of the write
+    disk.FailAfter(0);
     for (int i = 0; i < 3; i++) {
         preferences.Save();
         Frames("none");
     }
-    EXPECT_EQ(log.Errors().size(), 2u) << "once is enough";
-    std::filesystem::remove(files.DataFolder() / "preferences.json.tmp");
+    EXPECT_EQ(log.Errors().size(), 1u) << "once is enough";
+    disk.Heal();
     preferences.Save();
     Frames("{\n  \"coins\": 6\n}\n");
-    EXPECT_EQ(Preferences(files, loop).GetInt("coins"), 6);
 }
 
 } // namespace

@@ -52,7 +52,7 @@ public:
     }
 
     const Path& DataFolder() const override { return files_.DataFolder(); }
-    bool Exists(const Path& path) const override { return files_.Exists(path); }
+    EKind Look(const Path& path) const override { return files_.Look(path); }
     std::optional<std::vector<uint8_t>> Read(const Path& file) const override { return files_.Read(file); }
     void Write(const Path& file, std::span<const uint8_t> content) override {
         if (steps_ == 0) files_.Write(file, content.first(content.size() / 2));

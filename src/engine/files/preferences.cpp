@@ -3,23 +3,27 @@
 #include "engine/data/json.h"
 #include "engine/log/log.h"
 
+namespace {
+
+/// A disk that refuses is asked once more.
+std::optional<std::string> ReadPatiently(const IFiles& files, const std::filesystem::path& file) {
+    try {
+        return ReadText(files, file);
+    } catch (const NoFileError&) {
+        throw;
+    } catch (const FileError&) {
+        return ReadText(files, file);
+    }
+}
+
+} // namespace
+
 Preferences::Preferences(IFiles& files, FrameLoop& loop)
     : files_(files), file_(files.DataFolder() / "preferences.json"),
       frame_(loop.On(EPhase::EndOfFrame, [this] { Step(); })) {
-    try {
-        Load();
-    } catch (const std::runtime_error& e) {
-        // Somebody touched it. The game starts all the same, and nothing is thrown away.
-        auto aside = file_;
-        aside += ".broken";
-        Log::Error("[Preferences] {0}; kept as {1}", e.what(), aside.string());
-        values_.clear();
-        try {
-            files_.Replace(file_, aside);
-        } catch (const FileError& error) {
-            Log::Error("[Preferences] {0}", error.what());
-        }
-    }
+    auto before = file_;
+    before += ".bak";
+    if (!Load(file_)) Load(before);
 }
 
 Preferences::~Preferences() {
@@ -29,18 +33,47 @@ Preferences::~Preferences() {
     EndWriting();
 }
 
-void Preferences::Load() {
-    auto text = ReadText(files_, file_);
-    if (!text) return;
-    Json json = Json::Parse(*text, file_.filename().string());
+bool Preferences::Load(const std::filesystem::path& file) {
+    try {
+        auto text = ReadPatiently(files_, file);
+        if (text) values_ = Read(*text);
+        return text.has_value();
+    } catch (const NoFileError& error) {
+        Keep(file, error);
+    } catch (const FileError& error) { // it may hold all that the player has chosen
+        Log::Error("[Preferences] {0}; nothing is written there", error.what());
+        isUnknown_ = true;
+        trouble_ = "Your settings cannot be read now, and are left as they are.";
+    } catch (const std::runtime_error& error) {
+        Keep(file, error);
+    }
+    return false;
+}
+
+/// Somebody touched it. The game starts all the same, and nothing is thrown away.
+void Preferences::Keep(const std::filesystem::path& damaged, const std::exception& fault) {
+    try {
+        auto aside = SetAside(files_, damaged);
+        Log::Error("[Preferences] {0}; kept as {1}", fault.what(), aside.string());
+        trouble_ = Format("Your settings were damaged. They are kept as {0}.", aside.filename().string());
+    } catch (const FileError& error) {
+        Log::Error("[Preferences] {0}; {1}", fault.what(), error.what());
+        isUnknown_ = true;
+    }
+}
+
+Preferences::Values Preferences::Read(std::string_view text) const {
+    Values values;
+    Json json = Json::Parse(text, file_.filename().string());
     for (auto& [key, value] : json.Entries()) {
         switch (value.Kind()) {
-        case Json::Type::Int: values_[key] = static_cast<int32_t>(value.AsInt()); break;
-        case Json::Type::Float: values_[key] = static_cast<float>(value.AsDouble()); break;
-        case Json::Type::Text: values_[key] = value.AsText(); break;
+        case Json::Type::Int: values[key] = static_cast<int32_t>(value.AsInt()); break;
+        case Json::Type::Float: values[key] = static_cast<float>(value.AsDouble()); break;
+        case Json::Type::Text: values[key] = value.AsText(); break;
         default: Log::Warning("[Preferences] {0} is neither number nor text", key);
         }
     }
+    return values;
 }
 
 void Preferences::Set(std::string_view key, Value value) {
@@ -71,9 +104,11 @@ void Preferences::Step() {
 
 void Preferences::StartWriting() {
     changed_ = false;
+    if (isUnknown_) return;
     writing_ = std::async(std::launch::async, [this, values = values_] {
         Json::Members members;
         for (auto& [key, value] : values) members.emplace_back(key, std::visit([](auto& v) { return Json(v); }, value));
+        KeepBackup(files_, file_);
         WriteSafely(files_, file_, Json::Object(std::move(members)).Dump(2) + "\n");
     });
 }

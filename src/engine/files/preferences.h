@@ -25,10 +25,13 @@ public:
     /// Changes come to the disk soon after this, or when the program ends. If the disk refuses, they wait for the next
     /// call.
     virtual void Save() = 0;
+    /// What the player should know of them, or nothing.
+    virtual std::string Trouble() const = 0;
 };
 
-/// Keeps them in "preferences.json" of the data folder. Another thread writes the file, at most once a frame; when this
-/// ends, it is whole.
+/// Keeps them in "preferences.json" of the data folder, and those before in a ".bak" beside it. Another thread writes
+/// the file, at most once a frame; when this ends, it is whole. If the disk does not say what is in it, it is left as
+/// it is.
 class Preferences final : public IPreferences {
 public:
     Preferences(IFiles& files, FrameLoop& loop);
@@ -45,6 +48,7 @@ public:
     void Delete(std::string_view key) override;
     void DeleteAll() override;
     void Save() override { isWanted_ = true; }
+    std::string Trouble() const override { return trouble_; }
 
 private:
     using Value = std::variant<int32_t, float, std::string>;
@@ -57,7 +61,10 @@ private:
         return value ? std::optional(*value) : std::nullopt;
     }
     void Set(std::string_view key, Value value);
-    void Load();
+    /// Whether there is such a file that can be read.
+    bool Load(const std::filesystem::path& file);
+    void Keep(const std::filesystem::path& damaged, const std::exception& fault);
+    Values Read(std::string_view text) const;
     void Step();
     void StartWriting();
     void EndWriting();
@@ -65,6 +72,8 @@ private:
     IFiles& files_;
     std::filesystem::path file_;
     Values values_;
+    std::string trouble_;
+    bool isUnknown_ = false; // what the file holds
     bool changed_ = false, isWanted_ = false, isRefused_ = false;
     std::future<void> writing_;
     Subscription frame_;

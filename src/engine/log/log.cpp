@@ -1,5 +1,7 @@
 #include "engine/log/log.h"
 
+#include "engine/log/printable.h"
+
 #include <cstdio>
 
 namespace Log {
@@ -52,6 +54,7 @@ void Flush() {
 
 void Write(ELogLevel level, std::string text) {
     State& state = Get();
+    text = Printable(text);
     if (std::this_thread::get_id() != state.mainThread) {
         std::lock_guard lock(state.mutex);
         state.waiting.push_back({level, std::move(text)});

@@ -34,4 +34,11 @@ TEST(LoggerWrapperTest, ManyLinesDoNotHideAnException) {
     EXPECT_EQ(log.Messages().size(), before + 1000);
 }
 
+TEST(LogTest, NothingInALineMovesTheTerminal) {
+    LogCapture log;
+    Log::Error("{0}", "a\x1B[2Jb\x7F\xC2\x9B"
+                      "1mc\rd\te\n\u00E4\u2026");
+    EXPECT_EQ(log.Errors(), std::vector<std::string>{"a\\x1B[2Jb\\x7F\\x9B1mc\\x0Dd\te\n\u00E4\u2026"});
+}
+
 } // namespace

@@ -235,8 +235,8 @@ protected:
             if (answer.ends_with("\r\n\r\n") || answer.size() > 16384) break;
         }
         if (!closing_ && !frames_.Accepts(answer))
-            throw Failure{ESocketFailure::Connect, Format("The server speaks no WebSocket: {0}",
-                                                          Printable(answer.substr(0, answer.find('\r'))))};
+            throw Failure{ESocketFailure::Connect,
+                          Format("The server speaks no WebSocket: {0}", Excerpt(answer.substr(0, answer.find('\r'))))};
     }
     void Received(std::span<const uint8_t> data) override {
         bool goesOn = true;

@@ -116,7 +116,8 @@ struct ComponentType {
 
     /// None for an unknown name.
     static const ComponentType* Find(std::string_view name);
-    static const ComponentType* Of(const Component& component);
+    static const ComponentType* Of(const std::type_info& type);
+    static const ComponentType* Of(const Component& component) { return Of(typeid(component)); }
     static std::vector<std::string_view> Names();
     static int Register(ComponentType type);
 };

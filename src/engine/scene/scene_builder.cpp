@@ -279,18 +279,17 @@ void SceneBuilder::MakeMissingPart(SceneObject& object, const PartField& part) {
     SceneObject* laidOut = FirstBelow(object, [&](SceneObject& below) { return below.Name() == part.objectName; });
     SceneObject& child = laidOut ? *laidOut : Make(part.objectName, &object);
     if (part.Info().assign(part.Ref(), &child)) return;
-    std::string plain;
-    for (std::string_view name : ComponentType::Names())
-        if (*ComponentType::Find(name)->type == *part.Info().target) plain = name;
-    if (plain.empty())
+    const ComponentType* plain = ComponentType::Of(*part.Info().target);
+    if (!plain)
         throw DataError(Format("{0}: nothing plain can stand for a {1}", part.objectName, part.Info().target->name()));
-    if (!laidOut && GetResources().Has("templates/plain/" + plain)) {
-        UseTemplate(child, "plain/" + plain);
+    std::string look = "plain/" + std::string(plain->name);
+    if (!laidOut && GetResources().Has("templates/" + look)) {
+        UseTemplate(child, look);
         if (SceneObject* label = child.Find("Label"))
             if (Text* text = label->Get<Text>()) text->Value(PartName(part.field->member));
     }
     if (part.Info().assign(part.Ref(), &child)) return;
-    child.Add(*ComponentType::Find(plain));
+    child.Add(*plain);
     part.Info().assign(part.Ref(), &child);
 }
 

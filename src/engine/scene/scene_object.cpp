@@ -36,34 +36,39 @@ void Component::Destroy() {
 
 namespace {
 
-std::vector<ComponentType>& Types() {
-    static std::vector<ComponentType> types;
+struct ComponentTypes {
+    std::deque<ComponentType> all;
+    std::unordered_map<std::string_view, const ComponentType*> byName;
+    std::unordered_map<std::type_index, const ComponentType*> byClass;
+};
+ComponentTypes& Types() {
+    static ComponentTypes types;
     return types;
+}
+const ComponentType* In(const auto& types, const auto& key) {
+    auto found = types.find(key);
+    return found == types.end() ? nullptr : found->second;
 }
 
 } // namespace
 
 int ComponentType::Register(ComponentType type) {
-    if (Find(type.name)) throw std::logic_error(Format("Two components are called {0}", type.name));
-    Types().push_back(type);
-    return static_cast<int>(Types().size());
+    ComponentTypes& types = Types();
+    const ComponentType& kept = types.all.emplace_back(type);
+    if (!types.byName.emplace(kept.name, &kept).second)
+        throw std::logic_error(Format("Two components are called {0}", kept.name));
+    types.byClass.emplace(*kept.type, &kept);
+    return static_cast<int>(types.all.size());
 }
 
-const ComponentType* ComponentType::Find(std::string_view name) {
-    for (auto& type : Types())
-        if (type.name == name) return &type;
-    return nullptr;
-}
-
-const ComponentType* ComponentType::Of(const Component& component) {
-    for (auto& type : Types())
-        if (*type.type == typeid(component)) return &type;
-    return nullptr;
+const ComponentType* ComponentType::Find(std::string_view name) { return In(Types().byName, name); }
+const ComponentType* ComponentType::Of(const std::type_info& type) {
+    return In(Types().byClass, std::type_index(type));
 }
 
 std::vector<std::string_view> ComponentType::Names() {
     std::vector<std::string_view> names;
-    for (auto& type : Types()) names.push_back(type.name);
+    for (auto& type : Types().all) names.push_back(type.name);
     return names;
 }
 
@@ -82,7 +87,7 @@ void SceneObject::Name(std::string name) {
     Scenes& scenes = scene_->All();
     scenes.Forget(*this);
     name_ = std::move(name);
-    scenes.byName_.emplace(name_, this);
+    scenes.byName_[name_].insert(this);
 }
 
 std::string SceneObject::Path() const { return parent_ ? parent_->Path() + "/" + name_ : name_; }

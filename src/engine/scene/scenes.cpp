@@ -138,7 +138,7 @@ SceneObject& Scenes::MakeObject(std::string name, Scene& scene, SceneObject* par
     std::unique_ptr<SceneObject> made(new SceneObject(std::move(name), parent ? *parent->scene_ : scene));
     SceneObject& object = *made;
     objects_.emplace(object.InstanceId(), std::move(made));
-    byName_.emplace(object.name_, &object);
+    byName_[object.name_].insert(&object);
     object.parent_ = parent;
     (parent ? parent->children_ : scene.roots_).push_back(&object);
     object.transform_->Moved();
@@ -146,9 +146,10 @@ SceneObject& Scenes::MakeObject(std::string name, Scene& scene, SceneObject* par
     return object;
 }
 
-void Scenes::Forget(const SceneObject& object) {
-    auto [from, to] = byName_.equal_range(object.name_);
-    byName_.erase(std::find_if(from, to, [&](auto& named) { return named.second == &object; }));
+void Scenes::Forget(SceneObject& object) {
+    auto named = byName_.find(object.name_);
+    named->second.erase(&object);
+    if (named->second.empty()) byName_.erase(named);
 }
 
 SceneObject& Scenes::Create(std::string name, SceneObject* parent) {
@@ -186,10 +187,10 @@ SceneObject* Scenes::FindObject(std::string_view nameOrPath, bool includeInactiv
     };
     size_t slash = nameOrPath.rfind('/');
     bool isPath = slash != std::string_view::npos;
-    auto [from, to] = byName_.equal_range(isPath ? nameOrPath.substr(slash + 1) : nameOrPath);
+    auto named = byName_.find(isPath ? nameOrPath.substr(slash + 1) : nameOrPath);
+    if (named == byName_.end()) return nullptr;
     SceneObject* first = nullptr;
-    for (auto at = from; at != to; ++at) {
-        SceneObject* object = at->second;
+    for (SceneObject* object : named->second) {
         bool fits = !object->IsDestroyed() && (includeInactive || object->ActiveInHierarchy()) &&
                     (!isPath || object->Path() == nameOrPath);
         if (fits && (!first || place(*object) < place(*first))) first = object;

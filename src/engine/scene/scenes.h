@@ -135,7 +135,7 @@ private:
 
     Scene& MakeScene(std::string name);
     SceneObject& MakeObject(std::string name, Scene& scene, SceneObject* parent);
-    void Forget(const SceneObject& object);
+    void Forget(SceneObject& object);
     void Activate(Component& component);
     void Deactivate(Component& component);
     /// Runs the waiting hooks of a copy that is whole.
@@ -150,9 +150,12 @@ private:
     Resources& resources_;
     std::vector<std::unique_ptr<Scene>> scenes_;
     std::unordered_map<int64_t, std::unique_ptr<SceneObject>> objects_;
-    std::unordered_multimap<std::string_view, SceneObject*> byName_;
     uint64_t changes_ = 0; // of the tree: what comes, goes, moves in it, or is switched on or off
     mutable std::unordered_map<std::type_index, std::pair<uint64_t, std::any>> known_; // and when
+    struct NameHash : std::hash<std::string_view> {
+        using is_transparent = void;
+    };
+    std::unordered_map<std::string, std::unordered_set<SceneObject*>, NameHash, std::equal_to<>> byName_;
     Scene* active_ = nullptr;
     Scene* kept_ = nullptr; // holds what survives scene changes
     std::vector<std::shared_ptr<SceneOperation>> operations_;

@@ -11,8 +11,9 @@
 
 /// A version as one number, small enough for a mark.
 constexpr uint32_t LayoutOf(const Version& version) {
-    int minor = std::clamp(version.minor, 0, 99), patch = std::clamp(version.patch, 0, 9);
-    return std::min(static_cast<uint32_t>(std::max(version.major, 0) * 1000 + minor * 10 + patch), 4095u);
+    int major = std::clamp(version.major, 0, 9), minor = std::clamp(version.minor, 0, 99),
+        patch = std::clamp(version.patch, 0, 9);
+    return std::min(static_cast<uint32_t>(major * 1000 + minor * 10 + patch), 4095u);
 }
 constexpr Version VersionOf(uint32_t layout) {
     int number = static_cast<int>(layout);

@@ -217,7 +217,7 @@ public:
         Ask("RetrieveTotalPurchases", {address_ + "total"}, [this](const std::string& body) {
             auto count = ParseInt(Trim(body));
             if (!count || *count != static_cast<int32_t>(*count))
-                throw DataError(Format("\"{0}\" is no count", Printable(body)));
+                throw DataError(Format("\"{0}\" is no count", Excerpt(body)));
             Log::Info("[PurchaseHttpVzService] RetrieveTotalPurchases, totalPurchases: {0}", *count);
             total_.Next(static_cast<int16_t>(*count));
         });
@@ -330,10 +330,10 @@ void VzAnalytics::HandleResponse(const Boxed& response) {
         if (handshake->Success)
             engine_.Send(Message(VzAnalyticsHeader::SessionBegin, "SessionBeginReq",
                                  [this](ByteWriter& w) { w.Write(metrics_); }));
-        else Log::Error("[VzAnalytics] Handshake with error: {0}", Printable(handshake->Error));
+        else Log::Error("[VzAnalytics] Handshake with error: {0}", Excerpt(handshake->Error));
     } else if (auto* session = response.As<SessionBeginResp>()) {
         if (session->Success) Log::Info("[VzAnalytics] start session successful");
-        else Log::Error("[VzAnalytics] start session with error: {0}", Printable(session->Error));
+        else Log::Error("[VzAnalytics] start session with error: {0}", Excerpt(session->Error));
         isReady_ = true;
         ready_.Next();
     }

@@ -50,6 +50,7 @@ VzNetEngine::VzNetEngine(std::string authToken, std::string apiVersion, std::uni
 void VzNetEngine::Connect(const std::string& host, int port) {
     host_ = host;
     port_ = port;
+    if (socketClient_->HasLeft()) return;
     if (IsConnected()) return Log::Warning("Already connected");
     if (isConnecting_) return Log::Warning("A connection attempt is already in progress");
     isConnecting_ = true;
@@ -89,6 +90,8 @@ void VzNetEngine::HandleResponse(const Boxed& response) {
         roundTrips_.push_back(std::llround((clock_.UnscaledTime() - *lastPing_) * 1000));
     }
     OnResponse.Notify(response);
+    if (auto* handshake = response.As<HandshakeResp>(); handshake && !handshake->Success)
+        socketClient_->Leave("The server refuses the greeting");
 }
 
 void VzNetEngine::Ping() {

@@ -42,7 +42,7 @@ void SocketClient::KillConnection() {
 void SocketClient::ReadFrames(const SocketLayer::Data& data) {
     arrived_.insert(arrived_.end(), data.begin(), data.end());
     auto fail = [this](const std::string& reason) {
-        Log::Error("## SocketDataError: {0}", Printable(reason));
+        Log::Error("## SocketDataError: {0}", Excerpt(reason));
         OnDataError.Notify(reason);
         CountNonsense();
     };
@@ -73,9 +73,12 @@ void SocketClient::ReadFrames(const SocketLayer::Data& data) {
 
 void SocketClient::CountNonsense() {
     constexpr int Patience = 100;
-    if (++nonsense_ <= Patience || !socket_->IsConnected()) return;
-    std::string reason = "The server says nothing that makes sense";
+    if (++nonsense_ > Patience && socket_->IsConnected()) Leave("The server says nothing that makes sense");
+}
+
+void SocketClient::Leave(const std::string& reason) {
     Log::Error("[SocketClient] {0}", reason);
+    hasLeft_ = true;
     socket_->Kill();
     isReconnecting_ = false;
     OnIoError.Notify(reason);

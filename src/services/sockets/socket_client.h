@@ -16,6 +16,9 @@ public:
     /// As if the connection had been lost.
     void KillConnection();
     void HangUp() { socket_->HangUp(); }
+    /// A server with which there is no talking: it is not connected again in this run.
+    void Leave(const std::string& reason);
+    bool HasLeft() const { return hasLeft_; }
     void Send(const Request& request) { socket_->Write(GetRequestBytes(request)); }
 
     /// For how long it tries to connect again, once every four seconds; 0: not at all.
@@ -32,7 +35,6 @@ public:
 
 private:
     void ReadFrames(const SocketLayer::Data& data);
-    /// Leaves a server that says too much that makes no sense.
     void CountNonsense();
     void Disconnected(const std::string& reason);
     void AttemptReconnection();
@@ -47,7 +49,7 @@ private:
     SocketLayer::Data arrived_; // the beginning of a frame whose end is still to come
     int reconnectionSeconds_ = 0, reconnectCounter_ = 0;
     int nonsense_ = 0; // frames of this connection that nobody could read
-    bool isReconnecting_ = false;
+    bool isReconnecting_ = false, hasLeft_ = false;
     double reconnectUntil_ = 0;
     Subscription retry_;
     Subscriptions events_;

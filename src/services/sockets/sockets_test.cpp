@@ -265,13 +265,15 @@ TEST_F(NetEngineTest, CanStopWhileItConnects) {
     EXPECT_EQ(sockets.lines.size(), 2u);
 }
 
-TEST_F(NetEngineTest, CanBeRefused) {
+TEST_F(NetEngineTest, LeavesAServerThatRefusesIt) {
     Opened();
-    Receive("08 00 01 02 01 00 00 00 45 01");
-    EXPECT_EQ(Heard(), "refused E WrongVersion; ");
+    Receive("08 00 01 02 01 00 00 00 45 01 08 00 01 02 01 00 00 00 45 01"); // again and again
+    EXPECT_EQ(Heard(), "refused E WrongVersion; error The server refuses the greeting; ");
     EXPECT_FALSE(engine.IsConnecting());
-    Fails(ESocketFailure::Read);
-    EXPECT_EQ(Heard(), "error General error reading data from socket: no route; ");
+    EXPECT_FALSE(engine.IsConnected());
+    engine.Reconnect();
+    Wait(61);
+    EXPECT_EQ(sockets.lines.size(), 1u) << "for this run";
 }
 
 TEST_F(NetEngineTest, MeasuresItsPings) {

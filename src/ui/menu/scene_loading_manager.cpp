@@ -77,11 +77,17 @@ void SceneLoadingManager::LoadGameFromMenu() {
                           engine_.clock.UnscaledTime() - start);
             });
     };
+    auto stay = [this](const char* reason) { // in the menu
+        saves_.EndLoading();
+        Tell(reason);
+    };
     try {
         Run("LoadGameFromMenu", write, [this] { LeaveBrokenMatch(); });
     } catch (const SaveError& error) {
-        saves_.EndLoading();
-        Tell(error.what());
+        stay(error.what());
+    } catch (const std::exception& error) {
+        Log::Error("[SceneLoadingManager] {0}", error.what());
+        stay("The game did not start. What you saved was kept as it is.");
     }
 }
 
@@ -94,11 +100,9 @@ void SceneLoadingManager::ExpectMatch() const {
 
 void SceneLoadingManager::LeaveBrokenMatch() {
     bool isMenuUp = engine_.scenes.Find(SceneNames::MENU);
-    if (!isMenuUp)
-        message_ = saves_.GoBack() ? "Your saved game did not start. It was kept, and the one before it took its place."
-                                   : "The game did not start. What you saved was kept as it is.";
-    if (isMenuUp) saves_.EndLoading();
-    else LoadMenuFromGame();
+    if (isMenuUp) return saves_.EndLoading();
+    message_ = saves_.GoBack();
+    LoadMenuFromGame();
 }
 
 void SceneLoadingManager::Tell(std::string message) {
