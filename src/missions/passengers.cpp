@@ -25,7 +25,7 @@ public:
 private:
     Quaternion Goal() const {
         constexpr float Near = 7, MostAside = 75, MostUp = 30;
-        const GameEntity* player = game_->playerEntity();
+        const GameEntity* player = game_ ? game_->playerEntity() : nullptr; // whoever lives in a place is there first
         if (!player || !player->hasLookPoint() || !player->lookPoint()) return {};
         Vector3 face = player->lookPoint()->Position();
         if (Distance(face, GetTransform().Position()) > Near) return {};
