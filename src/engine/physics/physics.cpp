@@ -140,10 +140,8 @@ void Physics::World::Place(Solid& solid) {
 
 void Physics::Add(Collider& collider) {
     if (world_->solids.empty()) world_->Reset();
-    // Inserted by whoever looks next: by then it is where it belongs. Many that come to life in one place, and are
-    // moved from there, make Bullet's tree as deep as they are many.
-    auto solid = std::make_unique<Solid>(Solid{.collider = collider, .index = world_->solids.size(), .changed = true});
-    world_->followed = 0;
+    auto solid = std::make_unique<Solid>(Solid{.collider = collider, .index = world_->solids.size()});
+    world_->Insert(*solid);
     collider.solid_ = solid.get();
     world_->solids.push_back(std::move(solid));
 }
@@ -151,7 +149,7 @@ void Physics::Add(Collider& collider) {
 void Physics::Remove(Collider& collider) {
     auto& solids = world_->solids;
     size_t index = collider.solid_->index;
-    if (auto& body = collider.solid_->body) world_->bullet->removeRigidBody(body.get());
+    world_->bullet->removeRigidBody(collider.solid_->body.get());
     std::swap(solids[index], solids.back());
     solids[index]->index = index;
     solids.pop_back();
