@@ -72,7 +72,7 @@ protected:
             Go(manner, isThere ? here : *corner, foe);
             Frame();
             visit.lost += std::max(health - body.health(), 0.f);
-            if (body.health() < 50) body.ReplaceHealth(100);
+            if (body.health() < 75) body.ReplaceHealth(100);
             health = body.health();
         }
         visit.met = met.size();
