@@ -5,15 +5,20 @@
 #include "engine/data/text.h"
 #include "engine/scene/transform.h"
 #include "engine/signals/signal_bus.h"
+#include "items/container_actions.h"
+#include "items/container_service.h"
 #include "items/container_settings.h"
 #include "items/containers.h"
+#include "items/object_localizer.h"
 #include "items/object_settings.h"
 #include "model/action.h"
 #include "model/components/constructions_map.h"
 #include "model/components/items.h"
 #include "model/components/standard.h"
 #include "model/container.h"
+#include "model/container_action.h"
 #include "model/container_item.h"
+#include "model/craft_station.h"
 #include "model/game.h"
 #include "model/records/object_type.h"
 #include "model/signals/prompts.h"
@@ -164,6 +169,7 @@ void ConstructionsService::ConstructionDestroyed(GameEntity& constructionEntity)
     Silently(container->constructionsMap()).Remove(place);
     constructionEntity.isNoSupport(true);
     Empty(constructionEntity.uid());
+    TakeWhatIsMade(constructionEntity);
 
     constexpr auto Everything = static_cast<ESectionType>(-1);
     for (const ConstructionPlace& point : ConstructionPlaceUtils::GetSupportedPointsBySection(
@@ -182,6 +188,23 @@ void ConstructionsService::Empty(Uid chest) {
     if (!inside || containerItem_.GetEntitiesWithInContainer(chest).Count() == 0) return;
     ContainerExtensions::SetCapacity(container_, containerItem_, *inside, 0);
     bus_.Fire(SignalInfoMessage{"Your chest broke. You have taken what was in it"});
+}
+
+void ConstructionsService::TakeWhatIsMade(const GameEntity& construction) {
+    const CraftStationEntity* station = craftStation_.GetEntityWithUid(construction.uid());
+    const ContainerItemEntity* made = station && station->isCompleted() && station->hasOutcomeSlot()
+                                          ? containerItem_.GetEntityWithUid(station->outcomeSlot().SlotUid)
+                                          : nullptr;
+    if (!made || !made->hasObjectType() || !made->hasCount()) return;
+    Uid inventory = container_.inventoryEntity()->uid();
+    bool hasRoom = containers_.CanAddItem(made->objectType(), made->count(), inventory);
+    ContainerActionExtensions::CreateAddItemInContainer(
+        containerAction_, {.ObjectType = made->objectType(),
+                           .Count = made->count(),
+                           .ContainerUid = hasRoom ? inventory : container_.inboxEntity()->uid(),
+                           .Source = ItemToContainerSource::Craft});
+    bus_.Fire(SignalInfoMessage{Format("{0} broke. You have taken what was made there",
+                                       texts_.GetLocalization(construction.objectType()).title)});
 }
 
 std::optional<FindContainerResult> AttachedContainerService::Find(const GameEntity& fromContainerEntity,

@@ -182,8 +182,11 @@ public:
         if (game_.hasGameMode() && !IsBuilding(game_)) return;
         if (auto moved = placement_.ChangePlaceObjectUid()) {
             GameEntity* object = game_.GetEntityWithUid(*moved);
-            if (object && object->hasObjectType() && object->hasRotation())
+            if (!object) {
+                if (input_.hasPlacementMode()) input_.RemovePlacementMode(); // it broke meanwhile
+            } else if (object->hasObjectType() && object->hasRotation()) {
                 preview_.Show(object->objectType(), object->rotation(), moved);
+            }
         } else if (EObjectType placed = placement_.PlacementObject(); placed != EObjectType::None) {
             preview_.Show(placed, {}, {});
         }
@@ -191,6 +194,7 @@ public:
 
 private:
     GameContext& game_ = Need();
+    InputContext& input_ = Need();
     IConstructionPreviewService& preview_ = Need();
     IPlacementService& placement_ = Need();
 };

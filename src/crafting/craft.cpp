@@ -47,6 +47,12 @@ private:
 };
 REGISTER_GAME_SYSTEM(StationCraftSystem)
 
+void EndWork(CraftStationEntity& station) {
+    station.isInProcessing(false);
+    if (station.hasCoins()) station.RemoveCoins();
+    if (station.hasCoinsPerOne()) station.RemoveCoinsPerOne();
+}
+
 class CraftingSlotProcessOverSystem final : public AReactiveSystemWithPool<CraftStationEntity> {
 protected:
     Trigger GetTrigger() const override { return CraftStationMatcher::Countdown().Removed(); }
@@ -56,9 +62,7 @@ protected:
     }
     void Execute(std::span<CraftStationEntity* const> stations) override {
         for (CraftStationEntity* station : stations) {
-            station->isInProcessing(false);
-            if (station->hasCoins()) station->RemoveCoins();
-            if (station->hasCoinsPerOne()) station->RemoveCoinsPerOne();
+            EndWork(*station);
             station->isCompleted(true);
         }
     }
@@ -77,7 +81,8 @@ private:
     void Craft(const CraftRequest& request) {
         const BlueprintReceipt* receipt = receipts_.GetReceipt(request.CraftItemType);
         if (!receipt) return;
-        if (containers_.CanEquipItemOrAddToPlayer(request.CraftItemType, receipt->outcome.Count)) {
+        int missing = containers_.GetMissingSlotsOfPlayer(request.CraftItemType, receipt->outcome.Count);
+        if (missing == 0) {
             CraftResponse response = crafts_.Craft(request);
             if (response.Success) {
                 PlayerActionExtensions::CreateCraftItem(playerAction_, response.ItemType);
@@ -87,18 +92,13 @@ private:
             } else {
                 signal_.CreateEntity().AddSignalFrictionlessCraft(request);
             }
-        } else if (containers_.CanExpandInventory()) {
-            containerAction_.CreateEntity().AddExpandContainer(container_.inventoryEntity()->uid(), 1, [this, request] {
-                craftStationAction_.CreateEntity().AddCraft(request);
-            });
-        } else {
+        } else if (!containers_.OfferSlots(missing,
+                                           [this, request] { craftStationAction_.CreateEntity().AddCraft(request); })) {
             bus_.Fire(SignalCannotExpandDuringCraft{EStationType::Blueprint});
         }
     }
 
     CraftStationActionContext& craftStationAction_ = Need();
-    ContainerContext& container_ = Need();
-    ContainerActionContext& containerAction_ = Need();
     PlayerActionContext& playerAction_ = Need();
     SignalContext& signal_ = Need();
     IBlueprintCraftService& crafts_ = Need();
@@ -118,11 +118,10 @@ protected:
         if (!station || !station->isCompleted() || !station->hasOutcomeSlot()) return;
         const ContainerItemEntity* slot = containerItem_.GetEntityWithUid(station->outcomeSlot().SlotUid);
         if (!slot || !slot->hasObjectType()) return;
-        if (containers_.CanEquipItemOrAddToPlayer(slot->objectType(), slot->count())) Take(uid);
-        else if (containers_.CanExpandInventory())
-            containerAction_.CreateEntity().AddExpandContainer(container_.inventoryEntity()->uid(), 1,
-                                                               [this, uid] { Take(uid); });
-        else bus_.Fire(SignalCannotExpandDuringCraft{station->station().Type});
+        int missing = containers_.GetMissingSlotsOfPlayer(slot->objectType(), slot->count());
+        if (missing == 0) Take(uid);
+        else if (!containers_.OfferSlots(missing, [this, uid] { Take(uid); }))
+            bus_.Fire(SignalCannotExpandDuringCraft{station->station().Type});
     }
 
 private:
@@ -141,7 +140,6 @@ private:
     }
 
     CraftStationContext& craftStation_ = Need();
-    ContainerContext& container_ = Need();
     ContainerActionContext& containerAction_ = Need();
     ContainerItemContext& containerItem_ = Need();
     IContainerService& containers_ = Need();
@@ -151,7 +149,6 @@ private:
 };
 REGISTER_GAME_SYSTEM(TakeCraftedItemSystem)
 
-/// The station is free once everything has arrived.
 class CraftItemOverSystem final : public AReactiveSystemWithPool<ContainerActionEntity> {
 protected:
     Trigger GetTrigger() const override { return ContainerActionMatcher::Success().Added(); }
@@ -167,15 +164,9 @@ protected:
             CraftStationEntity* station =
                 slot && slot->hasInContainer() ? craftStation_.GetEntityWithUid(slot->inContainer().Uid) : nullptr;
             if (!station || !slot->hasObjectType() || !slot->hasCount()) continue;
-            int taken = std::min(count, slot->count()), left = slot->count() - taken;
+            int taken = std::min(count, slot->count());
             bus_.Fire(SignalTakeCraftedItem{station->station().Type, slot->objectType(), taken});
-            if (left > 0) {
-                slot->ReplaceCount(left);
-            } else {
-                slot->RemoveObjectType();
-                slot->RemoveCount();
-                station->isCompleted(false);
-            }
+            slot->ReplaceCount(slot->count() - taken);
         }
     }
 
@@ -185,5 +176,34 @@ private:
     SignalBus& bus_ = Need();
 };
 REGISTER_GAME_SYSTEM(CraftItemOverSystem)
+
+/// A station is free once its slot is empty, whoever took the last piece.
+class EmptiedStationSystem final : public AReactiveSystemWithPool<ContainerItemEntity> {
+protected:
+    Trigger GetTrigger() const override {
+        using M = ContainerItemMatcher;
+        return (M::Count().Added() | M::OutcomeSlot().Added()).If(M::OutcomeSlot(), M::InContainer());
+    }
+    void Execute(std::span<ContainerItemEntity* const> slots) override {
+        for (ContainerItemEntity* slot : slots) {
+            if (slot->hasObjectType() && slot->hasCount() && slot->count() > 0) continue;
+            if (slot->hasObjectType()) slot->RemoveObjectType();
+            if (slot->hasCount()) slot->RemoveCount();
+            if (CraftStationEntity* station = craftStation_.GetEntityWithUid(slot->inContainer().Uid)) Free(*station);
+        }
+    }
+
+private:
+    static void Free(CraftStationEntity& station) {
+        station.isCompleted(false);
+        if (!station.isInProcessing()) return;
+        EndWork(station); // a piece that was still being made could be taken out once
+        if (station.hasTimestamp()) station.RemoveTimestamp();
+        if (station.hasCountdown()) station.RemoveCountdown();
+    }
+
+    CraftStationContext& craftStation_ = Need();
+};
+REGISTER_GAME_SYSTEM(EmptiedStationSystem)
 
 } // namespace

@@ -82,6 +82,7 @@ struct CraftingTest : testing::Test {
                      "AddItemInContainerSystem",
                      "RemoveItemFromContainerSystem",
                      "CraftItemOverSystem",
+                     "EmptiedStationSystem",
                      "StartRestorationSystem",
                      "RecalculateCraftSpeedUpCoinsSystem",
                      "CraftingSlotProcessOverSystem",
@@ -119,6 +120,7 @@ struct CraftingTest : testing::Test {
         world.Table<IStationUpgradeBase>(
             R"({ "values": [["BasicWorkbench", [[2, 600, [["Stone", 3]]], [3, 600, [["Stone", 7]]]]]] })");
         world.Table<IRestorableBase>(R"({ "settings": [["Workbench", 600, 30, [["Wood", 3], ["Stone", 2]]]] })");
+        container.BindInterfacesTo<ContainerItemService>().AsSingle();
         container.BindInterfacesTo<StationReceiptService>().AsSingle();
         container.BindInterfacesTo<BlueprintReceiptService>().AsSingle();
         container.BindInterfacesTo<StationSlotService>().AsSingle();
@@ -244,6 +246,68 @@ TEST_F(CraftingTest, OnePieceIsWornAndNothingIsTakenTwice) {
     world.Frames();
     EXPECT_THAT(world.In(world.inventory), testing::HasSubstr("4: 2 BaseballBat"));
     EXPECT_EQ(Slot(), "empty");
+}
+
+TEST_F(CraftingTest, OffersAsManySlotsAsAreMissing) {
+    for (int slot = 0; slot < 3; slot++) world.Put(Stone, 10, world.inventory, slot);
+    world.Put(Ak47, 1, world.equipment, 0);
+    Station().ReplaceLevel(3);
+    Craft(Ak47, 3);
+    Seconds(31);
+    auto offers = contexts.containerAction().GetGroup(ContainerActionMatcher::ExpandContainer());
+    Command().AddTakeCraftedItem(station);
+    world.Frames();
+    ASSERT_EQ(offers.Count(), 1);
+    EXPECT_EQ(offers.GetSingleEntity()->expandContainer().AddNewSlots, 2);
+    EXPECT_EQ(Slot(), "3 Ak47");
+
+    world.Put(Stone, 10, world.inventory, 3);
+    world.Service<IContainerService>().AddNewSlots(world.inventory, 1);
+    world.Put(Stone, 10, world.inventory, 4); // two more can be bought, and three are missing
+    Command().AddTakeCraftedItem(station);
+    world.Frames();
+    EXPECT_EQ(offers.Count(), 1);
+    EXPECT_EQ(told, "made 1 Ak47;full;");
+}
+
+TEST_F(CraftingTest, AStationIsFreeWhoeverTakesTheLastPiece) {
+    auto& items = world.Service<IContainerItemService>();
+    auto build = [&] {
+        ContainerItemEntity* piece = items.GetFirstItemFromInventoryOrChests(Nail);
+        if (piece)
+            contexts.containerAction().CreateEntity().AddRemoveItemFromContainer(piece->uid(), 1, station,
+                                                                                 ItemFromContainerSource::Placement);
+        world.Frames();
+        return piece != nullptr;
+    };
+    world.Put(Wood, 2, world.inventory, 0);
+    Craft(Nail, 1);
+    EXPECT_FALSE(build()) << "they are still being made";
+    Seconds(62);
+    EXPECT_TRUE(build());
+    EXPECT_EQ(Slot(), "1 Nail");
+    EXPECT_TRUE(Station().isCompleted());
+    EXPECT_TRUE(build());
+    EXPECT_EQ(Slot(), "empty");
+    EXPECT_FALSE(Station().isCompleted());
+    EXPECT_FALSE(build());
+}
+
+TEST_F(CraftingTest, AStationThatWasSavedEmptyIsFreeAgain) {
+    for (bool isBusy : {false, true}) {
+        Station().isCompleted(!isBusy);
+        Station().isInProcessing(isBusy);
+        if (isBusy) Station().ReplaceTimestamp(0);
+        Uid slot = Station().outcomeSlot().SlotUid;
+        contexts.containerItem().GetEntityWithUid(slot)->isOutcomeSlot(false);
+        contexts.containerItem().GetEntityWithUid(slot)->ReplaceObjectType(Nail);
+        contexts.containerItem().GetEntityWithUid(slot)->ReplaceCount(0);
+        Station().RemoveOutcomeSlot();
+        world.Service<IStationSlotService>().InitStationSlot(station);
+        world.Frames(2);
+        EXPECT_EQ(Slot(), "empty");
+        EXPECT_TRUE(world.Service<IStationCraftService>().CraftSlotIsEmpty(station));
+    }
 }
 
 TEST_F(CraftingTest, WhatIsWornInPartAndStoredInPartIsToldOfOnce) {

@@ -72,9 +72,11 @@ class CanAddItemProcessor final : public IAddItemProcessor {
 public:
     void DoProcess(AddItemRequest request, AddItemResponse& response, IAddItemProcessorChain& chain) override {
         int64_t left = request.Count - RoomInStacks(request.AllItemsInContainerSortedByIndex, request.ObjectType);
-        int64_t places = static_cast<int64_t>(request.EmptySlots.size()) * request.Capacity;
-        response.Success = request.Count >= 0 && request.Capacity > 0 && std::max<int64_t>(left, 0) <= places;
+        int64_t stack = std::max(request.Capacity, 1), slots = (std::max<int64_t>(left, 0) + stack - 1) / stack,
+                missing = std::max<int64_t>(slots - std::ssize(request.EmptySlots), 0);
+        response.Success = request.Count >= 0 && request.Capacity > 0 && missing == 0;
         response.Error = AddItemResponse::ErrorType::NoFreeSlots;
+        response.MissingSlots = static_cast<int>(missing);
         chain.DoProcess(std::move(request), response);
     }
 };
@@ -91,13 +93,17 @@ public:
             ContainerExtensions::IsInventory(container_, request.ContainerUid)
                 ? EcsEquipmentUtils::FindEquippedItem(container_, containerItem_, EEquipmentType::Backpack)
                 : nullptr;
-        if (response.Success && !(backpack && HasItsStack(request, backpack->uid())))
-            return chain.DoProcess(std::move(request), response);
+        if (response.Success && !(backpack && HasItsStack(request, backpack->uid()))) {
+            if (!request.IsQuestion) chain.DoProcess(std::move(request), response);
+            return;
+        }
         if (!backpack) return;
+        int missing = response.MissingSlots;
         request.ContainerUid = backpack->uid();
         request.SpecificSlotIndex.reset(); // it was one of the inventory
         chain.Reset();
         chain.DoProcess(std::move(request), response);
+        if (!response.Success) response.MissingSlots = missing; // a backpack does not grow
     }
 
 private:

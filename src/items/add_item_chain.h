@@ -17,6 +17,7 @@ struct AddItemRequest {
     int Capacity = 0; // of a stack
     Uid ContainerUid;
     std::optional<int> SpecificSlotIndex;
+    bool IsQuestion = false; // nothing is added
     std::vector<ContainerItemEntity*> AllItemsInContainerSortedByIndex;
     std::vector<int> EmptySlots;
 };

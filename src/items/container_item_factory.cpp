@@ -84,7 +84,8 @@ ContainerItemEntity* ContainerItemService::GetFirstItemFromInventoryOrChests(EOb
             EcsEquipmentUtils::FindEquippedItem(container_, containerItem_, EEquipmentType::Backpack))
         if (ContainerItemEntity* item = FindStack(containerItem_, backpack->uid(), objectType)) return item;
     for (const CraftStationEntity* station : craftStation_.GetGroup(
-             CraftStationMatcher::AllOf(CraftStationMatcher::Station()).NoneOf(CraftStationMatcher::Destroyed())))
+             CraftStationMatcher::AllOf(CraftStationMatcher::Station(), CraftStationMatcher::Completed())
+                 .NoneOf(CraftStationMatcher::Destroyed())))
         if (ContainerItemEntity* item = FindStack(containerItem_, station->uid(), objectType)) return item;
     return nullptr;
 }

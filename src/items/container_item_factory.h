@@ -51,7 +51,7 @@ private:
 class IContainerItemService {
 public:
     virtual ~IContainerItemService() = default;
-    /// In the inventory or the backpack, else in the stations; null if there is none.
+    /// In the inventory or the backpack, else of what lies finished in a station; null if there is none.
     virtual ContainerItemEntity* GetFirstItemFromInventoryOrChests(EObjectType objectType) = 0;
 };
 

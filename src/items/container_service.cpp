@@ -73,28 +73,25 @@ int ContainerService::GetFreeSlotIndex(Uid containerUid) {
     return container ? ContainerExtensions::FreeCell(containerItem_, *container) : -1;
 }
 
-bool ContainerService::CanAddItem(EObjectType objectType, int count, Uid containerUid) {
-    if (objectType == EObjectType::Coin) return true;
-    const ContainerEntity* container = container_.GetEntityWithUid(containerUid);
-    if (!container) return false;
-    auto items = containerItem_.GetEntitiesWithInContainer(containerUid);
-    if (container->hasCapacity() && items.Count() < container->capacity()) return true;
-    for (const ContainerItemEntity* item : items)
-        if (IsOf(*item, objectType) && item->hasCapacity() && int64_t{item->capacity()} - ::CountOf(*item) >= count)
-            return true;
-    return false;
+int ContainerService::GetMissingSlots(EObjectType objectType, int count, Uid containerUid) {
+    if (objectType == EObjectType::Coin) return 0;
+    AddItemResponse response;
+    AddItemRequest request{.ObjectType = objectType,
+                           .Count = count,
+                           .Capacity = objects_.GetObject(objectType).maxItemCountInSlot,
+                           .ContainerUid = containerUid,
+                           .IsQuestion = true};
+    chains_.Create()->DoProcess(std::move(request), response);
+    return response.Success ? 0 : std::max(response.MissingSlots, 1);
 }
 
-bool ContainerService::CanEquipItemOrAddToPlayer(EObjectType objectType, int count) {
-    if (objectType == EObjectType::Coin) return true;
+int ContainerService::GetMissingSlotsOfPlayer(EObjectType objectType, int count) {
     EEquipmentType equipmentType = objects_.GetObject(objectType).equipmentType;
     if (equipmentType != EEquipmentType::None &&
         !EcsEquipmentUtils::FindEquippedItem(container_, containerItem_, equipmentType))
-        return true;
+        return 0;
     const ContainerEntity* inventory = container_.inventoryEntity();
-    if (inventory && CanAddItem(objectType, count, inventory->uid())) return true;
-    auto backpack = Backpack();
-    return backpack && CanAddItem(objectType, count, *backpack);
+    return GetMissingSlots(objectType, count, inventory ? inventory->uid() : Uid::Empty());
 }
 
 int ContainerService::AddNewSlots(Uid containerUid, int addNewSlots) {
@@ -159,11 +156,13 @@ void ContainerService::RemoveItemsFromPlayer(const std::vector<ItemVo>& items, I
     for (const ItemVo& item : items) RemoveItemFromPlayer(item.Type, item.Count, fromSource);
 }
 
-bool ContainerService::CanExpandInventory() {
+bool ContainerService::OfferSlots(int count, std::function<void()> next) {
     const ContainerEntity* inventory = container_.inventoryEntity();
     if (!inventory || !inventory->hasContainerSettings()) return false;
     const ContainerSettings& settings = inventory->containerSettings();
-    return inventory->capacity() < settings.startCapacity + settings.maxExpandSlots;
+    if (inventory->capacity() + count > settings.startCapacity + settings.maxExpandSlots) return false;
+    containerAction_.CreateEntity().AddExpandContainer(inventory->uid(), count, std::move(next));
+    return true;
 }
 
 REGISTER_SERVICE(ContainerService)

@@ -27,9 +27,16 @@ public:
                             ItemFromContainerSource fromSource) = 0;
     /// −1 if all are taken.
     virtual int GetFreeSlotIndex(Uid containerUid) = 0;
-    /// A quick look: whether there is a free slot, or one stack that takes all.
-    virtual bool CanAddItem(EObjectType objectType, int count, Uid containerUid) = 0;
-    virtual bool CanEquipItemOrAddToPlayer(EObjectType objectType, int count) = 0;
+    /// How many more slots `AddItem` would need there to find room for all of it; 0 if it fits.
+    virtual int GetMissingSlots(EObjectType objectType, int count, Uid containerUid) = 0;
+    /// The same for the inventory. Where the player wears nothing of its type he takes it at once: one piece is put on.
+    virtual int GetMissingSlotsOfPlayer(EObjectType objectType, int count) = 0;
+    bool CanAddItem(EObjectType objectType, int count, Uid containerUid) {
+        return GetMissingSlots(objectType, count, containerUid) == 0;
+    }
+    bool CanEquipItemOrAddToPlayer(EObjectType objectType, int count) {
+        return GetMissingSlotsOfPlayer(objectType, count) == 0;
+    }
     /// Gives the new capacity.
     virtual int AddNewSlots(Uid containerUid, int addNewSlots) = 0;
     virtual int GetCurrentItemCountInContainerByType(EObjectType objectType, Uid containerUid) = 0;
@@ -44,7 +51,9 @@ public:
                                       ItemFromContainerSource fromSource) = 0;
     virtual int GetCurrentPlayerCountByType(EObjectType objectType) = 0;
     virtual void RemoveItemsFromPlayer(const std::vector<ItemVo>& items, ItemFromContainerSource fromSource) = 0;
-    virtual bool CanExpandInventory() = 0;
+    /// So many slots of the inventory, all or none; what waits for them comes once they are paid. False if the
+    /// inventory cannot grow that much.
+    virtual bool OfferSlots(int count, std::function<void()> next) = 0;
 };
 
 class ContainerService final : public Implements<IContainerService> {
@@ -55,8 +64,8 @@ public:
     void RemoveItem(EObjectType objectType, int countToRemove, Uid containerUid,
                     ItemFromContainerSource fromSource) override;
     int GetFreeSlotIndex(Uid containerUid) override;
-    bool CanAddItem(EObjectType objectType, int count, Uid containerUid) override;
-    bool CanEquipItemOrAddToPlayer(EObjectType objectType, int count) override;
+    int GetMissingSlots(EObjectType objectType, int count, Uid containerUid) override;
+    int GetMissingSlotsOfPlayer(EObjectType objectType, int count) override;
     int AddNewSlots(Uid containerUid, int addNewSlots) override;
     int GetCurrentItemCountInContainerByType(EObjectType objectType, Uid containerUid) override;
     void MoveItemToAnotherContainer(Uid itemUid, Uid targetContainerUid, ItemToContainerSource source,
@@ -67,7 +76,7 @@ public:
     void RemoveItemFromPlayer(EObjectType objectType, int countToRemove, ItemFromContainerSource fromSource) override;
     int GetCurrentPlayerCountByType(EObjectType objectType) override;
     void RemoveItemsFromPlayer(const std::vector<ItemVo>& items, ItemFromContainerSource fromSource) override;
-    bool CanExpandInventory() override;
+    bool OfferSlots(int count, std::function<void()> next) override;
 
 private:
     int64_t CountOf(EObjectType objectType, Uid containerUid) const;

@@ -90,14 +90,28 @@ TEST_F(ContainerServiceTest, ANamedSlotIsTakenIfItIsFree) {
         service.AddItem(FootballHelmet, 1, 1, world.equipment, 1).Success); // the other slots are not for the head
 }
 
-TEST_F(ContainerServiceTest, LooksQuicklyWhetherThereIsRoom) {
-    EXPECT_TRUE(service.CanAddItem(Wood, 1000, world.inventory)); // a free slot is enough for it
-    for (int slot = 0; slot < 4; slot++) world.Put(Wood, 8, world.inventory, slot);
-    EXPECT_TRUE(service.CanAddItem(Wood, 2, world.inventory));
-    EXPECT_FALSE(service.CanAddItem(Wood, 3, world.inventory)); // it does not add up several stacks
-    EXPECT_TRUE(service.CanAddItem(Coin, 3, world.inventory));
-    EXPECT_EQ(service.GetFreeSlotIndex(world.inventory), -1);
+TEST_F(ContainerServiceTest, SaysHowManySlotsAreMissing) {
+    world.Put(Wood, 8, world.inventory, 0);
+    for (int slot : {1, 2}) world.Put(Stone, 9, world.inventory, slot);
+    struct Case {
+        EObjectType type;
+        int count, missing;
+    };
+    for (auto [type, count, missing] :
+         {Case{Wood, 12, 0}, Case{Wood, 13, 1}, Case{Stone, 12, 0}, Case{Ak47, 1, 0}, Case{Ak47, 3, 2},
+          Case{Nail, 100, 0}, Case{Nail, 301, 3}, Case{Coin, 5000, 0}}) {
+        SCOPED_TRACE(Format("{0} {1}", count, type));
+        EXPECT_EQ(service.GetMissingSlots(type, count, world.inventory), missing);
+    }
+    world.Backpack(2); // takes all or nothing
+    EXPECT_EQ(service.GetMissingSlots(Ak47, 2, world.inventory), 0);
+    EXPECT_EQ(service.GetMissingSlots(Ak47, 3, world.inventory), 2);
+    EXPECT_EQ(world.In(world.inventory), "0: 8 Wood, 1: 9 Stone, 2: 9 Stone") << "nothing was added";
+}
 
+TEST_F(ContainerServiceTest, SaysWhetherThePlayerCanTakeIt) {
+    for (int slot = 0; slot < 4; slot++) world.Put(Wood, 8, world.inventory, slot);
+    EXPECT_EQ(service.GetFreeSlotIndex(world.inventory), -1);
     EXPECT_FALSE(service.CanEquipItemOrAddToPlayer(Stone, 1));
     EXPECT_TRUE(service.CanEquipItemOrAddToPlayer(FootballHelmet, 1));
     world.Put(FootballHelmet, 1, world.equipment, 1);
@@ -105,9 +119,12 @@ TEST_F(ContainerServiceTest, LooksQuicklyWhetherThereIsRoom) {
     world.Backpack(1);
     EXPECT_TRUE(service.CanEquipItemOrAddToPlayer(FootballHelmet, 1));
 
-    EXPECT_TRUE(service.CanExpandInventory());
+    EXPECT_FALSE(service.OfferSlots(4, {})); // three can be bought
+    auto offers = world.contexts.containerAction().GetGroup(ContainerActionMatcher::ExpandContainer());
+    EXPECT_EQ(offers.Count(), 0);
+    EXPECT_TRUE(service.OfferSlots(3, {}));
+    EXPECT_EQ(offers.GetSingleEntity()->expandContainer().AddNewSlots, 3);
     EXPECT_EQ(service.AddNewSlots(world.inventory, 3), 7);
-    EXPECT_FALSE(service.CanExpandInventory());
     EXPECT_EQ(service.GetFreeSlotIndex(world.inventory), 4);
 }
 

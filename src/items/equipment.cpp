@@ -230,8 +230,8 @@ private:
         const HintTexts& texts = HintTexts::GetTexts(EHintType::EquipWeapon);
         std::optional<float> durability;
         if (old.hasMaxDurability()) durability = old.maxDurability() * 0.25f;
-        auto accept = [this, type, durability, equipment = old.inContainer().Uid, slot = old.index()] {
-            Give(type, durability, equipment, slot);
+        auto accept = [this, type, durability, container = old.inContainer().Uid, slot = old.index()] {
+            Give(type, durability, container, slot);
         };
         bus_.Fire(SignalDisplayHint{.Message = Format(texts.Message, type),
                                     .ButtonText = texts.ButtonText,
@@ -241,33 +241,29 @@ private:
                                     .ObjectType = type});
     }
 
-    /// If something else is worn there by now, it makes room for the new one. Where the player has no room for both,
-    /// the new one waits in the inbox.
-    void Give(EObjectType type, std::optional<float> durability, Uid equipment, int slot) {
-        auto hold = [this, durability](Uid uid) {
+    /// If something else is worn there by now, it makes room for the new one; tools have no such place. Where the
+    /// player has no room, the new one waits in the inbox.
+    void Give(EObjectType type, std::optional<float> durability, Uid container, int slot) {
+        Uid equipment = container_.equipmentEntity()->uid(), inventory = container_.inventoryEntity()->uid();
+        const ContainerItemEntity* worn = container == equipment ? FindIn(equipment, slot) : nullptr;
+        AddItemToContainerData data{.ObjectType = type, .Count = 1, .Source = ItemToContainerSource::Hint};
+        bool canHold = true;
+        if (container == equipment && !worn) {
+            data.ContainerUid = equipment;
+            data.SlotIndex = slot;
+        } else {
+            canHold = containers_.CanAddItem(type, 1, inventory);
+            data.ContainerUid = canHold ? inventory : container_.inboxEntity()->uid();
+        }
+        data.SuccessAction = [=, this, other = worn ? worn->uid() : Uid::Empty()](Uid uid) {
             ContainerItemEntity* item = containerItem_.GetEntityWithUid(uid);
             if (item && durability) item->ReplaceDurability(*durability);
+            if (!item || !canHold) return;
+            if (other != Uid::Empty())
+                EquipmentDropStrategy(containerAction_, containerItem_, item->equippable(), bus_)
+                    .MoveItemToSlot(*item, equipment, other, slot);
             action_.CreateEntity().AddEquipItem(uid);
         };
-        AddItemToContainerData data{.ObjectType = type,
-                                    .Count = 1,
-                                    .ContainerUid = equipment,
-                                    .Source = ItemToContainerSource::Hint,
-                                    .SuccessAction = hold,
-                                    .SlotIndex = slot};
-        if (const ContainerItemEntity* worn = FindIn(equipment, slot)) {
-            const ContainerEntity& inventory = *container_.inventoryEntity();
-            bool hasRoom = ContainerExtensions::FreeCell(containerItem_, inventory) >= 0;
-            data.ContainerUid = hasRoom ? inventory.uid() : container_.inboxEntity()->uid();
-            data.SlotIndex.reset();
-            if (hasRoom)
-                data.SuccessAction = [this, hold, equipment, slot, worn = worn->uid()](Uid uid) {
-                    if (ContainerItemEntity* item = containerItem_.GetEntityWithUid(uid))
-                        EquipmentDropStrategy(containerAction_, containerItem_, item->equippable(), bus_)
-                            .MoveItemToSlot(*item, equipment, worn, slot);
-                    hold(uid);
-                };
-        }
         ContainerActionExtensions::CreateAddItemInContainer(containerAction_, std::move(data));
     }
 

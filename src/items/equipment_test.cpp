@@ -212,6 +212,60 @@ TEST_F(EquipmentTest, AndMeanwhileTheNextWeaponComesToHand) {
     EXPECT_EQ(world.In(world.equipment) + " | " + world.In(world.inventory), "2: 1 Ak47 | 0: 1 BaseballBat");
 }
 
+TEST_F(EquipmentTest, AFreeOneThatFindsNoRoomWaitsInTheInbox) {
+    std::optional<SignalDisplayHint> hint;
+    auto subscription = world.bus.Subscribe<SignalDisplayHint>([&](const SignalDisplayHint& signal) { hint = signal; });
+    Uid inbox = ContainerExtensions::CreateInbox(contexts.container(), world.player).uid();
+    auto wearOut = [&](ContainerItemEntity& old) {
+        Wear(old, -100);
+        world.Frames(3);
+        Equipped(); // whatever else he takes
+        ASSERT_TRUE(hint);
+    };
+    auto fill = [&] {
+        for (int slot : {0, 1, 2, 3})
+            if (world.In(world.inventory).find(Format("{0}:", slot)) == std::string::npos)
+                world.Put(Stone, 10, world.inventory, slot);
+    };
+    auto accept = [&] {
+        contexts.container().GetEntityWithUid(inbox)->ReplaceCapacity(5);
+        std::exchange(hint, std::nullopt)->ExecuteAction();
+        world.Frames(2);
+    };
+
+    auto& rifle = InHands(Ak47, 1, world.equipment, 2);
+    world.Put(BaseballBat, 1, world.inventory, 0); // takes its place
+    wearOut(rifle);
+    fill();
+    accept();
+    EXPECT_EQ(world.In(world.equipment) + " | " + world.In(inbox), "2: 1 BaseballBat | 0: 1 Ak47");
+    EXPECT_THAT(Equipped(), testing::IsEmpty()) << "he keeps the bat in his hands";
+
+    // Tools lie in the inventory, where somebody else may have their cell by now.
+    for (ContainerItemEntity* stone :
+         contexts.containerItem().GetEntitiesWithInContainer(world.inventory).GetEntities())
+        if (stone->index() == 0) stone->Destroy();
+    auto& axe = InHands(Axe, 1, world.inventory, 0);
+    wearOut(axe);
+    fill();
+    accept();
+    EXPECT_EQ(world.In(inbox), "0: 1 Ak47, 1: 1 Axe");
+    EXPECT_THAT(Equipped(), testing::IsEmpty());
+}
+
+TEST_F(EquipmentTest, AFreeToolIsTakenInHand) {
+    std::optional<SignalDisplayHint> hint;
+    auto subscription = world.bus.Subscribe<SignalDisplayHint>([&](const SignalDisplayHint& signal) { hint = signal; });
+    Wear(InHands(Axe, 1, world.inventory, 0), -100);
+    world.Frames(3);
+    world.Put(Stone, 1, world.inventory, 0); // in its old cell
+    ASSERT_TRUE(hint);
+    hint->ExecuteAction();
+    world.Frames();
+    EXPECT_EQ(world.In(world.inventory), "0: 1 Stone, 1: 1 Axe");
+    EXPECT_EQ(Equipped().size(), 1u);
+}
+
 TEST_F(EquipmentTest, RepairsForResourcesOrCoins) {
     auto& repairs = world.Service<IRepairService>();
     auto& rifle = world.Put(Ak47, 1, world.inventory, 0);

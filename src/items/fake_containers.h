@@ -9,8 +9,8 @@ struct FakeContainers final : IContainerService {
     ContainerItemEntity* GetFirstItemByTypeFromContainer(EObjectType, Uid) override { return nullptr; }
     void RemoveItem(EObjectType, int, Uid, ItemFromContainerSource) override {}
     int GetFreeSlotIndex(Uid) override { return 0; }
-    bool CanAddItem(EObjectType, int, Uid) override { return hasRoom; }
-    bool CanEquipItemOrAddToPlayer(EObjectType, int) override { return hasRoom; }
+    int GetMissingSlots(EObjectType, int, Uid) override { return hasRoom ? 0 : 1; }
+    int GetMissingSlotsOfPlayer(EObjectType, int) override { return hasRoom ? 0 : 1; }
     int AddNewSlots(Uid, int) override { return 0; }
     int GetCurrentItemCountInContainerByType(EObjectType, Uid) override { return 0; }
     void MoveItemToAnotherContainer(Uid, Uid, ItemToContainerSource, std::function<void()>) override {}
@@ -18,5 +18,5 @@ struct FakeContainers final : IContainerService {
     void RemoveItemFromPlayer(EObjectType, int, ItemFromContainerSource) override {}
     int GetCurrentPlayerCountByType(EObjectType) override { return 0; }
     void RemoveItemsFromPlayer(const std::vector<ItemVo>&, ItemFromContainerSource) override {}
-    bool CanExpandInventory() override { return false; }
+    bool OfferSlots(int, std::function<void()>) override { return false; }
 };

@@ -8,7 +8,10 @@
 #include "items/containers.h"
 #include "items/loot_views.h"
 #include "model/components/items.h"
+#include "model/components/standard.h"
 #include "model/container.h"
+#include "model/container_item.h"
+#include "model/game.h"
 #include "model/records/object_type.h"
 #include "world/game_extensions.h"
 #include "world/scene_link.h"
@@ -170,13 +173,39 @@ void DropContainerFactory::Fill(Uid uid, const DropContainerContent& content) {
                                                              .Source = ItemToContainerSource::GenerateContent});
 }
 
+using BoxContents = std::map<std::string, std::vector<ItemVo>>;
+
+static BoxContents RememberedBoxes(const GameContext& game) {
+    BoxContents boxes;
+    const GameEntity* place = game.locationEntity();
+    if (place && place->hasLeftInBoxes())
+        for (auto& [box, items] : place->leftInBoxes()) boxes[box] = items;
+    return boxes;
+}
+
+std::vector<BoxContent> LeftInBoxes(GameContext& game, const ContainerItemContext& items) {
+    using M = GameMatcher;
+    BoxContents boxes = RememberedBoxes(game); // some may not be there until their mission comes
+    for (const GameEntity* box :
+         game.GetGroup(M::AllOf(M::DropContainer(), M::Inspected(), M::Link()).NoneOf(M::Destroyed()))) {
+        auto* view = ViewOf<const DropContainerInQuestView>(box);
+        if (!view) continue;
+        auto& left = boxes[view->GetObject().Name()] = {};
+        for (const ContainerItemEntity* item : items.GetEntitiesWithInContainer(box->uid()))
+            if (item->count() > 0) left.push_back({item->objectType(), item->count()});
+    }
+    std::vector<BoxContent> contents;
+    for (auto& [box, left] : boxes) contents.push_back({box, left});
+    return contents;
+}
+
 GameEntity& CreateInQuest(DropContainerInQuestView& view, IDropContainerFactory& factory, GameContext& game) {
     bool isKnown = IsKnownHere(game, view);
     SimpleDropContainerVo content;
     content.inspectionTimeS = static_cast<float>(view.inspectionTimeS);
     content.capacity = static_cast<int>(view.items.size());
-    for (const ItemVo& item : view.items)
-        if (!isKnown) content.resources.push_back({item.Type, 1, item.Count, item.Count});
+    std::vector<ItemVo> items = isKnown ? RememberedBoxes(game)[view.GetObject().Name()] : view.items;
+    for (const ItemVo& item : items) content.resources.push_back({item.Type, 1, item.Count, item.Count});
     GameEntity& box = factory.CreateSimpleFromViewWithAllResources(view, content);
     box.isNonSerializable(true);
     box.isLocked(!isKnown && !view.shut.empty());

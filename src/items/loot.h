@@ -5,11 +5,13 @@
 #include "engine/math/math.h"
 #include "engine/scene/ref.h"
 #include "items/loot_settings.h"
+#include "model/records/items.h"
 #include "model/uid.h"
 
 class ContainerActionContext;
 class ContainerContext;
 class ContainerEntity;
+class ContainerItemContext;
 class DropContainerInQuestView;
 class FurnitureDropContainerView;
 class GameContext;
@@ -74,8 +76,11 @@ public:
                                                              const SimpleDropContainerVo& containerVo) = 0;
 };
 
-/// A box of a mission, with what its view names; with nothing if the player knows it from another day.
+/// A box of a mission, with what its view names; or with what was left in it, if the player has opened it on another
+/// day.
 GameEntity& CreateInQuest(DropContainerInQuestView& view, IDropContainerFactory& factory, GameContext& game);
+/// Of all boxes of missions here that the player has opened, as they are now.
+std::vector<BoxContent> LeftInBoxes(GameContext& game, const ContainerItemContext& items);
 
 class DropContainerFactory final : public Implements<IDropContainerFactory> {
 public:

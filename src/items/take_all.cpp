@@ -3,6 +3,7 @@
 #include "items/container_service.h"
 #include "items/containers.h"
 #include "items/item_signals.h"
+#include "items/object_settings.h"
 #include "items/take_items_handler.h"
 #include "model/components/standard.h"
 #include "model/container.h"
@@ -80,6 +81,8 @@ protected:
         if (inner) leftInside = Items(inner->uid());
         int needed = takeItems_.GetTotalItemsCount(left, leftInside);
         if (needed == 0) return Tell(*container);
+        needed += MoreSlots(left, multiplier) + MoreSlots(leftInside, 1);
+        needed -= inventory->capacity() - static_cast<int>(Items(inventory->uid()).size());
 
         left.insert(left.end(), leftInside.begin(), leftInside.end());
         SignalNoRoom noRoom;
@@ -97,10 +100,19 @@ protected:
                 Tell(*inner);
             }
         };
-        containerAction_.CreateEntity().AddExpandContainer(inventory->uid(), needed, takeRest);
+        containerAction_.CreateEntity().AddExpandContainer(inventory->uid(), std::max(needed, 1), takeRest);
     }
 
 private:
+    /// For stacks that are larger than one slot of the player's, or become so as they are doubled.
+    int MoreSlots(const std::vector<ContainerItemEntity*>& left, int multiplier) const {
+        int more = 0;
+        for (const ContainerItemEntity* item : left) {
+            int stack = std::max(objects_.GetObject(item->objectType()).maxItemCountInSlot, 1);
+            more += (item->count() * multiplier - 1) / stack;
+        }
+        return more;
+    }
     ContainerEntity* OpenInner(Uid uid) const {
         ContainerEntity* inner = ContainerExtensions::TryGetInnerContainer(container_, uid);
         return inner && !inner->isLocked() ? inner : nullptr;
@@ -119,6 +131,7 @@ private:
     ContainerContext& container_ = Need();
     ContainerItemContext& containerItem_ = Need();
     IContainerService& containers_ = Need();
+    IObjectsSettingBase& objects_ = Need();
     ITakeItemsHandler& takeItems_ = Need();
     SignalBus& bus_ = Need();
     bool isDouble_;

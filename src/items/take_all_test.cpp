@@ -130,6 +130,17 @@ TEST_F(TakeAllTest, TwiceAsMuchOnce) {
     EXPECT_EQ(told, "taken twice;Already obtained double amount of items;");
 }
 
+TEST_F(TakeAllTest, OffersAsManySlotsAsDoubledStacksNeed) {
+    for (int slot : {0, 1, 2}) world.Put(Stone, 10, world.inventory, slot);
+    world.Put(Wood, 8, crate, 0); // 16 take two slots, and one is free
+    TakeDouble();
+    world.Frames();
+    EXPECT_EQ(prompt.asked, "Do you want to add slots to your inventory? 50 InventoryExpand");
+    prompt.pay(CompleteActionSourceType::Coins);
+    world.Frames();
+    EXPECT_EQ(world.In(world.inventory), "0: 10 Stone, 1: 10 Stone, 2: 10 Stone, 3: 10 Wood, 4: 6 Wood");
+}
+
 TEST_F(TakeAllTest, AnInventoryGrowsToItsLimit) {
     auto expand = [&](int slots) {
         contexts.containerAction().CreateEntity().AddExpandContainer(world.inventory, slots, {});

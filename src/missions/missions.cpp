@@ -15,7 +15,6 @@
 #include "model/quest_action.h"
 #include "model/screen/progress_windows.h"
 #include "model/systems/command_system.h"
-#include "model/systems/reward_debts.h"
 
 #include "engine/signals/signal_bus.h"
 
@@ -105,9 +104,6 @@ REGISTER_GAME_SYSTEM(StopMissionSystem)
 
 /// All its quests are done. What stays is the record of it.
 class CompleteMissionSystem final : public ACommandSystem<M::CompleteMission> {
-public:
-    CompleteMissionSystem() { debts_.Add(missionAction_, M::CompleteMission()); }
-
 protected:
     void CarryOut(MissionActionEntity& command) override {
         EMissionId missionId = command.completeMission().MissionId;
@@ -121,8 +117,6 @@ protected:
     }
 
 private:
-    MissionActionContext& missionAction_ = Need();
-    RewardDebts& debts_ = Need();
     MissionContext& mission_ = Need();
     MissionCompletedContext& missionCompleted_ = Need();
     QuestActionContext& questAction_ = Need();

@@ -224,7 +224,7 @@ private:
         auto& settings = locations_.GetResourceSettings(location_.Value()->LocationType(), resource.objectType());
         bool isInVain = !settings.outcomeItems.empty();
         for (const ItemVo& item : settings.outcomeItems) {
-            isInVain &= !containers_.CanEquipItemOrAddToPlayer(item.Type, item.Count);
+            isInVain &= !containers_.CanAddItem(item.Type, item.Count, container_.inventoryEntity()->uid());
             AddItemToContainerData data{
                 .ObjectType = item.Type, .Count = item.Count, .Source = ItemToContainerSource::Harvest};
             data.ContainerUid = container_.inventoryEntity()->uid();

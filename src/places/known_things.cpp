@@ -1,7 +1,6 @@
 // What the player knows of a place when he comes back to it, among the things that missions have there.
 #include "engine/ecs/reactive_system.h"
 #include "items/loot_views.h"
-#include "model/container_item.h"
 #include "model/game.h"
 #include "model/game_ecs_systems.h"
 #include "places/notes.h"
@@ -10,12 +9,10 @@
 
 namespace {
 
-/// Papers that he has read, and boxes out of which he has taken something.
+/// Papers that he has read, and boxes that he has opened.
 class KnownThingsSystem final : public AReactiveSystemWithPool<GameEntity> {
 protected:
-    Trigger GetTrigger() const override {
-        return GameMatcher::Link().Added() | GameMatcher::Inspected().Added() | GameMatcher::Opened().Removed();
-    }
+    Trigger GetTrigger() const override { return GameMatcher::Link().Added() | GameMatcher::Inspected().Added(); }
     bool Filter(const GameEntity& entity) const override {
         return (entity.isNote() || entity.isDropContainer()) && entity.hasLink() && !entity.isDestroyed() &&
                game_.locationEntity();
@@ -25,16 +22,13 @@ protected:
             auto* view = ViewOf<const Component>(thing);
             if (!view) continue;
             if (IsKnownHere(game_, *view)) thing->isInspected(true);
-            else if (GetsKnown(*thing, *view)) Remember(view->GetObject().Name());
+            else if (thing->isInspected() && IsOfMission(*view)) Remember(view->GetObject().Name());
         }
     }
 
 private:
-    bool GetsKnown(const GameEntity& thing, const Component& view) const {
-        if (dynamic_cast<const NoteInQuestView*>(&view)) return thing.isInspected();
-        auto* box = dynamic_cast<const DropContainerInQuestView*>(&view);
-        return box && thing.isInspected() && !thing.isOpened() &&
-               containerItem_.GetEntitiesWithInContainer(thing.uid()).Count() < std::ssize(box->items);
+    static bool IsOfMission(const Component& view) {
+        return dynamic_cast<const NoteInQuestView*>(&view) || dynamic_cast<const DropContainerInQuestView*>(&view);
     }
     void Remember(const std::string& name) {
         GameEntity& place = *game_.locationEntity();
@@ -44,7 +38,6 @@ private:
     }
 
     GameContext& game_ = Need();
-    ContainerItemContext& containerItem_ = Need();
 };
 REGISTER_GAME_SYSTEM(KnownThingsSystem)
 

@@ -3,6 +3,7 @@
 
 #include "engine/data/math_fields.h"
 #include "model/records/constructions_map.h"
+#include "model/records/items.h"
 #include "model/records/keys.h"
 #include "model/records/mission_types.h"
 #include "model/records/quest_types.h"
@@ -226,6 +227,7 @@ struct ConstructionState {
 struct LocationEntityState {
     std::optional<::Uid> Uid;
     std::optional<std::vector<std::string>> KnownThings;
+    std::optional<std::vector<BoxContent>> LeftInBoxes;
 
-    STATE_FIELDS(LocationEntityState, Uid, (KnownThings, Since(1, 9, 2)))
+    STATE_FIELDS(LocationEntityState, Uid, (KnownThings, Since(1, 9, 2)), (LeftInBoxes, Since(1, 9, 4)))
 };

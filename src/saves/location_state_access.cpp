@@ -1,5 +1,6 @@
 #include "engine/container/named_services.h"
 #include "engine/time/date_time.h"
+#include "items/loot.h"
 #include "model/attribute_point.h"
 #include "model/components/constructions_map.h"
 #include "model/container.h"
@@ -52,6 +53,7 @@ public:
                  state.CraftStations, isNotPlayers, endsAnew);
         WriteAll(missionTrigger_, MissionTriggerMatcher::MissionId(), state.MissionTriggers, All);
         WriteOne(game_, M::Location(), state.Location);
+        state.Location.LeftInBoxes = LeftInBoxes(game_, containerItem_);
         WriteAll(game_, Constructions(), state.Constructions, isNotPlayers);
         WriteAll(container_, ContainerMatcher::AllOf(ContainerMatcher::Uid(), ContainerMatcher::Chest()), state.Chests,
                  isNotPlayers);

@@ -88,8 +88,8 @@ TEST_F(SaveFilesTest, FilesOfEveryVersionAreRead) {
             EXPECT_EQ(Hex(*files.Read(folder.Path() / "Lighthouse")), world);
         }
         EXPECT_EQ(Record("generalState"), HexOf(*state));
-        EXPECT_EQ(Hex(*files.Read(folder.Path() / (from < Version::FromString(ThisGame::Version) ? "generalState.bak"
-                                                                                                 : "generalState"))),
+        EXPECT_EQ(Hex(*files.Read(folder.Path() / (from < LayoutsOf(TypeOf<GeneralState>()).front() ? "generalState.bak"
+                                                                                                    : "generalState"))),
                   content);
     }
     EXPECT_EQ(prefs.GetValue<std::string>("Lighthouse.version"), "1.0.0");

@@ -2,6 +2,9 @@
 #include "engine/log/log.h"
 #include "engine/signals/declare_signals.h"
 #include "model/action.h"
+#include "model/attribute_action.h"
+#include "model/components/item_commands.h"
+#include "model/container_action.h"
 #include "model/mission_action.h"
 #include "model/records/reward_vo.h"
 #include "model/signals/progress.h"
@@ -69,9 +72,6 @@ struct SaveSystemTest : testing::Test {
         DeclareSignals<SignalGameStored, SignalShowNotification>(container);
         heard = bus.Subscribe<SignalGameStored>([this](auto&) { stored++; });
         BindServices(container, {"SaveNews", "PurchaseLedger", "StateSaver"});
-        auto& debts = container.Resolve<RewardDebts>();
-        debts.Add(game.contexts.action(), ActionMatcher::ClaimReward());
-        debts.Add(game.contexts.missionAction(), MissionActionMatcher::CompleteMission());
         game.Frames();
     }
     ActionEntity& Ask() {
@@ -133,23 +133,39 @@ TEST_F(SaveSystemTest, ATripGoesOnAlsoIfTheSaveFails) {
     EXPECT_EQ(told, 3);
 }
 
-TEST_F(SaveSystemTest, RewardsThatAreDueComeFirst) {
-    auto& claim = game.contexts.action().CreateEntity();
-    claim.AddClaimReward({}, {});
-    Ask();
-    game.Frames(3);
-    EXPECT_EQ(general.saves, 0);
-    claim.isDestroyed(true);
-    game.Frames();
-    EXPECT_EQ(general.saves, 1);
-    End();
+TEST_F(SaveSystemTest, WhatIsDueComesFirst) {
+    auto waitsFor = [this](auto& command) {
+        int before = general.saves;
+        Ask();
+        game.Frames(3);
+        bool waits = general.saves == before;
+        command.isDestroyed(true);
+        game.Frames();
+        EXPECT_EQ(general.saves, before + 1);
+        End();
+        return waits;
+    };
+    auto& world = game.contexts;
+    auto& reward = world.action().CreateEntity();
+    reward.AddClaimReward({}, {});
+    EXPECT_TRUE(waitsFor(reward));
+    auto& thing = world.containerAction().CreateEntity();
+    thing.AddAddItemToContainer({});
+    EXPECT_TRUE(waitsFor(thing));
+    auto& point = world.attributeAction().CreateEntity();
+    point.AddChangePerkPoints({}, 1);
+    EXPECT_TRUE(waitsFor(point));
+    auto& hunger = world.attributeAction().CreateEntity();
+    hunger.AddChangeHunger({}, -1);
+    EXPECT_FALSE(waitsFor(hunger)) << "he is hungry all the time";
 
-    game.contexts.missionAction().CreateEntity().AddCompleteMission({}); // nobody ever serves it
+    world.missionAction().CreateEntity().AddCompleteMission({}); // nobody ever serves it
+    int before = general.saves;
     Ask();
     game.Frames(10);
-    EXPECT_EQ(general.saves, 1);
+    EXPECT_EQ(general.saves, before);
     game.Frames();
-    EXPECT_EQ(general.saves, 2);
+    EXPECT_EQ(general.saves, before + 1);
 }
 
 TEST_F(SaveSystemTest, AStateThatCannotBeTakenDoesNotStopTheNext) {

@@ -154,7 +154,11 @@ TEST_F(GameplayPlacementItemPlayableTest, PlacementItem_Test) {
     EXPECT_EQ(Floors(), 2u);
 
     AssertUiViewActive<PlacementView>(); // there may be more to build
-    LookAt({0, 0, 0});                   // where one lies
+    auto& next = AssertUiViewActive<FastBuildingView>();
+    EXPECT_EQ(next.readyText->Value(), "You have none left. The next one takes");
+    EXPECT_EQ(next.costCollection->Count(), 2);
+    Picture("placement_next");
+    LookAt({0, 0, 0}); // where one lies
     Press(Place);
     AssertUiViewInactive<FrictionlessCraftView>();
     LookAt({2, 0, 0});

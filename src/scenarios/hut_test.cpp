@@ -15,6 +15,7 @@
 #include "model/container.h"
 #include "model/container_action.h"
 #include "model/container_item.h"
+#include "model/craft_station.h"
 #include "model/environment.h"
 #include "model/records/container_sources.h"
 #include "model/records/enemy_type.h"
@@ -24,6 +25,7 @@
 #include "places/location_settings.h"
 #include "scenarios/harness/journey.h"
 #include "ui/building/placement_window.h"
+#include "ui/crafting/station_views.h"
 #include "ui/hud/interact_view.h"
 #include "ui/items/loot_windows.h"
 #include "ui/items/player_panels.h"
@@ -335,6 +337,47 @@ TEST_F(HutScenario, DoorsOpenAwayFromThePlayer) {
         Interact();
         Pause(1);
     }
+}
+
+TEST_F(HutScenario, WhatBreaksBeforeHisEyesIsLetGo) {
+    GoOn();
+    DestroyZombies();
+    PutUp(EObjectType::WoodenFloor, {0, 0, 0});
+    PutUp(EObjectType::WoodenWall, {0, 0, 3});
+    PutUp(EObjectType::Chest, {0, 1, 0});
+    PutUp(EObjectType::BasicWorkbench, {2, 1, 0});
+    Pause(0.5f);
+    SetPlayerPosition({0, 0.15f, 1.1f});
+    LookAt({0, 0.4f, 0});
+    Pause(0.5f);
+    Interact();
+    AssertUiViewActive<ChestPanelView>();
+    At({0, 1, 0})->ReplaceHealth(0);
+    AssertUiViewInactive<ChestPanelView>();
+
+    auto& world = Contexts::sharedInstance();
+    CraftStationEntity& station = *world.craftStation().GetEntityWithUid(At({2, 1, 0})->uid());
+    ContainerItemEntity& slot = *world.containerItem().GetEntityWithUid(station.outcomeSlot().SlotUid);
+    slot.ReplaceObjectType(EObjectType::Nail);
+    slot.ReplaceCount(1);
+    station.isCompleted(true);
+    LookAt({1, 0.4f, 0});
+    Pause(0.5f);
+    Interact();
+    AssertUiViewActive<StationCraftStartView>();
+    At({2, 1, 0})->ReplaceHealth(0);
+    AssertUiViewInactive<StationCraftStartView>();
+    Pause(0.2f);
+    EXPECT_EQ(SceneServices().Resolve<IContainerService>().GetCurrentPlayerCountByType(EObjectType::Nail), 1)
+        << "what it had made is his";
+
+    LookAt({0, 1.4f, 1.5f});
+    Click(AssertUiViewActive<InteractView>().EditPlacementView->ButtonEdit);
+    Pause(0.5f);
+    Interact();
+    AssertUiViewActive<PlacementView>();
+    At({0, 0, 3})->ReplaceHealth(0);
+    AssertUiViewInactive<PlacementView>();
 }
 
 TEST_F(HutScenario, AMineIsLaidAnew) {

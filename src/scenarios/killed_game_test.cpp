@@ -1,7 +1,14 @@
 // Whenever the program is killed, the next start finds a whole game.
 
 #include "engine/loading/loading_progress.h"
+#include "engine/signals/signal_bus.h"
+#include "model/container_item.h"
 #include "model/match.h"
+#include "model/mission_action.h"
+#include "model/quest.h"
+#include "model/records/mission_types.h"
+#include "model/records/object_type.h"
+#include "model/signals/progress.h"
 #include "places/location_service.h"
 #include "scenarios/harness/journey.h"
 
@@ -45,6 +52,38 @@ TEST_F(KilledGameScenario, InTheMiddleOfASaveTheLastOneCounts) {
     GoOn();
     EXPECT_TRUE(Same(Owned(), owned));
     EXPECT_TRUE(Same(Left(), left));
+}
+
+/// Killed right after the save that a step has asked for.
+TEST_F(KilledGameScenario, WhatAStepGivesIsInTheSaveThatCountsItDone) {
+    auto& world = Contexts::sharedInstance();
+    auto isDone = [&] {
+        for (QuestEntity* quest : world.quest().GetEntitiesWithInMission(EMissionId::FirstSteps))
+            if (quest->index() == 0) return quest->questStep().StepIndex == 0;
+        return false;
+    };
+    UntilKilled([&] {
+        GoOn();
+        Pause(1);
+        Save();
+        world.match().ReplacePersistenceTimer(-100); // nobody else asks
+        auto saved = SceneServices().Resolve<SignalBus>().Subscribe<SignalGameStored>([&](auto&) {
+            if (isDone()) Kill();
+        });
+        world.missionAction().CreateEntity().AddCreateMission(EMissionId::FirstSteps);
+        constexpr auto Continue = "[QuestMonologueView] - ButtonContinue";
+        WaitUntil([&] { return InScenes().FindObject(Continue); }, 20, "somebody speaks");
+        Press(Continue);
+        Pause(10);
+    });
+    Restart();
+    GoOn();
+    EXPECT_TRUE(isDone());
+    std::set<EObjectType> things;
+    for (GameEntity* chest : GameWorld().GetGroup(GameMatcher::Chest()))
+        for (ContainerItemEntity* item : world.containerItem().GetEntitiesWithInContainer(chest->uid()))
+            things.insert(item->objectType());
+    EXPECT_TRUE(things.contains(EObjectType::TouristBackpack));
 }
 
 class KilledOnATrip : public KilledGameScenario {

@@ -7,6 +7,7 @@
 #include "engine/signals/windows.h"
 #include "engine/tree/behaviour_tree.h"
 #include "items/container_actions.h"
+#include "items/loot_views.h"
 #include "missions/mission_entities.h"
 #include "missions/mission_localizer.h"
 #include "missions/mission_service.h"
@@ -35,6 +36,7 @@
 #include "ui/hud/interact_view.h"
 #include "ui/hud/markers.h"
 #include "ui/hud/message_panels.h"
+#include "ui/items/loot_windows.h"
 #include "ui/missions/diary.h"
 #include "ui/missions/mission_news.h"
 #include "ui/missions/quest_hud.h"
@@ -479,6 +481,49 @@ TEST_F(LongStoryScenario, AfterTheLeverTheTaskSpeaksOfTheMap) {
         Use(PlaceOf("Throttle"), Format("lever_{0}", isPulled));
         Pause(1);
     }
+}
+
+/// He takes one thing after another, on different days.
+TEST_F(LongStoryScenario, WhatIsLeftInABoxIsThereOnAnotherDay) {
+    constexpr auto Box = "6.2.1 Box in the hut";
+    auto lookInside = [&] {
+        GoTo(Box, {0, -0.4f, -1.5f});
+        Use(PlaceOf(Box), "hut");
+        AssertUiViewActive<DropContainerPanelView>();
+        Uid box = InScenes().FindObject(Box)->Get<DropContainerInQuestView>()->LinkedEntity()->uid();
+        std::map<EObjectType, int> things;
+        for (ContainerItemEntity* item : World().containerItem().GetEntitiesWithInContainer(box))
+            things[item->objectType()] += item->count();
+        return things;
+    };
+    auto comeBack = [&] {
+        Press("[CloseView] Button - Close");
+        GameStored();
+        Restart();
+        Load("SheriffShelter");
+    };
+    Load("SheriffShelter");
+    EXPECT_EQ(lookInside(), (std::map<EObjectType, int>{{EObjectType::Battery, 1}, {EObjectType::CannedFood, 3}}));
+    comeBack();
+    lookInside();
+    for (auto* cell : *AssertUiViewActive<DropContainerPanelView>().linkableContainerItems)
+        if (cell->ObjectType() == EObjectType::CannedFood)
+            for (int tap = 0; tap < 2; tap++) UiTest::Press(*cell->BackgroundImage);
+    Pause(0.5f);
+    EXPECT_EQ(Carried(EObjectType::CannedFood), 3);
+    comeBack();
+
+    World().missionAction().CreateEntity().AddCreateMission(EMissionId::SheriffShelter);
+    Pause(1);
+    for (QuestEntity* quest : World().quest().GetEntitiesWithInMission(EMissionId::SheriffShelter))
+        if (quest->index() < 2) World().questAction().CreateEntity().AddCompleteQuest(quest->uid());
+        else World().questAction().CreateEntity().AddStartQuest(quest->uid());
+    IsMarked(Box);
+    EXPECT_EQ(lookInside(), (std::map<EObjectType, int>{{EObjectType::Battery, 1}}));
+    Press("[DropContainer] Button - TakeAll");
+    Press("[CloseView] Button - Close");
+    Pause(4);
+    EXPECT_EQ(Banner(), "Climb the tower and switch on the radio");
 }
 
 /// From the call on the radio to the letter of those who have heard it.

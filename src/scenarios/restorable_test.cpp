@@ -4,11 +4,16 @@
 #include "scenarios/harness/station_play.h"
 
 #include "crafting/restoration.h"
+#include "engine/signals/signal_bus.h"
+#include "engine/signals/windows.h"
+#include "items/container_actions.h"
 #include "model/components/standard.h"
+#include "model/container.h"
 #include "model/container_item.h"
 #include "model/restorable.h"
 #include "ui/crafting/restorable_window.h"
 #include "ui/crafting/station_views.h"
+#include "ui/hud/inbox.h"
 #include "ui/items/player_panels.h"
 
 namespace {
@@ -92,6 +97,36 @@ TEST_F(RestorablePlayableTest, WhatHeCarriesHasAGreenEdge) {
             EXPECT_EQ(slot->ImageSelect->GetObject().ActiveSelf(), type == carried.Type);
         }
     Picture("restorable_carried");
+}
+
+/// What he lacks waits in the inbox, which opens over the page.
+TEST_F(RestorablePlayableTest, WhatHeTakesOutOfTheInboxCountsAtOnce) {
+    Load("TestLocation");
+    auto& world = Contexts::sharedInstance();
+    for (const ItemVo& item : Settings().itemsToRestore)
+        ContainerActionExtensions::CreateAddItemInContainer(
+            world.containerAction(),
+            {.ObjectType = item.Type, .Count = item.Count, .ContainerUid = world.container().inboxEntity()->uid()});
+    InteractWith(*GameWorld().GetEntityWithUid(Broken().uid()));
+    auto& page = AssertUiViewActive<RestorableItemsView>();
+    EXPECT_FALSE(page.FillButton->IsAvailable());
+    EXPECT_NE(page.TextMissing->Value(), "");
+    SceneServices().Resolve<IInbox>().TakeAll();
+    Pause(0.5f);
+    EXPECT_TRUE(page.FillButton->IsAvailable());
+    EXPECT_EQ(page.TextMissing->Value(), "");
+
+    SignalBus& bus = SceneServices().Resolve<SignalBus>();
+    OpenWindow(bus, "Inbox", EWindowLayer::Local);
+    AssertUiViewInactive<RestorableItemsView>();
+    CloseWindow(bus, "Inbox", EWindowLayer::Local);
+    AssertUiViewActive<RestorableItemsView>();
+    FillAndRestore();
+    OpenWindow(bus, "Inbox", EWindowLayer::Local);
+    WaitUntil([&] { return Broken().isRestored(); }, Settings().restorationTimeS + 0.5f, "Restored");
+    CloseWindow(bus, "Inbox", EWindowLayer::Local);
+    Pause(0.5f);
+    AssertRestored();
 }
 
 TEST_F(RestorablePlayableTest, Restore_SkipTime_WithCoins) {

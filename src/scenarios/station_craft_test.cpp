@@ -4,6 +4,8 @@
 #include "scenarios/harness/station_play.h"
 
 #include "crafting/craft_services.h"
+#include "engine/signals/signal_bus.h"
+#include "engine/signals/windows.h"
 #include "items/transaction_service.h"
 #include "model/attribute.h"
 #include "model/components/items.h"
@@ -14,6 +16,8 @@
 #include "ui/crafting/station_views.h"
 #include "ui/items/player_panels.h"
 #include "ui/player/points_exchange.h"
+
+#include <gmock/gmock.h>
 
 namespace {
 
@@ -84,6 +88,22 @@ TEST_F(CraftStationPlayableTest, StationCraft_Success) {
     TakeWhenDone();
     InventoryHasItem(0, Made, Receipt().outcome.Count);
     EXPECT_TRUE(Page().CraftAmount->ActiveInHierarchy()); // ready for the next one
+}
+
+TEST_F(CraftStationPlayableTest, ThePageIsWhatItWasWhenAnotherWindowHasLainOverIt) {
+    LoadWithIngredients(1);
+    OpenWorkbench();
+    SelectStationRecipe(Made);
+    SignalBus& bus = SceneServices().Resolve<SignalBus>();
+    OpenWindow(bus, "Inbox", EWindowLayer::Local);
+    AssertUiViewInactive<StationCraftStartView>();
+    CloseWindow(bus, "Inbox", EWindowLayer::Local);
+    EXPECT_EQ(Page().Outcome.Type, Made);
+    EXPECT_EQ((*Page().CraftResourcesCollection->begin())->resourceItemView->ObjectType, Receipt().income[0].Type);
+    EXPECT_THAT(AssertUiViewActive<StationMenuChangeView>().TextTitle->Value(), testing::StartsWith("LVL 1"));
+    ClickShown(Page().ButtonStart->GetButton());
+    TakeWhenDone();
+    InventoryHasItem(0, Made, Receipt().outcome.Count);
 }
 
 TEST_F(CraftStationPlayableTest, StationCraft_FromBackpack_Success) {

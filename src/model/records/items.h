@@ -13,6 +13,15 @@ struct ItemVo {
     FIELDS(ItemVo, Type, Count)
 };
 
+/// What lies in a box that is known by its name.
+struct BoxContent {
+    std::string Box;
+    std::vector<ItemVo> Items;
+
+    bool operator==(const BoxContent&) const = default;
+    FIELDS(BoxContent, Box, Items)
+};
+
 struct LootChanceVo {
     EObjectType type{};
     float weight = 0;

@@ -1,18 +1,24 @@
-// Rewards that are on their way to the player.
+// What is on its way to the player.
 #pragma once
 
-#include "engine/ecs/context.h"
+class ActionContext;
+class AttributeActionContext;
+class AttributePointActionContext;
+class ContainerActionContext;
+class CraftStationActionContext;
+class MissionActionContext;
+class QuestActionContext;
+class RestorableActionContext;
 
-/// Who owes the player something says so here, and a save waits for it: what counts as done without its reward would
-/// never give it.
+/// Whatever somebody gives is a command, carried out in the next frame at times. A save waits for it: what counts as
+/// done without its reward would never give it.
 class RewardDebts final {
 public:
-    /// As long as there is such a command.
-    template <class TContext>
-    void Add(TContext& context, Matcher<EntityOf<TContext>> command) {
-        auto due = context.GetGroup(command.NoneOf(TContext::Matcher::Destroyed()));
-        debts_.push_back([due] { return due.Count() > 0; });
-    }
+    RewardDebts(ActionContext& action, AttributeActionContext& attributeAction,
+                AttributePointActionContext& attributePointAction, ContainerActionContext& containerAction,
+                CraftStationActionContext& craftStationAction, MissionActionContext& missionAction,
+                QuestActionContext& questAction, RestorableActionContext& restorableAction);
+
     bool IsAnyDue() const {
         return std::ranges::any_of(debts_, [](auto& isDue) { return isDue(); });
     }

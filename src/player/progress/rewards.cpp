@@ -9,32 +9,23 @@
 #include "model/game_ecs_systems.h"
 #include "model/records/object_type.h"
 #include "model/systems/command_system.h"
-#include "model/systems/reward_debts.h"
 #include "player/progress/reward_service.h"
 #include "services/purchases/catalogue.h"
 
 namespace {
 
 class ClaimRewardSystem final : public ACommandSystem<ActionMatcher::ClaimReward> {
-public:
-    ClaimRewardSystem() { debts_.Add(action_, ActionMatcher::ClaimReward()); }
-
 protected:
     void CarryOut(ActionEntity& command) override {
         rewards_.Collect(command.claimReward().Reward, command.claimReward().Source);
     }
 
 private:
-    ActionContext& action_ = Need();
-    RewardDebts& debts_ = Need();
     IRewardService& rewards_ = Need();
 };
 REGISTER_GAME_SYSTEM(ClaimRewardSystem)
 
 class CompletePurchaseProductSystem final : public ACommandSystem<ActionMatcher::CompletePurchaseProduct> {
-public:
-    CompletePurchaseProductSystem() { debts_.Add(action_, ActionMatcher::CompletePurchaseProduct()); }
-
 protected:
     void CarryOut(ActionEntity& command) override {
         if (const InAppProduct* product = catalogue_.GetProduct(command.completePurchaseProduct().ProductName))
@@ -45,7 +36,6 @@ protected:
 
 private:
     ActionContext& action_ = Need();
-    RewardDebts& debts_ = Need();
     IInAppDatabase& catalogue_ = Need();
 };
 REGISTER_GAME_SYSTEM(CompletePurchaseProductSystem)

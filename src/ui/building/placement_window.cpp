@@ -85,7 +85,8 @@ private:
 };
 REGISTER_SERVICE(PlacementViewController)
 
-/// Structures are chosen here, and made as they are put up. A thing from the inventory has been chosen already.
+/// Structures are chosen here, and made as they are put up. A thing from the inventory has been chosen already; when
+/// the last one stands, the next would have to be made too.
 class FastBuildingController final : public Extends<UiController<FastBuildingView>, IUiInitializable, ITickable> {
 public:
     void InitializeUi() override {
@@ -103,16 +104,25 @@ public:
     void Tick() override {
         if (!IsActive()) return;
         ShowCounts();
-        if (View().readyText->Value() != Ready() || owned_ != Owned()) ShowCost();
+        if (ready_ != Ready() || owned_ != Owned()) ShowCost();
     }
 
 protected:
     void OnShow() override {
         auto& materials = *View().fastResourcesCollection;
         ShowCounts();
-        bool isStructure = !input_.hasPlacementMode() || input_.placementMode().PlaceObjectType == EObjectType::None;
-        View().GetObject().SetActive(isStructure);
-        if (isStructure && materials.Count() > 0) ChooseMaterial(materials[0], true);
+        bool isMoved = input_.hasPlacementMode() && input_.placementMode().ChangePlaceObjectUid;
+        thing_ = input_.hasPlacementMode() ? input_.placementMode().PlaceObjectType : EObjectType::None;
+        bool isStructure = thing_ == EObjectType::None;
+        View().GetObject().SetActive(!isMoved);
+        View().primitiveStructureCollection->GetObject().SetActive(isStructure);
+        materials.GetObject().SetActive(isStructure);
+        if (!isStructure) {
+            chosen_ = thing_;
+            ShowCost();
+        } else if (materials.Count() > 0) {
+            ChooseMaterial(materials[0], true);
+        }
     }
 
 private:
@@ -169,12 +179,12 @@ private:
         auto& cost = *View().costCollection;
         cost.Clear();
         owned_ = Owned();
-        std::string ready = Ready();
-        View().readyText->Value(ready);
-        View().readyText->GetObject().SetActive(!ready.empty());
-        if (!ready.empty()) return;
+        ready_ = Ready();
         const BlueprintReceipt* receipt = receipts_.GetReceiptNullable(chosen_);
-        if (!receipt) return;
+        bool isUsedUp = ready_.empty() && receipt && thing_ != EObjectType::None;
+        View().readyText->Value(isUsedUp ? "You have none left. The next one takes" : ready_);
+        View().readyText->GetObject().SetActive(isUsedUp || !ready_.empty());
+        if (!ready_.empty() || !receipt) return;
         for (size_t i = 0; i < owned_.size(); i++) {
             const ItemVo& item = receipt->income[i];
             int there = owned_[i];
@@ -195,7 +205,8 @@ private:
     IContainerItemService& items_ = Need();
     InputContext& input_ = Need();
     IBlueprintReceiptService& receipts_ = Need();
-    EObjectType chosen_{};
+    EObjectType chosen_{}, thing_{}; // the second one from the inventory
+    std::string ready_;
     std::vector<int> owned_;
     bool isRoof_ = false;
     Subscriptions pressed_, choices_;

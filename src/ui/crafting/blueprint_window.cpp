@@ -63,7 +63,10 @@ protected:
         ACraftContainerViewController::UpdateSlot(slot, item);
         slot.itemNameText->Value(texts_.GetLocalization(item.Type).title);
     }
-    void OnShow() override { camera_.SetCameraBlueEnabled(true); }
+    void OnShow() override {
+        ACraftContainerViewController::OnShow();
+        camera_.SetCameraBlueEnabled(true);
+    }
     void OnHide() override {
         ACraftContainerViewController::OnHide();
         camera_.SetCameraBlueEnabled(false);

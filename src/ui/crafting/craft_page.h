@@ -175,21 +175,12 @@ public:
     void UpdateView() override {
         if (this->IsActive()) ShowWhatCanBeMade();
     }
+    /// For as long as it is shown; it may be covered meanwhile, and come back.
     void OpenStation(Uid station) {
         stationUid_ = station;
+        chosen_ = {};
         start_.SetStationUid(station);
-        taps_.Clear();
-        std::vector<ItemVo> items = GetAllOutcomeItems();
-        auto& slots = *this->View().SlotsCollection;
-        slots.Resize(static_cast<int>(items.size()));
-        for (size_t i = 0; i < items.size(); i++) {
-            UpdateSlot(slots[i], items[i]);
-            taps_ += PointerEvents::Of(*slots[i].BackgroundImage).click.Add([this, slot = &slots[i]](PointerEvent&) {
-                if (CanSelectSlot(*slot)) SelectSlotAndOpen(*slot);
-            });
-        }
-        ShowWhatCanBeMade();
-        if (!items.empty()) SelectSlotAndOpen(GetSlotToSelect());
+        if (this->IsActive()) Fill();
     }
 
 protected:
@@ -206,16 +197,34 @@ protected:
     }
     virtual bool CanSelectSlot(const TSlot&) const { return true; }
     virtual void OnSlotSelected(TSlot&) {}
-    virtual TSlot& GetSlotToSelect() const { return (*this->View().SlotsCollection)[0]; }
-    void OnHide() override {
-        stationUid_ = {};
-        start_.Close();
+    /// The one that he chose before, or the first.
+    virtual TSlot& GetSlotToSelect() const {
+        auto& slots = *this->View().SlotsCollection;
+        for (TSlot* slot : slots)
+            if (slot->ObjectType == chosen_) return *slot;
+        return slots[0];
     }
+    void OnShow() override { Fill(); }
+    void OnHide() override { start_.Close(); }
 
     TStart& start_;
     Uid stationUid_;
 
 private:
+    void Fill() {
+        taps_.Clear();
+        std::vector<ItemVo> items = GetAllOutcomeItems();
+        auto& slots = *this->View().SlotsCollection;
+        slots.Resize(static_cast<int>(items.size()));
+        for (size_t i = 0; i < items.size(); i++) {
+            UpdateSlot(slots[i], items[i]);
+            taps_ += PointerEvents::Of(*slots[i].BackgroundImage).click.Add([this, slot = &slots[i]](PointerEvent&) {
+                if (CanSelectSlot(*slot)) SelectSlotAndOpen(*slot);
+            });
+        }
+        ShowWhatCanBeMade();
+        if (!items.empty()) SelectSlotAndOpen(GetSlotToSelect());
+    }
     void ShowWhatCanBeMade() {
         for (TSlot* slot : *this->View().SlotsCollection)
             slot->SetHasAll(std::ranges::all_of(GetIncomeItems(slot->ObjectType), [this](const ItemVo& item) {
@@ -223,6 +232,7 @@ private:
             }));
     }
     void SelectSlotAndOpen(TSlot& slot) {
+        chosen_ = slot.ObjectType;
         for (TSlot* each : *this->View().SlotsCollection) each->SetSelect(each == &slot);
         OnSlotSelected(slot);
         start_.Open(GetIncomeItems(slot.ObjectType), {slot.ObjectType, GetOutcomeCount(slot.ObjectType)});
@@ -230,4 +240,5 @@ private:
 
     IContainerService& containers_ = Need();
     Subscriptions taps_;
+    EObjectType chosen_{};
 };

@@ -13,6 +13,7 @@
 #include "items/object_localizer.h"
 #include "model/craft_station.h"
 #include "model/restorable_action.h"
+#include "model/screen/item_windows.h"
 #include "ui/items/missing_things.h"
 #include "ui/items/thing_views.h"
 #include "world/camera_holders.h"
@@ -109,7 +110,8 @@ REGISTER_SERVICE(RestorableViewsHandler)
 
 /// What is missing can be dragged there, or filled in with one button.
 class RestorableItemsViewController final
-    : public ALinkableContainerViewController<RestorableItemsView, IUiInitializable>,
+    : public ALinkableContainerViewController<RestorableItemsView, IUiInitializable, IItemAddHandler,
+                                              IItemRemoveHandler>,
       public IContainerItemCountListener {
 public:
     void InitializeUi() override {
@@ -122,6 +124,8 @@ public:
     void Configure(Uid restorable) { uid_ = restorable; }
 
     void OnCount(ContainerItemEntity&, int) override { UpdateButtons(); }
+    void HandleAddingItems(EObjectType, int, bool) override { OnItemsChanged(); }
+    void HandleRemovingItems(EObjectType, int, bool) override { OnItemsChanged(); }
     void OnInContainer(ContainerItemEntity& item, Uid containerUid) override {
         if (!item.isRestorableSlot()) return;
         AContainerPanel::OnInContainer(item, containerUid);
@@ -132,7 +136,7 @@ public:
 protected:
     void OnShow() override {
         const RestorableEntity* restorable = restorable_.GetEntityWithUid(uid_);
-        if (!restorable) return;
+        if (!restorable || restorable->isRestored()) return; // its own window comes
         camera_.SetCameraBlueEnabled(true);
         Open(uid_, nullptr, nullptr);
         UpdateButtons();
@@ -144,7 +148,6 @@ protected:
         counts_.Clear();
         CloseContainer();
         camera_.SetCameraBlueEnabled(false);
-        uid_ = {};
     }
     void Resize(const ContainerEntity&) override {}
     void SelectSlot(Slot&) override {}
@@ -154,6 +157,9 @@ protected:
     }
 
 private:
+    void OnItemsChanged() {
+        if (IsActive()) UpdateButtons();
+    }
     void UpdateButtons() {
         std::vector<ItemVo> open;
         for (Slot* slot : Slots())
@@ -207,11 +213,11 @@ protected:
         listening_ = restorable->Listen(*this);
         View().Unlink();
         View().Link(*restorable);
+        if (restorable->isRestored()) OnRestored(*restorable); // while something lay over it
     }
     void OnHide() override {
         listening_ = {};
         View().Unlink();
-        uid_ = {};
     }
 
 private:
@@ -229,14 +235,15 @@ class RestorableController final : public Extends<NoViewController, IInitializab
 public:
     void Initialize() override {
         opening_ = bus_.Subscribe<SignalOpenRestorableWindow>([this](const SignalOpenRestorableWindow& signal) {
-            items_.Configure(signal.RestorableUid);
-            time_.Configure(signal.RestorableUid);
-            views_.Link(signal.RestorableUid);
+            uid_ = signal.RestorableUid;
+            items_.Configure(uid_);
+            time_.Configure(uid_);
             OpenWindow<RestorableWindow>(bus_, EWindowLayer::Local);
         });
     }
 
 protected:
+    void OnShow() override { views_.Link(uid_); }
     void OnHide() override { views_.Unlink(); }
 
 private:
@@ -245,6 +252,7 @@ private:
     RestorableViewsHandler& views_ = Need();
     SignalBus& bus_ = Need();
     Subscription opening_;
+    Uid uid_;
 };
 REGISTER_SERVICE(RestorableController)
 

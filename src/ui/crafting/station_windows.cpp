@@ -9,6 +9,8 @@
 #include "model/components/craft_request.h"
 #include "model/components/standard.h"
 #include "model/container_item.h"
+#include "model/events/game.h"
+#include "model/game.h"
 #include "model/records/object_type.h"
 #include "model/signals/prompts.h"
 #include "ui/crafting/station_views.h"
@@ -142,6 +144,7 @@ protected:
     void OnSlotSelected(StationCraftContainerItemView& recipe) override { start_.SelectLocked(recipe.IsLocked); }
 
     void OnShow() override {
+        ACraftContainerViewController::OnShow();
         if (CraftStationEntity* station = Station()) listening_ = station->Listen(*this);
         camera_.SetCameraBlueEnabled(true);
     }
@@ -214,7 +217,9 @@ REGISTER_SERVICE(StationUpgradeViewController)
 // --- from one to the other ---
 
 class StationMenuChangeViewController final
-    : public Extends<UiController<StationMenuChangeView>, IStationMenuChangeViewController, IInitializable> {
+    : public Extends<UiController<StationMenuChangeView>, IStationMenuChangeViewController, IInitializable>,
+      public Object,
+      public IGameDestroyedListener {
 public:
     void Initialize() override {
         subscriptions_ += View().OpenCraft->button->onClick.Add([this] { ChangeToCraft(); });
@@ -227,9 +232,17 @@ public:
         if (Station() && Station()->isUpgrading()) OpenUpgradePage();
         else OpenCraftPage();
     }
+    void OnDestroyed(GameEntity&) override { CloseWindow(bus_, EWindowLayer::Local); }
 
 protected:
-    void OnHide() override { View().Unlink(); }
+    void OnShow() override {
+        if (CraftStationEntity* station = Station()) View().Link(*station);
+        if (GameEntity* thing = game_.GetEntityWithUid(stationUid_)) breaking_ = thing->Listen(*this);
+    }
+    void OnHide() override {
+        breaking_ = {};
+        View().Unlink();
+    }
 
 private:
     CraftStationEntity* Station() const { return craftStation_.GetEntityWithUid(stationUid_); }
@@ -257,17 +270,17 @@ private:
         ShowTabs(false);
     }
     void ShowTabs(bool craft) {
-        View().Unlink();
-        if (CraftStationEntity* station = Station()) View().Link(*station);
         View().OpenCraft->SetSelected(craft);
         View().OpenUpgrade->SetSelected(!craft);
     }
 
+    GameContext& game_ = Need();
     CraftStationContext& craftStation_ = Need();
     StationCraftContainerViewController& craft_ = Need();
     StationUpgradeViewController& upgrade_ = Need();
     SignalBus& bus_ = Need();
     Subscriptions subscriptions_;
+    Subscription breaking_;
     Uid stationUid_;
 };
 REGISTER_SERVICE(StationMenuChangeViewController)

@@ -7,7 +7,9 @@
 #include "engine/time/timers.h"
 #include "engine/tween/scene_tweens.h"
 #include "engine/windows/window.h"
+#include "items/container_service.h"
 #include "items/icons.h"
+#include "items/item_signals.h"
 #include "items/object_localizer.h"
 #include "model/components/item_commands.h"
 #include "model/components/standard.h"
@@ -102,13 +104,15 @@ private:
         }
     }
 
-    /// Without room the player is offered one more slot, and then takes it at once.
+    /// Without room the player is offered as many slots as it takes, and then takes it at once.
     void Take(Uid item) {
         Uid inventory = container_.inventoryEntity()->uid();
         MoveItemToAnotherContainerData move{
             item, container_.inboxEntity()->uid(), inventory, ItemToContainerSource::Default, 1, nullptr, nullptr};
         move.FailAction = [this, item, inventory] {
-            containerAction_.CreateEntity().AddExpandContainer(inventory, 1, [this, item] { Take(item); });
+            const ContainerItemEntity* waiting = containerItem_.GetEntityWithUid(item);
+            int missing = containers_.GetMissingSlots(waiting->objectType(), waiting->count(), inventory);
+            if (!containers_.OfferSlots(missing, [this, item] { Take(item); })) ShowAlert(bus_, "Inventory is full");
         };
         containerAction_.CreateEntity().AddMoveItemToAnotherContainer(move);
     }
@@ -117,6 +121,7 @@ private:
     ContainerContext& container_ = Need();
     ContainerActionContext& containerAction_ = Need();
     ContainerItemContext& containerItem_ = Need();
+    IContainerService& containers_ = Need();
     Subscription closed_, changes_;
     Subscriptions taken_;
 };

@@ -110,8 +110,10 @@ void ChestViewController::OnShow() {
     camera_.SetCameraBlueEnabled(true);
     takeAll_.Configure(chest_);
     Open(chest_, nullptr, nullptr);
+    if (GameEntity* chest = contexts_.game.GetEntityWithUid(chest_)) breaking_ = chest->Listen(*this);
 }
 void ChestViewController::OnHide() {
+    breaking_ = {};
     camera_.SetCameraBlueEnabled(false);
     CloseContainer();
 }

@@ -3,6 +3,7 @@
 
 #include "engine/windows/availability_buttons.h"
 #include "model/action.h"
+#include "model/events/game.h"
 #include "ui/items/player_panels.h"
 
 class ITransactionBase;
@@ -183,12 +184,14 @@ public:
 };
 
 class ChestViewController final
-    : public AExpandableViewController<ChestPanelView, IChestViewController, ITakeButtonsViewController> {
+    : public AExpandableViewController<ChestPanelView, IChestViewController, ITakeButtonsViewController>,
+      public IGameDestroyedListener {
 public:
     void SetChestUid(Uid chest) override { chest_ = chest; }
     /// None while the player has none before him.
     std::optional<Uid> OpenChest() const { return IsActive() ? std::optional(chest_) : std::nullopt; }
     void InitTakeButtons() override;
+    void OnDestroyed(GameEntity&) override { CloseWindow(bus_, EWindowLayer::Local); }
 
 protected:
     void OnShow() override;
@@ -196,7 +199,9 @@ protected:
     Uid ExpandableUid() const override { return chest_; }
 
 private:
+    SignalBus& bus_ = Need();
     TakeAllItemsContainerHandler<ChestPanelView>& takeAll_ = Need();
     IPlayerCameraHolder& camera_ = Need();
     Uid chest_;
+    Subscription breaking_;
 };

@@ -34,15 +34,18 @@ void StackPassing::Move(Uid uid, Uid target) {
     const ContainerEntity* from =
         item && item->hasInContainer() ? contexts_.containers.GetEntityWithUid(item->inContainer().Uid) : nullptr;
     if (!from) return;
+    auto offerRoom = [this, uid, target, type = item->objectType(), count = item->count()] {
+        if (target != contexts_.containers.inventoryEntity()->uid()) return ShowAlert(bus_, "The chest is full");
+        int missing = containers_.GetMissingSlots(type, count, target);
+        if (!containers_.OfferSlots(missing, [this, uid, target] { Move(uid, target); }))
+            ShowAlert(bus_, "Inventory is full");
+    };
     contexts_.actions.CreateEntity().AddMoveItemToAnotherContainer(
         {.SourceUid = uid,
          .SourceContainerUid = from->uid(),
          .TargetContainerUid = target,
          .Source = ContainerExtensions::GetAddItemSource(contexts_.game, *from),
-         .FailAction = [this, uid, target] {
-             if (target != contexts_.containers.inventoryEntity()->uid()) return ShowAlert(bus_, "The chest is full");
-             contexts_.actions.CreateEntity().AddExpandContainer(target, 1, [this, uid, target] { Move(uid, target); });
-         }});
+         .FailAction = offerRoom});
 }
 
 /// As if it had been dragged there.
