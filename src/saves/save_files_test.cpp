@@ -236,9 +236,9 @@ TEST_F(SaveFilesTest, AKillAtAnyMomentLosesNothing) {
         {"a later save", [&] { save(1); }, [](Game& game) { game.Save(2); }, 1, 2},
         {"the first save of a newer game",
          [&] {
-             version.version = {1, 9, 3};
+             version.version = Version::FromString(ThisGame::Version);
              save(1);
-             version.version = {1, 9, 4};
+             version.version = {1, 10, 0};
          },
          [](Game& game) { game.Save(2); }, 1, 2},
         {"reading old files",

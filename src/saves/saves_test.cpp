@@ -205,7 +205,9 @@ TEST_F(SavesTest, WhatIsUnderWayTakesNoLongerBecauseTheClockWasPutRight) {
         }
         Session game(saved.Path(), prefs, ELocationType::Home);
         int64_t now = game.dateTime.UtcNow().ToUnixTimeSeconds();
-        auto look = [&](auto*... things) { (EXPECT_NEAR(static_cast<double>(things->timestamp() - now), 25, 3), ...); };
+        auto look = [now](auto*... things) {
+            for (int64_t end : {things->timestamp()...}) EXPECT_NEAR(static_cast<double>(end - now), 25, 3);
+        };
         std::apply(look, timed(game));
     }
 }

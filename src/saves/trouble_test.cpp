@@ -166,7 +166,11 @@ TEST_F(TroubleTest, AFlippedBitIsNoticed) {
 }
 
 TEST_F(TroubleTest, NoFolderStandsInTheWayOfASave) {
-    for (int number : {1, 2}) Game(*this, files).Save(number);
+    auto newerGame = [this](int number) { version.version = {1, 10, number}; }; // or the version stays as it is
+    for (int number : {1, 2}) {
+        newerGame(number);
+        Game(*this, files).Save(number);
+    }
     auto names = Names();
     for (auto& name : Names()) names.insert(name + ".tmp");
     names.insert({"save", "save.tmp"});
@@ -179,7 +183,8 @@ TEST_F(TroubleTest, NoFolderStandsInTheWayOfASave) {
         std::filesystem::remove(folder.Path() / name);
         files.MakeFolder(folder.Path() / name / "mine");
         LogCapture log;
-        EXPECT_EQ(game.Save(++number), (std::vector{true, true}));
+        newerGame(++number);
+        EXPECT_EQ(Game(*this, files).Save(number), (std::vector{true, true}));
         EXPECT_TRUE(files.Exists(folder.Path() / (name + ".damaged") / "mine"));
     }
     EXPECT_EQ(names.size(), 18u);

@@ -369,7 +369,9 @@ TEST_F(AiPlayableTest, TheyStrikeAtArmsLength) {
         for (float second = 0; second < 6; second++) {
             body.ReplaceHealth(body.activeMaxHealth());
             Pause(1);
-            for (GameEntity* enemy : enemies) EXPECT_GT(Distance(enemy->position(), Player().position()), 1.2f);
+            for (GameEntity* enemy : enemies)
+                EXPECT_GT(Distance(enemy->position(), Player().position()), 1.2f)
+                    << NameOf(enemy->enemyType()) << " of " << enemies.size() << " after " << second;
         }
         body.ReplaceHealth(body.activeMaxHealth());
         WaitUntil([&] { return body.health() < body.activeMaxHealth(); }, 5, "a blow");

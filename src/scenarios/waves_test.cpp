@@ -204,7 +204,7 @@ protected:
         std::map<std::string, std::string> files;
         for (auto& file : std::filesystem::recursive_directory_iterator(DataFolder())) {
             std::string name = file.path().filename().string();
-            if (!file.is_regular_file() || name == "preferences.json" || name == "uid") continue;
+            if (!file.is_regular_file() || name.starts_with("preferences.json") || name == "uid") continue;
             std::ifstream in(file.path(), std::ios::binary);
             files[name] = std::string(std::istreambuf_iterator<char>(in), {});
         }

@@ -203,7 +203,7 @@ TEST_F(SavedProgramTest, WhoHasASavedGameIsNotTaughtAgain) {
     EXPECT_FALSE(std::filesystem::exists(folder.Path() / "generalState.damaged"));
 }
 
-TEST_F(SavedProgramTest, AMatchThatDoesNotComeUpEndsInTheMenu) {
+TEST_F(SavedProgramTest, AMatchComesUpWhateverStandsInThePlaceOfItsSave) {
     Start();
     program->Project().Resolve<ITutorialService>().Complete();
     Play();
@@ -212,11 +212,8 @@ TEST_F(SavedProgramTest, AMatchThatDoesNotComeUpEndsInTheMenu) {
     Change([](GeneralState& state) { state.AttributePoint = {}; }); // the player has no identity
     Start();
     Play();
-    EXPECT_TRUE(IsUp(SceneContexts::MENU_CONTEXT));
-    EXPECT_NE(Alert().find("the one before it took its place"), std::string::npos) << Alert();
-    EXPECT_TRUE(std::filesystem::exists(folder.Path() / "generalState.damaged"));
-    Play();
     EXPECT_TRUE(IsUp(SceneContexts::GAME_CONTEXT));
+    EXPECT_FALSE(std::filesystem::exists(folder.Path() / "generalState.damaged"));
 
     program.reset();
     for (auto name : {"generalState", "generalState.bak"}) {
@@ -225,8 +222,9 @@ TEST_F(SavedProgramTest, AMatchThatDoesNotComeUpEndsInTheMenu) {
     }
     Start();
     Play();
-    EXPECT_TRUE(IsUp(SceneContexts::MENU_CONTEXT));
-    EXPECT_NE(Alert().find("cannot be read"), std::string::npos) << Alert();
+    EXPECT_TRUE(IsUp(SceneContexts::GAME_CONTEXT));
+    Save();
+    EXPECT_TRUE(std::filesystem::exists(folder.Path() / "generalState.damaged"));
 }
 
 TEST(Composition, EverythingThatIsBoundCanBeMade) {

@@ -78,6 +78,8 @@ void TransitionLocomotivePathService::RemovePath(const ::DollyPath& path) {
     if (atTail) MoveTrainAlong(-path.PathLength());
 }
 
+TransitionLocomotivePathService::~TransitionLocomotivePathService() { chunks_.Clear(); }
+
 void TransitionLocomotivePathService::Clear() {
     paths_.clear();
     Join();

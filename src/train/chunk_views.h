@@ -40,6 +40,8 @@ public:
 class TransitionLocomotivePathService final : public Implements<ITransitionLocomotivePathService, IDisposable> {
 public:
     TransitionLocomotivePathService(Scenes& scenes, GameContext& game, IChunkLoader& chunks);
+    /// The squares speak to it as they go.
+    ~TransitionLocomotivePathService() override;
 
     Ref<::DollyPath> DollyPath() const override { return joined_; }
     void AddPath(const ::DollyPath& path) override;

@@ -16,16 +16,17 @@ struct FramesFuzz : ServicesFixture {
 /// Whatever a server sends, the game reads on or leaves.
 TEST_F(FramesFuzz, OfAnalytics) {
     auto good = Bytes("0A 00 01 01 04 00 00 00 61 62 63 64 01 00 02 0B 00 01 00 04 00 00 00 61 62 63 64 01 01 00 63");
-    VzNetEngine engine("token", "1",
-                       std::make_unique<SocketClient>(std::make_unique<TcpSocketLayer>(sockets, mainThread),
-                                                      SessionExchangeManager(), clock, timers),
-                       0, clock, timers);
+    std::optional<VzNetEngine> engine;
     for (int round = 0; round < Damage::Rounds(5000); round++) {
-        if (!engine.IsConnected()) {
-            engine.Connect("host", 1);
+        if (!engine || !engine->IsConnected()) { // it never comes back to a server that it has left
+            engine.emplace("token", "1",
+                           std::make_unique<SocketClient>(std::make_unique<TcpSocketLayer>(sockets, mainThread),
+                                                          SessionExchangeManager(), clock, timers),
+                           0, clock, timers);
+            engine->Connect("host", 1);
             sockets.Last().events.opened();
             Frames(1);
-            ASSERT_TRUE(engine.IsConnected());
+            ASSERT_TRUE(engine->IsConnected());
         }
         auto bytes = good;
         damage.Apply(bytes);
