@@ -224,7 +224,7 @@ TEST_F(SavedProgramTest, AMatchComesUpWhateverStandsInThePlaceOfItsSave) {
     Play();
     EXPECT_TRUE(IsUp(SceneContexts::GAME_CONTEXT));
     Save();
-    EXPECT_TRUE(std::filesystem::exists(folder.Path() / "generalState.damaged"));
+    EXPECT_TRUE(std::filesystem::exists(folder.Path() / "damaged" / "generalState"));
 }
 
 TEST(Composition, EverythingThatIsBoundCanBeMade) {
