@@ -266,7 +266,7 @@ TEST_F(InteractionTest, WhatIsInFocusIsUsedWhereThePlayerLooks) {
     action.CreateEntity().AddInteractedWithBlockage(blockage.uid());
     world.Frames();
     EXPECT_TRUE(radio.isInteracted() && !other.isInteracted());
-    EXPECT_EQ(radio.interactedInfo().Info.at(0).HitPoint, Vector3(1, 2, 3));
+    EXPECT_EQ(radio.interactedInfo().Info.at(0).HitPoint, (Vector3{1, 2, 3}));
     EXPECT_TRUE(blockage.isOpened());
     EXPECT_EQ(Told(), "window;noise;");
 }
