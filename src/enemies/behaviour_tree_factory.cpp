@@ -98,5 +98,3 @@ const TaskWord* TaskWord::Find(std::string_view name) {
         if (word.first == name) return &word.second;
     return nullptr;
 }
-
-void BindAiTaskBuilders(Container& container) { BindAll<ITaskBuilder>(container); }

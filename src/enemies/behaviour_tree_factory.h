@@ -2,7 +2,6 @@
 
 #include "engine/tree/behaviour_tree.h"
 
-class Container;
 class GameEntity;
 
 class IBehaviourTreeFactory {
@@ -11,6 +10,3 @@ public:
     /// The mind of an enemy, as the trees of its type describe it. An error for a type without trees.
     virtual std::unique_ptr<BehaviourTree> Create(GameEntity& enemy) = 0;
 };
-
-/// The words that trees are written in.
-void BindAiTaskBuilders(Container& container);

@@ -68,7 +68,7 @@ public:
         Tables::Bind<INoiseSettingsBase>(*container);
         BindServices(*container, {"PlayerCameraHolder", "RayCastProvider", "NavMeshService", "NoiseService",
                                   "AiService", "AiTaskBuildersLibrary", "BehaviourTreeFactory"});
-        BindAiTaskBuilders(*container);
+        BindAll<ITaskBuilder>(*container);
         Frames();
     }
 

@@ -72,7 +72,10 @@ std::vector<int16_t> Performance::Next() {
         if (ahead_.samples.size() < 2 * end) ahead_.samples.resize(2 * end);
         Play(*layer, tone, 1, dice_, ahead_);
     }
-    if (++now_ == seconds_) now_ = 0, next_ = 0;
+    if (++now_ == seconds_) {
+        now_ = 0;
+        next_ = 0;
+    }
 
     std::vector<int16_t> samples(2 * SampleRate);
     for (size_t i = 0; i < samples.size(); i += 2) {

@@ -75,8 +75,10 @@ void CustomField<Tune>::Read(const Json& json, Tune& value, JsonReader& reader) 
         std::erase_if(words, [](auto word) { return word.empty(); });
         float width = 1 / static_cast<float>(words.size()), at = static_cast<float>(value.steps);
         for (auto word : words) {
-            for (size_t i = ringing; word == "-" && i < value.notes.size(); i++)
-                value.notes[i].length += width, value.notes[i].ringsOn += width;
+            for (size_t i = ringing; word == "-" && i < value.notes.size(); i++) {
+                value.notes[i].length += width;
+                value.notes[i].ringsOn += width;
+            }
             if (word != "-") ringing = value.notes.size();
             for (auto note : Split(word, '+')) {
                 if (word == "-" || word == ".") break;

@@ -6,8 +6,9 @@ namespace {
 
 /// Takes the corners off a jump, which would otherwise ring with tones that do not belong there.
 float Corner(float phase, float step) {
-    if (phase < step) return phase /= step, phase + phase - phase * phase - 1;
-    if (phase > 1 - step) return phase = (phase - 1) / step, phase * phase + phase + phase + 1;
+    float after = phase / step, before = (phase - 1) / step;
+    if (phase < step) return after + after - after * after - 1;
+    if (phase > 1 - step) return before * before + before + before + 1;
     return 0;
 }
 

@@ -3,7 +3,7 @@
 
 #include "building/placement_service.h"
 #include "crafting/craft_response.h"
-#include "enemies/behaviour_tree_factory.h"
+#include "enemies/ai_task_builder.h"
 #include "engine/container/named_services.h"
 #include "engine/scene/component.h"
 #include "engine/signals/declare_signals.h"
@@ -85,7 +85,7 @@ private:
 
     static void BindAi(Container& container) {
         BindServices(container, {"AiService", "AiRespawnService"});
-        BindAiTaskBuilders(container);
+        BindAll<ITaskBuilder>(container);
     }
 
     static void BindFactories(Container& container) {
