@@ -2,7 +2,7 @@
 #pragma once
 
 #include "engine/engine.h"
-#include "engine/files/preferences.h"
+#include "engine/files/preferences_file.h"
 #include "engine/net/background.h"
 #include "engine/net/http.h"
 #include "engine/net/sockets.h"

@@ -1,6 +1,6 @@
 // Whatever the disk does, and whoever touched the folder: the old game is there, or the new one.
 #include "engine/files/failing_files.h"
-#include "engine/files/preferences.h"
+#include "engine/files/preferences_file.h"
 #include "saves/save_folder.h"
 
 namespace {

@@ -1,7 +1,7 @@
 #include "engine/files/failing_files.h"
 #include "engine/files/folder_lock.h"
 #include "engine/files/killed_files.h"
-#include "engine/files/preferences.h"
+#include "engine/files/preferences_file.h"
 #include "engine/log/log.h"
 
 #include <gtest/gtest.h>

@@ -6,19 +6,11 @@ class [[nodiscard]] Subscription {
 public:
     Subscription() = default;
     explicit Subscription(std::function<void()> end) : end_(std::move(end)) {}
-    Subscription(Subscription&& other) noexcept : end_(std::exchange(other.end_, nullptr)) {}
-    Subscription& operator=(Subscription&& other) noexcept {
-        if (this != &other) {
-            End();
-            end_ = std::exchange(other.end_, nullptr);
-        }
-        return *this;
-    }
-    ~Subscription() { End(); }
+    Subscription(Subscription&& other) noexcept;
+    Subscription& operator=(Subscription&& other) noexcept;
+    ~Subscription();
 
-    void End() {
-        if (auto end = std::exchange(end_, nullptr)) end();
-    }
+    void End();
 
 private:
     std::function<void()> end_;
@@ -27,19 +19,13 @@ private:
 /// Several subscriptions that end together. Can be used again after `Clear()`.
 class Subscriptions {
 public:
-    Subscriptions() = default;
+    Subscriptions();
     Subscriptions(const Subscriptions&) = delete;
     Subscriptions& operator=(const Subscriptions&) = delete;
-    ~Subscriptions() { Clear(); }
+    ~Subscriptions();
 
-    Subscriptions& operator+=(Subscription subscription) {
-        list_.push_back(std::move(subscription));
-        return *this;
-    }
-    void Clear() {
-        auto ending = std::exchange(list_, {});
-        while (!ending.empty()) ending.pop_back();
-    }
+    Subscriptions& operator+=(Subscription subscription);
+    void Clear();
 
 private:
     std::vector<Subscription> list_;

@@ -559,16 +559,16 @@ Subscription $C$Entity::Listen(Object& listener) { return Entity::Listen($C$Even
         std::vector<std::string> names;
         for (auto& context : contexts_) names.push_back(context.name);
         std::sort(names.begin(), names.end(), [](auto& a, auto& b) { return ToLower(a) < ToLower(b); });
-        std::string declared, getters, made, members, includes, each;
+        std::string declared, getters, made, members, held, includes, each;
         std::vector<std::string> all;
         for (auto& name : names) {
             declared += Format("class {0}Context;\n", name);
-            getters += Fill("    $C$Context& $c$() const { return *$c$_; }\n", {{"C", name}, {"c", Lower(name)}});
-            members += Fill("    std::unique_ptr<$C$Context> $c$_;\n", {{"C", name}, {"c", Lower(name)}});
-            made += Fill("$Comma$$c$_(std::make_unique<$C$Context>())",
-                         {{"Comma", made.empty() ? "" : ",\n      "}, {"C", name}, {"c", Lower(name)}});
+            getters += Fill("    $C$Context& $c$() const { return $c$_; }\n", {{"C", name}, {"c", Lower(name)}});
+            members += Fill("    $C$Context& $c$_;\n", {{"C", name}, {"c", Lower(name)}});
+            held += Fill("    $C$Context $c$;\n", {{"C", name}, {"c", Lower(name)}});
+            made += Fill(",\n      $c$_(all_->$c$)", {{"c", Lower(name)}});
             includes += Include(Format("model/{0}.h", FileName(name)));
-            all.push_back(Format("{0}_.get()", Lower(name)));
+            all.push_back(Format("&{0}_", Lower(name)));
         }
         for (auto& context : contexts_) each += Format("    visit(contexts.{0}());\n", Lower(context.name));
         files_["contexts.h"] = Top("all contexts.") + "class AContext;\n" + declared +
@@ -587,13 +587,18 @@ $Getters$
     void Reset();
 
 private:
+    struct All;
+    std::unique_ptr<All> all_;
 $Members$};
 )",
                                     {{"Getters", getters}, {"Members", members}});
         files_["contexts.cpp"] = Include("model/contexts.h") + "\n" + includes +
                                  Fill(R"(
+struct Contexts::All {
+$Held$};
+
 Contexts::Contexts()
-    : $Made$ {}
+    : all_(std::make_unique<All>())$Made$ {}
 Contexts::~Contexts() = default;
 
 Contexts& Contexts::sharedInstance() {
@@ -607,7 +612,7 @@ void Contexts::Reset() {
     for (AContext* context : allContexts()) context->Reset();
 }
 )",
-                                      {{"Made", made}, {"All", JoinAll(all)}});
+                                      {{"Held", held}, {"Made", made}, {"All", JoinAll(all)}});
         files_["all_contexts.h"] = Top("every context with its class. For installers and tests; dear to include.") +
                                    Include("model/contexts.h") + includes +
                                    Fill(R"(

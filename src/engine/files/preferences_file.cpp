@@ -1,4 +1,4 @@
-#include "engine/files/preferences.h"
+#include "engine/files/preferences_file.h"
 
 #include "engine/data/json.h"
 #include "engine/log/log.h"
