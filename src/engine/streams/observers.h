@@ -29,6 +29,8 @@ class Observers : public AnyObservers {
 public:
     using Callback = std::function<void(Args...)>;
 
+    Observers() = default;
+
     Subscription Add(Callback callback) { return Keep(std::make_shared<Callback>(std::move(callback))); }
 
     /// Calls every subscriber in order of subscription.
