@@ -64,9 +64,7 @@ void LoadingASave(benchmark::State& state) {
     for (auto _ : state) {
         state.PauseTiming();
         auto game = std::make_unique<saved_game::Session>(world.folder.Path(), world.prefs, ELocationType::Station);
-        game->containers.Reset();
-        game->items.Reset();
-        game->world.Reset();
+        game->game.contexts.Reset(); // it has read the save itself
         auto& container = *game->game.container;
         auto location = container.Resolve<ILocationStateDaoFactory>().Create(ELocationType::Home);
         state.ResumeTiming();

@@ -38,30 +38,24 @@ protected:
     Vector2 MiddleOf(const std::string& name) {
         return InScenes().FindObject(name)->GetTransform().Rectangle()->ScreenRect().Center();
     }
-    void Touch(int finger, ETouchPhase phase, Vector2 at) {
-        Game().engine.input.Touch(finger, phase, at);
-        Frame();
-    }
 };
 
 TEST_F(HudScenario, FingersWalkAndLook) {
     StartMatch();
     Vector3 start = PlayerPosition();
     Vector2 stick = MiddleOf(Stick);
-    Touch(0, ETouchPhase::Down, stick);
-    Touch(0, ETouchPhase::Move, stick + Vector2{0, 200});
+    Touch(ETouchPhase::Down, stick);
+    Touch(ETouchPhase::Move, stick + Vector2{0, 200});
     Pause(1);
     EXPECT_GT(Distance(PlayerPosition(), start), 2);
-    Touch(0, ETouchPhase::Up, stick);
+    Touch(ETouchPhase::Up, stick);
     Frames(3);
     start = PlayerPosition();
     Pause(0.5f);
     EXPECT_LT(Distance(PlayerPosition(), start), 0.1f);
 
     float turn = CameraTurn();
-    Touch(1, ETouchPhase::Down, {1100, 500});
-    Touch(1, ETouchPhase::Move, {1400, 500});
-    Touch(1, ETouchPhase::Up, {1400, 500});
+    Stroke({{1100, 500}, {1400, 500}}, 1);
     Frames(5);
     EXPECT_GT(std::abs(std::remainder(CameraTurn() - turn, 360)), 10);
 }
@@ -75,9 +69,7 @@ TEST_F(HudScenario, TheButtonBeforeADoorOpensIt) {
         return InScenes().FindObject(Interact)->GetInParent<InteractLinkableButton>()->TextInteract->Value();
     };
     EXPECT_EQ(word(), "Open");
-    Vector2 button = MiddleOf(Interact);
-    Touch(0, ETouchPhase::Down, button);
-    Touch(0, ETouchPhase::Up, button);
+    Press(Interact);
     WaitUntil([&] { return InScenes().FindObject(Interact) && word() == "Close"; }, 3, "the open door");
 }
 
@@ -99,50 +91,44 @@ TEST_F(HudScenario, KeysWalkLookAndOpenTheMenu) {
     Frames(5);
     EXPECT_GT(std::abs(std::remainder(CameraTurn() - turn, 360)), 10);
 
-    auto press = [&](EKey key) {
-        input.Key(key, true);
-        Frame();
-        input.Key(key, false);
-        Frames(5);
-    };
-    press(EKey::Escape);
+    PressKey(EKey::Escape);
     ObjectActive("[InGameMenuView] - ButtonToMenu");
     EXPECT_FALSE(input.CursorLocked());
-    press(EKey::Escape);
+    PressKey(EKey::Escape);
     ObjectInactive("[InGameMenuView] - ButtonToMenu");
     Frames(3);
     EXPECT_TRUE(input.CursorLocked());
 
-    press(EKey::I);
+    PressKey(EKey::I);
     ObjectActive("EquipmentView");
     EXPECT_FALSE(input.CursorLocked());
     SceneServices().Resolve<SignalBus>().Fire(SignalShowItemInfo{{}, EObjectType::Wood, {}});
     ObjectActive("ResourceItemInfoView");
-    press(EKey::I); // also what is told of a thing
+    PressKey(EKey::I); // also what is told of a thing
     ObjectInactive("EquipmentView");
     ObjectInactive("ResourceItemInfoView");
-    press(EKey::I);
+    PressKey(EKey::I);
     ObjectActive("EquipmentView");
-    press(EKey::K); // from one window to another
+    PressKey(EKey::K); // from one window to another
     ObjectActive("BlueprintCraftStartView");
     ObjectInactive("EquipmentView");
-    press(EKey::K);
+    PressKey(EKey::K);
     ObjectInactive("BlueprintCraftStartView");
-    press(EKey::J);
+    PressKey(EKey::J);
     ObjectActive("DiaryNavigationView");
-    press(EKey::J);
+    PressKey(EKey::J);
     ObjectInactive("DiaryNavigationView");
-    press(EKey::P);
+    PressKey(EKey::P);
     ObjectActive("StoreView");
-    press(EKey::P);
+    PressKey(EKey::P);
     ObjectInactive("StoreView");
-    press(EKey::B);
+    PressKey(EKey::B);
     ObjectActive("PlacementView");
     for (int i = 0; i < 40; i++) { // each piece has materials of its own, which must not be named as they leave
         press(i % 2 ? EKey::Digit1 : EKey::Digit2);
         Frames(i % 5);
     }
-    press(EKey::B);
+    PressKey(EKey::B);
     ObjectInactive("PlacementView");
 
     auto namesItsKey = [&] {
@@ -150,8 +136,7 @@ TEST_F(HudScenario, KeysWalkLookAndOpenTheMenu) {
         return cap && cap->ActiveInHierarchy();
     };
     WaitUntil(namesItsKey, 2, "the name of the key");
-    Touch(0, ETouchPhase::Down, {1400, 500}); // who has fingers needs no names of keys
-    Touch(0, ETouchPhase::Up, {1400, 500});
+    Stroke({{1400, 500}}); // who has fingers needs no names of keys
     WaitWhile(namesItsKey, 2, "the name of the key");
 }
 
@@ -159,48 +144,34 @@ TEST_F(HudScenario, KeysWalkLookAndOpenTheMenu) {
 TEST_F(HudScenario, AFreeMouseIsCaughtAgain) {
     StartMatch();
     Input& input = Game().engine.input;
-    auto press = [&](EKey key) {
-        input.Key(key, true);
-        Frame();
-        input.Key(key, false);
-        Frames(5);
-    };
-    auto stroke = [&](Vector2 from, Vector2 to) {
-        input.Touch(-1, ETouchPhase::Down, from);
-        Frame();
-        if (from != to) input.Touch(-1, ETouchPhase::Move, to);
-        Frame();
-        input.Touch(-1, ETouchPhase::Up, to);
-        Frames(5);
-    };
     auto stick = [&] { return InScenes().FindObject("[MoveView] - Stick")->Find("Base")->Get<CanvasGroup>()->Alpha(); };
     input.MouseMove({640, 360}, {1, 0});
     Frames(3);
     EXPECT_EQ(stick(), 0) << "keys walk";
 
-    press(EKey::Tab);
+    PressKey(EKey::Tab);
     EXPECT_FALSE(input.CursorLocked());
     EXPECT_EQ(stick(), 1) << "something to drag";
-    stroke({700, 500}, {700, 500});
+    Stroke({{700, 500}}, Mouse);
     EXPECT_TRUE(input.CursorLocked()) << "a click into the world";
 
-    press(EKey::Tab);
-    press(EKey::I);
-    press(EKey::Escape);
+    PressKey(EKey::Tab);
+    PressKey(EKey::I);
+    PressKey(EKey::Escape);
     EXPECT_TRUE(input.CursorLocked()) << "a closed window";
 
-    press(EKey::Tab);
-    stroke({700, 500}, {900, 500});
-    stroke({700, 500}, {700, 500});
-    press(EKey::I);
-    press(EKey::Escape);
+    PressKey(EKey::Tab);
+    Stroke({{700, 500}, {900, 500}}, Mouse);
+    Stroke({{700, 500}}, Mouse);
+    PressKey(EKey::I);
+    PressKey(EKey::Escape);
     EXPECT_FALSE(input.CursorLocked()) << "it plays as a finger does";
-    press(EKey::W);
+    PressKey(EKey::W);
     EXPECT_TRUE(input.CursorLocked()) << "keys again";
 
-    Touch(0, ETouchPhase::Down, {1000, 500});
+    Touch(ETouchPhase::Down, {1000, 500});
     EXPECT_EQ(stick(), 0) << "nothing moves under a finger";
-    Touch(0, ETouchPhase::Up, {1000, 500});
+    Touch(ETouchPhase::Up, {1000, 500});
     Frames(3);
     EXPECT_EQ(stick(), 1);
 }

@@ -85,10 +85,9 @@ protected:
                  auto* slot = AssertUiViewActive<InventoryView>().GetSlotOfType(EObjectType::Apple);
                  if (!slot) Fail("There is no apple");
                  Vector2 at = slot->Rectangle().ScreenRect().Center();
-                 Game().engine.input.Touch(0, ETouchPhase::Down, at);
-                 Frame();
-                 Game().engine.input.Touch(0, ETouchPhase::Move, at + Vector2{90, 90});
-                 Frames(3);
+                 Touch(ETouchPhase::Down, at);
+                 Touch(ETouchPhase::Move, at + Vector2{90, 90});
+                 Frames(2);
              },
              [this] { return IsDragging(); }},
             {"reads his diary", click(&InteractView::ButtonDiary), isShown("DiaryNavigationView")},

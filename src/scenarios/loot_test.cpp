@@ -43,10 +43,6 @@ protected:
         WaitUntil([&] { return World().game().playerEntity() && Player().hasPosition(); }, 10, "a player");
         Pause(1);
     }
-    void Touch(ETouchPhase phase, Vector2 at) {
-        Game().engine.input.Touch(0, phase, at);
-        Frame();
-    }
     /// Searches the crate before that place. Gives its container.
     Uid Search(const Vector3& place) {
         Uid found;
@@ -56,14 +52,9 @@ protected:
         Subscription complex =
             signals.Subscribe<SignalOpenComplexContainer>([&](auto& signal) { found = signal.MainContainerUid; });
         PlaceNow(Player(), place);
-        Touch(ETouchPhase::Down, {1100, 500}); // looks down at it
-        Touch(ETouchPhase::Move, {1100, 350});
-        Touch(ETouchPhase::Up, {1100, 350});
+        Stroke({{1100, 500}, {1100, 350}}); // looks down at it
         Pause(0.5f);
-        ObjectActive(Interact);
-        Vector2 button = InScenes().FindObject(Interact)->GetTransform().Rectangle()->ScreenRect().Center();
-        Touch(ETouchPhase::Down, button);
-        Touch(ETouchPhase::Up, button);
+        Press(Interact);
         WaitUntil([&] { return InScenes().FindObject(Close); }, 10, "what was found");
         return found;
     }

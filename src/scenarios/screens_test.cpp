@@ -83,16 +83,8 @@ TEST_F(ScreensScenario, AFingerTurnsTheCharacter) {
     OpenInventory();
     const Transform& eye = InScenes().FindObject("Around")->GetTransform();
     float before = eye.EulerAngles().y;
-    Input& input = Game().engine.input;
     Vector2 middle = AssertUiViewActive<EquipmentView>().ImageTableItems->Rectangle().ScreenRect().Center();
-    input.Touch(0, ETouchPhase::Down, middle);
-    Frame();
-    for (int i = 1; i <= 10; i++) {
-        input.Touch(0, ETouchPhase::Move, middle + Vector2{i * 15.f, 0});
-        Frame();
-    }
-    input.Touch(0, ETouchPhase::Up, middle + Vector2{150, 0});
-    Frame();
+    Stroke({middle, middle + Vector2{75, 0}, middle + Vector2{150, 0}});
     EXPECT_NEAR(std::remainder(eye.EulerAngles().y - before, 360), 50, 0.1f); // a third of a degree for each pixel
     Picture("character_turned");
 }

@@ -50,11 +50,7 @@ protected:
     void Tap(const std::string& name) {
         Step step(*this, "Tap(" + name + ")");
         WaitUntil([&] { return InScenes().FindObject(name); }, 2, name);
-        Vector2 point = RectTransform::Of(*InScenes().FindObject(name)).ScreenRect().Center();
-        Input& input = Game().engine.input;
-        input.Touch(1, ETouchPhase::Down, point);
-        Frames(3);
-        input.Touch(1, ETouchPhase::Up, point);
+        Stroke({RectTransform::Of(*InScenes().FindObject(name)).ScreenRect().Center()}, 1);
         Frames(3);
     }
     void LearnToWalk() {
@@ -178,18 +174,10 @@ TEST_F(TutorialScenario, TheFirstNight) {
 TEST_F(TutorialScenario, TheFirstNightAtADesk) {
     Input& input = Game().engine.input;
     auto press = [&](EKey key, float seconds = 0.1f) {
-        input.Key(key, true);
-        Pause(seconds);
-        input.Key(key, false);
+        PressKey(key, seconds);
         Pause(0.3f);
     };
-    auto click = [&](const SceneObject& object) {
-        Vector2 at = RectTransform::Of(object).ScreenRect().Center();
-        for (ETouchPhase phase : {ETouchPhase::Down, ETouchPhase::Up}) {
-            input.Touch(-1, phase, at);
-            Frames(2);
-        }
-    };
+    auto click = [&](const SceneObject& object) { Stroke({RectTransform::Of(object).ScreenRect().Center()}, Mouse); };
     LoadMenu();
     click(*InScenes().FindObject("[Menu] - Survival"));
     Pause(3);
@@ -270,19 +258,14 @@ TEST_F(TutorialScenario, TheFirstNightAtADesk) {
 TEST_F(TutorialScenario, NoKeyEndsTheLessons) {
     Input& input = Game().engine.input;
     auto press = [&](EKey key) {
-        input.Key(key, true);
-        Pause(0.1f);
-        input.Key(key, false);
+        PressKey(key);
         Pause(0.3f);
     };
     auto click = [&](const SceneObject* object) {
         if (!object) return;
         Vector2 at = RectTransform::Of(*object).ScreenRect().Center();
         input.MouseMove(at, {1, 0});
-        for (ETouchPhase phase : {ETouchPhase::Down, ETouchPhase::Up}) {
-            input.Touch(-1, phase, at);
-            Frames(2);
-        }
+        Stroke({at}, Mouse);
         Pause(0.3f);
     };
     auto isLearning = [&] {

@@ -218,11 +218,6 @@ T FromJson(const Json& json, std::string_view file = "json", bool strict = true)
     return value;
 }
 
-template <class T>
-T LoadJson(const std::filesystem::path& file) {
-    return FromJson<T>(Json::Load(file), file.filename().string());
-}
-
 /// Whether two values of a described type hold the same.
 bool SameFields(const void* a, const void* b, const TypeInfo& type);
 template <class T>

@@ -7,7 +7,4 @@
 inline Stream<> Every(FrameLoop& loop, EPhase phase) {
     return Stream<>([&loop, phase](std::function<void()> callback) { return loop.On(phase, std::move(callback)); });
 }
-inline Stream<> EveryFrame(FrameLoop& loop) { return Every(loop, EPhase::Streams); }
-inline Stream<> EveryAfterFrame(FrameLoop& loop) { return Every(loop, EPhase::AfterFrame); }
 inline Stream<> EveryFixedStep(FrameLoop& loop) { return Every(loop, EPhase::Fixed); }
-inline Stream<> EveryEndOfFrame(FrameLoop& loop) { return Every(loop, EPhase::EndOfFrame); }

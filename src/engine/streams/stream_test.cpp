@@ -86,11 +86,11 @@ TEST_F(StreamTest, EveryKindOfTickHasItsStream) {
     FrameLoop loop(clock);
     std::string trace;
     auto trail = [&](const char* name) { return [&trace, name] { trace += name; }; };
-    subscriptions += EveryEndOfFrame(loop).Subscribe(trail("end "));
-    subscriptions += EveryAfterFrame(loop).Subscribe(trail("after "));
-    subscriptions += EveryFrame(loop).Subscribe(trail("frame "));
+    subscriptions += Every(loop, EPhase::EndOfFrame).Subscribe(trail("end "));
+    subscriptions += Every(loop, EPhase::AfterFrame).Subscribe(trail("after "));
+    subscriptions += Every(loop, EPhase::Streams).Subscribe(trail("frame "));
     subscriptions += EveryFixedStep(loop).Subscribe(trail("fixed "));
-    subscriptions += EveryFrame(loop).First().Subscribe(trail("once "));
+    subscriptions += Every(loop, EPhase::Streams).First().Subscribe(trail("once "));
     loop.Step(0.02f);
     loop.Step(0.01f);
     EXPECT_EQ(trace, "fixed frame once after end frame after end ");

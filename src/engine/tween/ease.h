@@ -7,7 +7,6 @@ namespace Ease {
 
 inline float Linear(float t) { return t; }
 inline float InCubic(float t) { return t * t * t; }
-inline float InQuint(float t) { return t * t * t * t * t; }
 /// Pulls back first.
 inline float InBack(float t, float overshoot) { return t * t * ((overshoot + 1) * t - overshoot); }
 inline float InBack(float t) { return InBack(t, 1.70158f); }

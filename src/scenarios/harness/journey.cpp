@@ -87,11 +87,7 @@ void JourneyTest::OpenMap() {
 }
 
 void JourneyTest::Choose(ELocationType place) {
-    Vector2 at = MarkerOf(SceneServices().Resolve<MapView>(), place)->Rectangle().ScreenRect().Center();
-    for (ETouchPhase phase : {ETouchPhase::Down, ETouchPhase::Up}) {
-        Game().engine.input.Touch(0, phase, at);
-        Frame();
-    }
+    Stroke({MarkerOf(SceneServices().Resolve<MapView>(), place)->Rectangle().ScreenRect().Center()});
 }
 
 std::optional<ELocationType> JourneyTest::Here() {

@@ -205,9 +205,15 @@ Vector2 UiTest::Reach(const SceneObject& object) {
     return reachable.point;
 }
 
-void UiTest::Touch(ETouchPhase phase, Vector2 point) {
-    program_->engine.input.Touch(0, phase, point);
+void UiTest::Touch(ETouchPhase phase, Vector2 point, int finger) {
+    program_->engine.input.Touch(finger, phase, point);
     Frame();
+}
+
+void UiTest::Stroke(std::initializer_list<Vector2> way, int finger) {
+    for (const Vector2& point : way)
+        Touch(&point == way.begin() ? ETouchPhase::Down : ETouchPhase::Move, point, finger);
+    Touch(ETouchPhase::Up, *(way.end() - 1), finger);
 }
 
 void UiTest::Press(const SceneObject& object, float seconds) {
@@ -220,16 +226,14 @@ void UiTest::Press(const SceneObject& object, float seconds) {
 
 void UiTest::DragTo(const Component& from, const Component& to) {
     Vector2 start = Reach(from.GetObject()), end = Reach(to.GetObject());
-    Touch(ETouchPhase::Down, start);
-    for (float part : {0.5f, 1.f}) Touch(ETouchPhase::Move, start + (end - start) * part);
-    Touch(ETouchPhase::Up, end);
+    Stroke({start, (start + end) * 0.5f, end});
 }
 
-void UiTest::PressEscape() {
-    for (bool down : {true, false}) {
-        program_->engine.input.Key(EKey::Escape, down);
-        Frames(2);
-    }
+void UiTest::PressKey(EKey key, float seconds) {
+    program_->engine.input.Key(key, true);
+    Pause(seconds);
+    program_->engine.input.Key(key, false);
+    Frames(2);
 }
 
 // --- seeing ---

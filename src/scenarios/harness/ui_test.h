@@ -67,8 +67,14 @@ public:
     void Press(const SceneObject& object, float seconds = 0);
     void Press(const Component& control, float seconds = 0) { Press(control.GetObject(), seconds); }
     void DragTo(const Component& from, const Component& to);
+    /// One of his fingers, or the mouse, for a frame.
+    void Touch(ETouchPhase phase, Vector2 point, int finger = 0);
+    static constexpr int Mouse = -1;
+    /// It comes down on the first point, goes over the others, and leaves the last.
+    void Stroke(std::initializer_list<Vector2> way, int finger = 0);
+    void PressKey(EKey key, float seconds = 0.1f);
     /// At a desk it leaves what is open.
-    void PressEscape();
+    void PressEscape() { PressKey(EKey::Escape); }
 
     // --- what a player sees; each waits 2 s for it ---
 
@@ -116,7 +122,6 @@ protected:
     const std::vector<LogMessage>& Logged() const { return log_.Messages(); }
     /// Where a finger meets it. Waits until it does.
     Vector2 Reach(const SceneObject& object);
-    void Touch(ETouchPhase phase, Vector2 point);
     float longestScenario_ = 300; // seconds of game time
 
     void SetUp() override;
