@@ -47,28 +47,6 @@ private:
     std::function<void(std::function<void()>)> start_;
 };
 
-/// Looks once a frame.
-class UntilProcess final : public Process {
-public:
-    UntilProcess(Timers& timers, std::function<bool()> condition) : timers_(timers), condition_(std::move(condition)) {}
-    void Do(std::function<void()> complete) override {
-        if (condition_()) return complete();
-        looking_ = timers_.Every(
-            1,
-            [this, complete] {
-                if (!condition_()) return;
-                looking_.End();
-                complete();
-            },
-            TimeIn::Frames);
-    }
-
-private:
-    Timers& timers_;
-    std::function<bool()> condition_;
-    Subscription looking_;
-};
-
 } // namespace
 
 ALocationService::ALocationService(Engine& engine, SignalBus& bus, EnvironmentContext& environment, GameContext& game,
@@ -159,7 +137,7 @@ void ALocationService::CompleteTutorial(LoadingChain& chain) {
                 mission->isDestroyed(true);
             for (QuestEntity* quest : quest_.GetEntitiesWithInMission(EMissionId::Tutorial)) quest->isDestroyed(true);
         })
-        .AddProcess<UntilProcess>(engine_.timers, [this] { return tutorialService_.IsTutorialCompleted(); });
+        .Until([this] { return tutorialService_.IsTutorialCompleted(); });
 }
 
 void ALocationService::SaveAndDestroy(LoadingChain& chain) {

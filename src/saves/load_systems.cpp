@@ -1,5 +1,6 @@
 // What was saved comes back before anything else is set up.
 
+#include "engine/time/gradual.h"
 #include "model/environment.h"
 #include "model/game.h"
 #include "model/game_ecs_systems.h"
@@ -30,20 +31,25 @@ private:
 };
 REGISTER_GAME_SYSTEM(GeneralLoadSystem)
 
-class LocationLoadSystem final : public ALocationInitializeSystem {
-protected:
-    void InitializeLocation() override {
+class LocationLoadSystem final : public ILocationInitializeSystem, public IGradual {
+public:
+    void Initialize() override { Gradually().Finish(); }
+    Gradual Gradually() override {
+        EnvironmentEntity* environment = environment_.environmentEntity();
+        if (!environment || !environment->hasLocationType()) co_return;
         std::shared_ptr<const LocationState> state;
         try {
             if (auto dao = holder_.Value()) state = dao->Load();
         } catch (const SaveError&) { // the reason is in the log; the place is as new for this time
             news_.Add("This place cannot be read now, and is not saved.");
         }
+        co_await Gradual::Rest();
         game_.isGameLoaded(state != nullptr);
         if (state) access_.ReadState(*state);
     }
 
 private:
+    EnvironmentContext& environment_ = Need();
     GameContext& game_ = Need();
     ILocationStateDaoHolder& holder_ = Need();
     ILocationStateAccess& access_ = Need();

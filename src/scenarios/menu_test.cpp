@@ -1,9 +1,12 @@
 #include "scenarios/harness/journey.h"
 
 #include "engine/canvas/controls.h"
+#include "engine/loading/loading_progress.h"
 #include "engine/signals/windows.h"
 #include "model/action.h"
 #include "model/attribute.h"
+#include "model/contexts.h"
+#include "model/game.h"
 #include "model/screen/hud_panels.h"
 #include "model/signals/prompts.h"
 #include "ui/menu/scene_loading_manager.h"
@@ -61,6 +64,21 @@ TEST_F(MenuScenario, WhatIsSetInTheMenuHoldsInAMatch) {
     AssertSlider("[InGameSettingsView] - SliderSoundVolume", 0.25f);
     AssertSlider("[InGameSettingsView] - SliderCameraSensitivity", 5);
     Picture("match_settings");
+}
+
+/// As on a machine that is far too slow: each step of the way in has a frame of its own.
+TEST_F(MenuScenario, AMatchComesUpStepByStep) {
+    StartGame();
+    LoadingEnds();
+    longestScenario_ = 600;
+    Game().engine.loop.RestAfter(0);
+    Press("[Menu] - Survival");
+    auto& loading = Game().Project().Resolve<ILoadingProgressHolder>();
+    WaitUntil([&] { return loading.Value() != nullptr; }, 2, "loading");
+    WaitWhile([&] { return loading.Value() != nullptr; }, 400, "loading");
+    EXPECT_TRUE(InScenes().Find(std::string(SceneNames::GAME)));
+    ASSERT_TRUE(Contexts::sharedInstance().game().playerEntity());
+    EXPECT_TRUE(Contexts::sharedInstance().game().playerEntity()->hasLink());
 }
 
 TEST_F(MenuScenario, IntoAMatchAndBackThreeTimes) {

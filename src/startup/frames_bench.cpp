@@ -52,6 +52,7 @@ struct Play {
         program.reset();
         program.emplace(folder);
         NavMeshSurface::KeepNobodyWaiting(program->engine.navigation);
+        program->engine.loop.RestAfter(0.004f);
         ResourceSubstitute::Clear();
         ResourceSubstitute::AddSubstitute<ILocationSceneBase>(Tables::FromJson<ILocationSceneBase>(Json::Parse(R"({
             "table": "LocationSceneBase", "startLocation": "FishermanVillage", "locationScenes": [

@@ -64,6 +64,7 @@ int Play(const Options& options) {
         engine.device = Device(DeviceInfo::OfThisMachine(program.platform.files), true);
         engine.audio.Open();
         NavMeshSurface::KeepNobodyWaiting(engine.navigation);
+        engine.loop.RestAfter(0.004f);
         program.LetStoreAsk();
     }
     if (options.develop) // players get what the tests have read

@@ -9,7 +9,11 @@
 
 namespace {
 
-class InstantiateSystem final : public AReactiveSystemWithPool<GameEntity> {
+class InstantiateSystem final : public AReactiveSystemWithPool<GameEntity>, public IGradual {
+public:
+    /// All that a save holds comes at once.
+    Gradual Gradually() override { return ExecuteGradually(); }
+
 protected:
     Trigger GetTrigger() const override { return GameMatcher::Instantiate().Added().Unless(GameMatcher::Link()); }
     void Execute(std::span<GameEntity* const> entities) override {

@@ -241,7 +241,8 @@ constexpr HookKind hookKinds[] = {
 
 } // namespace
 
-void Container::Start(const Clock& clock, FrameLoop& loop) {
+Gradual Container::StartGradually(const Clock& clock, FrameLoop& loop) {
+    isComingUp_ = true;
     for (size_t i = 0; i < bindings_.size(); i++) { // making one may bind more
         Binding& binding = bindings_[i];
         std::vector<std::pair<size_t, const Contract*>> hooks;
@@ -252,19 +253,37 @@ void Container::Start(const Clock& clock, FrameLoop& loop) {
         if (hooks.empty() && !binding.nonLazy) continue;
         if (void* object = ObjectOf(*binding.maker))
             for (auto [kind, contract] : hooks) hooks_[kind].push_back({binding.initOrder, contract->part(object)});
+        co_await Gradual::Rest();
     }
     std::stable_sort(hooks_[Initializing].begin(), hooks_[Initializing].end(),
                      [](auto& a, auto& b) { return a.order < b.order; });
     // Parents start before their children, and so their hooks come first in every phase.
     phases_ += loop.On(EPhase::Initialize, [this, &clock, &loop, frame = clock.FrameCount()] {
-        if (clock.FrameCount() > frame) Initialize(loop);
+        if (clock.FrameCount() <= frame || (parent_ && parent_->isComingUp_)) return;
+        auto alive = shared_from_this();
+        if (!initializing_) initializing_ = Initialize(loop);
+        while (initializing_->Step())
+            if (loop.IsLate()) return;
+        initializing_.reset();
     });
 }
 
-void Container::Initialize(FrameLoop& loop) {
-    auto alive = shared_from_this();
+Gradual Container::Initialize(FrameLoop& loop) {
+    for (size_t i = 0; i < hooks_[Initializing].size(); i++) {
+        auto* hook = static_cast<IInitializable*>(hooks_[Initializing][i].object);
+        std::optional<Gradual> work;
+        if (auto* gradual = dynamic_cast<IGradual*>(hook)) work = gradual->Gradually();
+        for (bool goesOn = true; goesOn;) {
+            goesOn = false;
+            FrameLoop::Guarded([&] {
+                if (work) goesOn = work->Step();
+                else hook->Initialize();
+            });
+            co_await Gradual::Rest();
+        }
+    }
     phases_.Clear();
-    Call(Initializing);
+    isComingUp_ = false;
     for (size_t kind = 0; kind < std::size(hookKinds); kind++)
         if (!hooks_[kind].empty() && hookKinds[kind].phase)
             phases_ += loop.On(*hookKinds[kind].phase, [this, kind] { Call(kind); });

@@ -5,6 +5,7 @@
 #include "engine/container/memory_pool.h"
 #include "engine/container/substitutes.h"
 #include "engine/streams/subscription.h"
+#include "engine/time/gradual.h"
 
 class AnyNeeded;
 class Clock;
@@ -147,8 +148,12 @@ public:
     void Install(const A&... arguments);
     /// The same with installers that stand on a scene object.
     void InstallFrom(SceneObject& object);
-    /// Creates what is not lazy. The initialise hooks run at the start of the next frame, and all others after them.
-    void Start(const Clock& clock, FrameLoop& loop);
+    /// Creates what is not lazy. The initialise hooks run at the start of the next frame, or of the next ones if it
+    /// gets late, and all others after them.
+    void Start(const Clock& clock, FrameLoop& loop) { StartGradually(clock, loop).Finish(); }
+    Gradual StartGradually(const Clock& clock, FrameLoop& loop);
+    /// Whether it has been started and its initialise hooks are not done.
+    bool IsComingUp() const { return isComingUp_; }
     /// Something that ends with the container.
     void Keep(Subscription subscription) { kept_ += std::move(subscription); }
     /// Calls the dispose hooks and ends all others. The instances stay until the container is gone.
@@ -192,7 +197,7 @@ private:
     void* Construct(const ClassInfo& type, const KeptArguments& kept, std::span<const Given> later);
     void Inject(const ClassInfo& type, void* object, AnyNeeded* needs);
 
-    void Initialize(FrameLoop& loop);
+    Gradual Initialize(FrameLoop& loop);
     void Call(size_t kind);
 
     std::string name_;
@@ -209,6 +214,8 @@ private:
     };
     std::array<std::vector<Hook>, 6> hooks_; // by kind, in binding order
     Subscriptions phases_, kept_;
+    bool isComingUp_ = false;
+    std::optional<Gradual> initializing_;
 };
 
 template <class T>

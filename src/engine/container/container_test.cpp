@@ -403,6 +403,23 @@ TEST_F(ContainerLifeTest, HooksRunInBindingOrderFromTheNextFrameOn) {
     EXPECT_EQ(Said(), "tick3 late3 ");
 }
 
+TEST_F(ContainerLifeTest, WhenItGetsLateTheNextHookWaitsForTheNextFrame) {
+    program->BindInterfacesTo<Worker<1>>().AsSingle();
+    program->BindInterfacesTo<Worker<2>>().AsSingle();
+    game->BindInterfacesTo<Worker<3>>().AsSingle();
+    Start(*program);
+    Start(*game);
+    Said();
+    loop.RestAfter(0);
+    std::string all;
+    for (int frame = 0; frame < 8; frame++) {
+        loop.Step(0.01f);
+        all += Said() + "| ";
+    }
+    EXPECT_EQ(all.substr(0, all.find("tick3")),
+              "init1 | init2 | tick1 tick2 late1 late2 | init3 tick1 tick2 late1 late2 | tick1 tick2 ");
+}
+
 TEST_F(ContainerLifeTest, AChildKeepsTheInstancesOfAParentThatEnded) {
     game->BindInterfacesAndSelfTo<Worker<1>>().AsSingle();
     Start(*game);

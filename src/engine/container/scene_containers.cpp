@@ -110,12 +110,14 @@ REGISTER_COMPONENT(LocationContainer)
 REGISTER_COMPONENT(ComponentsInstaller)
 REGISTER_COMPONENT(ObjectContextInject)
 
-void ContainerObject::Run(std::shared_ptr<Container> parent) {
+Gradual ContainerObject::RunGradually(std::shared_ptr<Container> parent) {
     if (container_) throw ContainerError(GetObject().Name() + " runs already");
     container_ = std::make_shared<Container>(GetObject().Name(), std::move(parent));
     Prepare(*container_);
     container_->InstallFrom(GetObject());
-    container_->Start(GetEngine().clock, GetEngine().loop);
+    co_await Gradual::Rest();
+    for (Gradual start = container_->StartGradually(GetEngine().clock, GetEngine().loop); start.Step();)
+        co_await Gradual::Rest();
     InjectObjects();
     ran_.Notify();
 }
@@ -139,9 +141,9 @@ void ProgramContainer::Prepare(Container& container) {
     container.NewObjectsBelow(GetObject());
 }
 
-void SceneContainer::Run() {
+Gradual SceneContainer::RunGradually() {
     ProgramContainer* program = ProgramContainer::Find(GetEngine().scenes);
-    Run(program ? program->GetContainer() : nullptr);
+    return ContainerObject::RunGradually(program ? program->GetContainer() : nullptr);
 }
 
 SceneContainer* SceneContainer::Find(const Scenes& scenes, std::string_view name) {

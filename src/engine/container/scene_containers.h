@@ -10,7 +10,8 @@ public:
     /// None before it runs and after it ended.
     const std::shared_ptr<Container>& GetContainer() const { return container_; }
     /// Lets the installers bind, starts the container and gives services to the objects that belong to it.
-    void Run(std::shared_ptr<Container> parent);
+    void Run(std::shared_ptr<Container> parent) { RunGradually(std::move(parent)).Finish(); }
+    Gradual RunGradually(std::shared_ptr<Container> parent);
     /// Called each time it has run.
     Subscription OnRun(std::function<void()> callback) { return ran_.Add(std::move(callback)); }
     void End();
@@ -41,7 +42,8 @@ private:
 class SceneContainer final : public ContainerObject {
 public:
     using ContainerObject::Run;
-    void Run();
+    void Run() { RunGradually().Finish(); }
+    Gradual RunGradually();
     /// The first one whose object has that name; none if there is none.
     static SceneContainer* Find(const Scenes& scenes, std::string_view name);
 

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "engine/ecs/system.h"
+#include "engine/time/gradual.h"
 
 /// The systems of one phase in order. The list may change while it runs: none is skipped or run twice.
 template <class TPhase>
@@ -22,16 +23,29 @@ public:
         systems_.erase(found);
     }
     void Run(void (TPhase::*call)()) {
-        struct Start {
-            size_t& next;
-            size_t outer = std::exchange(next, 0);
-            ~Start() { next = outer; }
-        } start{next_};
+        Start start{next_};
         while (next_ < systems_.size()) (systems_[next_++]->*call)();
+    }
+    /// Rests between two of them, and within those that can.
+    Gradual RunGradually(void (TPhase::*call)()) {
+        Start start{next_};
+        while (next_ < systems_.size()) {
+            TPhase& system = *systems_[next_++];
+            if (auto* gradual = dynamic_cast<IGradual*>(&system))
+                for (Gradual work = gradual->Gradually(); work.Step();) co_await Gradual::Rest();
+            else (system.*call)();
+            co_await Gradual::Rest();
+        }
     }
     const std::vector<TPhase*>& All() const { return systems_; }
 
 private:
+    struct Start {
+        size_t& next;
+        size_t outer = std::exchange(next, 0);
+        ~Start() { next = outer; }
+    };
+
     std::vector<TPhase*> systems_;
     size_t next_ = 0; // to run; 0 while nothing runs
 };
@@ -49,6 +63,8 @@ public:
     void Execute() override { execute_.Run(&IExecuteSystem::Execute); }
     void Cleanup() override { cleanup_.Run(&ICleanupSystem::Cleanup); }
     void TearDown() override { tearDown_.Run(&ITearDownSystem::TearDown); }
+    Gradual InitializeGradually() { return initialize_.RunGradually(&IInitializeSystem::Initialize); }
+    Gradual ExecuteGradually() { return execute_.RunGradually(&IExecuteSystem::Execute); }
 
     /// Those of groups within included.
     void ActivateReactiveSystems() { EachReactive(&IReactiveSystem::Activate); }

@@ -28,6 +28,15 @@ void AReactiveSystem::Execute() {
     if (!entities.empty()) Handle(entities);
 }
 
+Gradual AReactiveSystem::ExecuteGradually() {
+    PooledEntityList entities = Armed().Take();
+    for (Entity* const& entity : entities) {
+        if (!Passes(*entity)) continue;
+        Handle({&entity, 1});
+        co_await Gradual::Rest();
+    }
+}
+
 void LogSeveral(const ISystem& system, const Entity& handled) {
     Log::Error("Should be only one entity\n[{0}] handles {1} alone", NameOf(system), handled);
 }

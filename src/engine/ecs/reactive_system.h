@@ -4,6 +4,7 @@
 #include "engine/container/service.h"
 #include "engine/ecs/context.h"
 #include "engine/ecs/system.h"
+#include "engine/time/gradual.h"
 
 /// What is the same for entities of all classes.
 class AReactiveSystem : public IReactiveSystem {
@@ -20,6 +21,8 @@ protected:
 
     /// What the trigger gathered it for still holds: it is in that group, or still out of it.
     bool Matches(const Entity& entity) const;
+    /// As `Execute`, with a rest after each entity. Nobody changes them meanwhile but their views.
+    Gradual ExecuteGradually();
 
 private:
     Collector& Armed() const;

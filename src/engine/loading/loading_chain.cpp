@@ -20,6 +20,39 @@ private:
     std::function<void()> callback_;
 };
 
+/// Goes on from frame to frame. What fails after the first one is told by the step after it.
+class GradualProcess final : public Process {
+public:
+    GradualProcess(FrameLoop& loop, std::function<Gradual()> begin, std::shared_ptr<std::exception_ptr> fault)
+        : loop_(loop), begin_(std::move(begin)), fault_(std::move(fault)) {}
+    void Do(std::function<void()> complete) override {
+        work_ = begin_();
+        if (!GoOn()) return complete();
+        frame_ = loop_.On(EPhase::Loading, [this, complete = std::move(complete)] {
+            try {
+                if (GoOn()) return;
+            } catch (...) {
+                *fault_ = std::current_exception();
+            }
+            frame_.End();
+            complete();
+        });
+    }
+
+private:
+    bool GoOn() {
+        while (work_->Step())
+            if (loop_.IsLate()) return true;
+        return false;
+    }
+
+    FrameLoop& loop_;
+    std::function<Gradual()> begin_;
+    std::shared_ptr<std::exception_ptr> fault_;
+    std::optional<Gradual> work_;
+    Subscription frame_;
+};
+
 /// Does something and completes in the next frame.
 class NextFrameProcess final : public Process {
 public:
@@ -97,6 +130,28 @@ private:
     EFrameType type_;
     int frameCount_, counter_ = 0;
     Subscription tick_;
+};
+
+/// Looks once a frame.
+class UntilProcess final : public Process {
+public:
+    UntilProcess(Timers& timers, std::function<bool()> condition) : timers_(timers), condition_(std::move(condition)) {}
+    void Do(std::function<void()> complete) override {
+        if (condition_()) return complete();
+        looking_ = timers_.Every(
+            1,
+            [this, complete] {
+                if (!condition_()) return;
+                looking_.End();
+                complete();
+            },
+            TimeIn::Frames);
+    }
+
+private:
+    Timers& timers_;
+    std::function<bool()> condition_;
+    Subscription looking_;
 };
 
 class ScheduleDelayProcess final : public Process, public IProgressable {
@@ -196,6 +251,10 @@ LoadingChain& LoadingChain::ScheduleInterval(int count, EFrameType type) {
     return AddProcess<ScheduleIntervalFrameProcess>(engine_.loop, type, count);
 }
 
+LoadingChain& LoadingChain::Until(std::function<bool()> condition) {
+    return AddProcess<UntilProcess>(engine_.timers, std::move(condition));
+}
+
 LoadingChain& LoadingChain::Preload(const std::vector<std::string>& scenes, float delayBeforeActive) {
     std::vector<std::unique_ptr<Process>> loads;
     for (auto& scene : scenes)
@@ -211,10 +270,14 @@ LoadingChain& LoadingChain::UnloadScenes(std::function<std::vector<std::string>(
 }
 
 LoadingChain& LoadingChain::RunContext(std::string name) {
-    return Do([&scenes = engine_.scenes, name = std::move(name)] {
+    auto run = [&scenes = engine_.scenes, name = std::move(name)] {
         SceneContainer* context = SceneContainer::Find(scenes, name);
         if (!context) throw std::runtime_error("[RunContextProcess] Cannot find context with name: " + name);
-        context->Run();
+        return context->RunGradually();
+    };
+    auto fault = std::make_shared<std::exception_ptr>();
+    return AddProcess<GradualProcess>(engine_.loop, std::move(run), fault).Do([fault] {
+        if (*fault) std::rethrow_exception(*fault);
     });
 }
 

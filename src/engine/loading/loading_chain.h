@@ -55,6 +55,9 @@ public:
     LoadingChain& ScheduleOn(EFrameType type);
     LoadingChain& ScheduleInterval(int count, EFrameType type = EFrameType::Frame);
 
+    /// Asked now, and then once a frame.
+    LoadingChain& Until(std::function<bool()> condition);
+
     // --- scenes ---
 
     /// On top of what is there, as one step. Each stands still for so long before its objects come to life.

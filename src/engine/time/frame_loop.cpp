@@ -13,6 +13,7 @@ void FrameLoop::Guarded(const std::function<void()>& hook) {
 void FrameLoop::Run(EPhase phase) const { hooks_[static_cast<size_t>(phase)].ForEach(Guarded); }
 
 void FrameLoop::Step(float seconds) {
+    frameStart_ = std::chrono::steady_clock::now();
     clock_.Advance(seconds);
     while (clock_.TakeFixedStep())
         for (EPhase phase : {EPhase::Fixed, EPhase::Physics, EPhase::Contacts, EPhase::LateFixed}) Run(phase);

@@ -39,6 +39,10 @@ public:
     /// Runs one frame that lasts this many seconds.
     void Step(float seconds);
 
+    /// From now on what can wait rests when a frame has taken so many seconds. Else nothing does, as in tests.
+    void RestAfter(float seconds) { restAfter_ = std::chrono::duration<float>(seconds); }
+    bool IsLate() const { return std::chrono::steady_clock::now() - frameStart_ > restAfter_; }
+
     /// Runs one callback under the rule for hooks.
     static void Guarded(const std::function<void()>& hook);
 
@@ -46,5 +50,7 @@ private:
     void Run(EPhase phase) const;
 
     Clock& clock_;
+    std::chrono::steady_clock::time_point frameStart_;
+    std::chrono::duration<float> restAfter_ = std::chrono::hours(1000);
     std::array<Observers<>, static_cast<size_t>(EPhase::Destroy) + 1> hooks_;
 };

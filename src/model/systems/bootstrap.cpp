@@ -1,11 +1,13 @@
 #include "model/systems/bootstrap.h"
 
 #include "engine/ecs/context.h"
+#include "engine/time/frame_loop.h"
 #include "model/contexts.h"
 
-Bootstrap::Bootstrap(CustomFeature& feature, Contexts& contexts, std::vector<ISystem*> systems,
+Bootstrap::Bootstrap(CustomFeature& feature, Contexts& contexts, FrameLoop& loop, std::vector<ISystem*> systems,
                      std::vector<IStartable*> startables, std::vector<IResetable*> resetables)
-    : feature_(feature), contexts_(contexts), startables_(std::move(startables)), resetables_(std::move(resetables)) {
+    : feature_(feature), contexts_(contexts), loop_(loop), startables_(std::move(startables)),
+      resetables_(std::move(resetables)) {
     for (ISystem* system : systems) {
         feature_.Add(*system);
         late_.Add(*system);
@@ -16,15 +18,25 @@ Bootstrap::Bootstrap(CustomFeature& feature, Contexts& contexts, std::vector<ISy
     }
 }
 
-void Bootstrap::Initialize() {
+Gradual Bootstrap::Gradually() {
     if (isInitialized_) throw std::logic_error("[MainBootstrap] Bootstrap already is initialized");
     for (IStartable* startable : startables_) startable->Start();
-    feature_.Initialize();
+    for (Gradual work = feature_.InitializeGradually(); work.Step();) co_await Gradual::Rest();
     isInitialized_ = true;
+    firstRun_ = feature_.ExecuteGradually();
 }
 
 void Bootstrap::Tick() {
-    if (Runs()) feature_.Execute();
+    if (!firstRun_ || isPaused_ || isDisposed_) {
+        if (Runs()) feature_.Execute();
+        return;
+    }
+    auto run = std::exchange(firstRun_, {}); // what fails in it ends it
+    while (run->Step())
+        if (loop_.IsLate()) {
+            firstRun_ = std::move(run);
+            return;
+        }
 }
 
 void Bootstrap::LateTick() {
@@ -58,6 +70,7 @@ void Bootstrap::Reset() {
     for (IResetable* resetable : resetables_) resetable->Reset();
     feature_.ActivateReactiveSystems();
     isInitialized_ = isPaused_ = false;
+    firstRun_.reset();
     Initialize();
 }
 

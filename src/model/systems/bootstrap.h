@@ -5,6 +5,7 @@
 #include "engine/ecs/feature.h"
 
 class Contexts;
+class FrameLoop;
 
 /// Started before the first system initialises.
 class IStartable {
@@ -48,12 +49,15 @@ public:
 
 /// Order of binding is order of execution in every phase. Once disposed it runs nothing more.
 class Bootstrap final : public Implements<IBootstrap, ITickable, ILateTickable, IFixedTickable, ILateFixed,
-                                          IGuiRenderable, IGizmoRenderable> {
+                                          IGuiRenderable, IGizmoRenderable>,
+                        public IGradual {
 public:
-    Bootstrap(CustomFeature& feature, Contexts& contexts, std::vector<ISystem*> systems,
+    Bootstrap(CustomFeature& feature, Contexts& contexts, FrameLoop& loop, std::vector<ISystem*> systems,
               std::vector<IStartable*> startables, std::vector<IResetable*> resetables);
 
-    void Initialize() override;
+    void Initialize() override { Gradually().Finish(); }
+    /// All that was saved comes up then. So the first run of all systems may last several frames, too.
+    Gradual Gradually() override;
     void Tick() override;
     /// The late systems, then the cleanup.
     void LateTick() override;
@@ -69,10 +73,11 @@ public:
     void Dispose() override;
 
 private:
-    bool Runs() const { return isInitialized_ && !isPaused_ && !isDisposed_; }
+    bool Runs() const { return isInitialized_ && !isPaused_ && !isDisposed_ && !firstRun_; }
 
     CustomFeature& feature_;
     Contexts& contexts_;
+    FrameLoop& loop_;
     std::vector<IStartable*> startables_;
     std::vector<IResetable*> resetables_;
     SystemList<ILateSystem> late_;
@@ -81,4 +86,5 @@ private:
     SystemList<IGuiSystem> gui_;
     SystemList<IGizmoSystem> gizmo_;
     bool isInitialized_ = false, isPaused_ = false, isDisposed_ = false;
+    std::optional<Gradual> firstRun_;
 };

@@ -69,6 +69,7 @@ void SceneLoadingManager::LoadGameFromMenu() {
             .ActiveLocationContext(SceneContexts::GAME_CONTEXT)
             .ScheduleOn(EFrameType::Frame)
             .ScheduleOn(EFrameType::Frame)
+            .Until([this] { return !Match().IsComingUp(); })
             .Do([this] { ExpectMatch(); })
             .ScheduleInterval(28)
             .ProjectWindowBack()
@@ -91,10 +92,12 @@ void SceneLoadingManager::LoadGameFromMenu() {
     }
 }
 
+Container& SceneLoadingManager::Match() const {
+    return *SceneContainer::Find(engine_.scenes, SceneContexts::GAME_CONTEXT)->GetContainer();
+}
+
 void SceneLoadingManager::ExpectMatch() const {
-    auto* scene = SceneContainer::Find(engine_.scenes, SceneContexts::GAME_CONTEXT);
-    if (!scene->GetContainer()->Resolve<IBootstrap>().IsInitialized())
-        throw std::runtime_error("The match does not come up");
+    if (!Match().Resolve<IBootstrap>().IsInitialized()) throw std::runtime_error("The match does not come up");
     saves_.EndLoading();
 }
 

@@ -33,6 +33,7 @@ public:
 
 private:
     /// The match that was loaded must have come up.
+    Container& Match() const;
     void ExpectMatch() const;
     /// Back to the menu, and to the save before.
     void LeaveBrokenMatch();

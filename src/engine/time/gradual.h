@@ -1,0 +1,59 @@
+// Work that goes on over several frames.
+#pragma once
+
+#include <coroutine>
+#include <exception>
+
+/// Work in steps. Whoever does it rests after each one, and whoever wants it done says when it goes on:
+///
+///     Gradual House::Build() {
+///         for (Wall& wall : walls_) {
+///             wall.Build();
+///             co_await Gradual::Rest();
+///         }
+///     }
+class Gradual {
+public:
+    using Rest = std::suspend_always;
+
+    struct promise_type {
+        std::exception_ptr fault;
+        Gradual get_return_object() { return Gradual(std::coroutine_handle<promise_type>::from_promise(*this)); }
+        Rest initial_suspend() noexcept { return {}; }
+        Rest final_suspend() noexcept { return {}; }
+        void return_void() {}
+        void unhandled_exception() { fault = std::current_exception(); }
+    };
+
+    Gradual(Gradual&& other) noexcept : work_(std::exchange(other.work_, nullptr)) {}
+    Gradual& operator=(Gradual&& other) noexcept {
+        std::swap(work_, other.work_);
+        return *this;
+    }
+    ~Gradual() {
+        if (work_) work_.destroy();
+    }
+
+    /// Does the next step; afterwards, whether there is more to do. After a step that throws there is not.
+    bool Step() {
+        if (work_.done()) return false;
+        work_.resume();
+        if (auto fault = std::exchange(work_.promise().fault, nullptr)) std::rethrow_exception(fault);
+        return !work_.done();
+    }
+    /// All of it at once.
+    void Finish() {
+        while (Step()) {}
+    }
+
+private:
+    explicit Gradual(std::coroutine_handle<promise_type> work) : work_(work) {}
+    std::coroutine_handle<promise_type> work_;
+};
+
+/// Something that may take longer than a frame: in its turn it is done step by step, where there is no hurry.
+class IGradual {
+public:
+    virtual ~IGradual() = default;
+    virtual Gradual Gradually() = 0;
+};
