@@ -4,6 +4,7 @@
 #include "model/components/standard.h"
 #include "model/perk.h"
 #include "model/tables/tables.h"
+#include "player/player_settings.h"
 #include "player/progress/experience_settings.h"
 #include "player/progress/perk_settings.h"
 #include "player/progress/point_settings.h"
@@ -24,6 +25,8 @@ class AttributePointsApplyPlayableTest : public VitalsPlayTest {
 protected:
     void SubstituteResources() override {
         StartAfresh();
+        ResourceSubstitute::AddSubstitute(Tables::Load<IPlayerParametersBase>(
+            Game().engine.resources, "BaseGameLoop/PlayerAttributes/InitialPlayerParametersBase"));
         ResourceSubstitute::AddSubstitute(
             Tables::FromJson<IAttributePointSettingsBase>(Json::Parse(R"({ "attributePointSettings": [
             ["Strength", [[2, 10], [5, 10]]], ["Stamina", [[2, 10], [5, 10]]], ["Vitality", [[2, 10], [5, 10]]], ["Stealth", [[2, 10], [5, 10]]]] })")));

@@ -282,7 +282,7 @@ class InAppPurchasePlayableTest : public ShopScenario {
 protected:
     void SubstituteResources() override {
         StartAfresh();
-        ResourceSubstitute::AddSubstitute(Tables::FromJson<IInventorySettingsBase>(Json::Parse(
+        ResourceSubstitute::ReplaceSubstitute(Tables::FromJson<IInventorySettingsBase>(Json::Parse(
             R"({ "containerSettings": { "startCapacity": 10, "maxExpandSlots": 5, "priceForExpandOneSlot": 20 } })")));
     }
 };

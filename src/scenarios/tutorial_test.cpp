@@ -1,5 +1,6 @@
 // A new player is led through the first night.
 
+#include "engine/animation/animator.h"
 #include "missions/actions/quest_params.h"
 #include "missions/mission_entities.h"
 #include "missions/mission_service.h"
@@ -136,6 +137,13 @@ TEST_F(TutorialScenario, TheFirstNight) {
         EXPECT_FALSE(lives()) << visitor;
     }
     IsTold("Climb the steps of the locomotive before more of them come");
+    SetPlayerPosition({-5.5f, 0.1f, 9});
+    LookAt({-5.5f, 1, 16});
+    auto come = InScenes().FindObject("Coming")->GetAllInChildren<Animator>();
+    float before = come.front()->Bone(EBone::Hips)->Position().z;
+    Pause(15);
+    EXPECT_LT(come.front()->Bone(EBone::Hips)->Position().z, before - 10) << "they do come";
+    Picture("more of them");
     SetPlayerPosition(OnTheTrain());
     IsTold("Look at the lever and pull it");
     Interact();

@@ -48,9 +48,9 @@ struct PlayRelations : testing::Test {
     }
 };
 
-void HasSevenVitalsOf100(const InitialPlayerParameters& player) {
+void HasVitalsOf100(const InitialPlayerParameters& player) {
     for (float vital : {player.initialHealth, player.initialHunger, player.initialThirst, player.initialStamina,
-                        player.initialStrength, player.initialOxygen, player.initialVitality})
+                        player.initialStrength, player.initialOxygen})
         EXPECT_EQ(vital, 100);
 }
 
@@ -63,7 +63,7 @@ float After(float seconds, const ChangeAttributeIntervalBuff& buff) {
 
 TEST_F(PlayRelations, ANewPlayer) {
     auto& player = Game<IPlayerParametersBase>();
-    HasSevenVitalsOf100(player.Parameters());
+    HasVitalsOf100(player.Parameters());
     EXPECT_EQ(player.Parameters().initialSurvivalPoints, 0);
     EXPECT_GE(player.Parameters().initialCoins, 5) << "pays a locked container or a slot of the inventory";
     EXPECT_LT(player.Parameters().initialCoins, 20) << "pays nothing that must lead to the store";
@@ -140,7 +140,8 @@ TEST_F(PlayRelations, Experience) {
 TEST_F(PlayRelations, Vitals) {
     for (auto* path : {"PlayerAttributes", "InventoryActions"}) {
         auto& player = Scenario<IPlayerParametersBase>(std::string(path) + "/InitialPlayerParametersBase");
-        HasSevenVitalsOf100(player.Parameters());
+        HasVitalsOf100(player.Parameters());
+        EXPECT_EQ(player.Parameters().initialVitality, 100) << "skills are measured from there";
     }
     EXPECT_EQ(Scenario<IPlayerParametersBase>("InventoryActions/InitialPlayerParametersBase").Parameters().initialCoins,
               100);
@@ -191,6 +192,14 @@ TEST_F(PlayRelations, StarvingKillsInSpiteOfVitality) {
         EXPECT_LT(buff.delta / static_cast<float>(buff.intervalSec), -vitality / 100) << buff.buffName;
 }
 
+TEST_F(PlayRelations, BandagesAreWorthTheirPrice) {
+    auto& fed = Game<IPlayerAttributesBase>().HungerSettings().increaseHealthBuff.increaseBuff;
+    float aMinute = Game<IPlayerParametersBase>().Parameters().initialVitality / 100 * 60 + After(60, fed);
+    EXPECT_LE(aMinute, Game<IConsumableObjectsBase>().GetConsumableNullable(EObjectType::Bandages)->health)
+        << "health comes back by itself, but not in a minute";
+    EXPECT_GT(aMinute, 5) << "who finds no bandages need not wait for half an hour";
+}
+
 TEST_F(PlayRelations, Enemies) {
     auto& aggressive = Scenario<IZombieSettingsBase>("Ai/AggressiveZombieSettingsBase");
     auto& attack = aggressive.Get(EEnemyType::T1_Zombie_simple).phaseSettings[0].FirstAttack;
@@ -237,7 +246,7 @@ MATCHER_P2(IsBetween, least, most, "") { return least <= arg && arg <= most; }
 } // namespace
 
 TEST_F(ThingRelations, Inventory) {
-    auto& inventory = Game<IInventorySettingsBase>().ContainerSettings();
+    auto& inventory = Scenario<IInventorySettingsBase>("InventoryActions/InventorySettingsBase").ContainerSettings();
     EXPECT_EQ(inventory.startCapacity, 10);
     EXPECT_GE(inventory.maxExpandSlots, 5);
     EXPECT_EQ(inventory.priceForExpandOneSlot, 5);
@@ -249,6 +258,8 @@ TEST_F(ThingRelations, Inventory) {
 
     auto withWood = Game<IDefaultItemsBase>().Items();
     EXPECT_LE(CellsOf(withWood), 4);
+    EXPECT_GE(Game<IInventorySettingsBase>().ContainerSettings().startCapacity, CellsOf(withWood) + 9)
+        << "a house and a half fits into a new bag";
     withWood.push_back({Wood, 200});
     EXPECT_LE(CellsOf(withWood), inventory.startCapacity);
     EXPECT_GE(Game<IBackpackBase>().Get(MilitaryBackpack).capacity, 2);

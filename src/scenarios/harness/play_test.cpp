@@ -1,6 +1,7 @@
 #include "scenarios/harness/play_test.h"
 
 #include "engine/scene/camera.h"
+#include "items/container_settings.h"
 #include "missions/mission_graph.h"
 #include "model/attribute.h"
 #include "model/signals/progress.h"
@@ -280,6 +281,9 @@ Canvas* PlayTest::FindCanvas(bool projectScope) {
 
 void PlayTest::StartAfresh() {
     KeepStateInMemory();
+    Resources resources;
+    ResourceSubstitute::AddSubstitute(
+        Tables::Load<IInventorySettingsBase>(resources, "BaseGameLoop/InventoryActions/InventorySettingsBase"));
     ResourceSubstitute::AddSubstitute<IPlayerPrefsManager>(std::make_shared<InMemoryPlayerPrefsManager>());
     AdsEndAs("Loaded");
     StartUndisturbed();
