@@ -142,9 +142,13 @@ void DoorwayView::Turn(float yaw, ESoundFxType sound) {
 // --- what can be switched on ---
 
 std::string NoiseSourceView::Name() const {
+    if (!wheel.empty()) return wheel;
     return noiseType == ENoiseType::CarAlarm ? "Car alarm" : noiseType == ENoiseType::TV ? "Television" : "Radio";
 }
-std::string NoiseSourceView::Deed() const { return LinkedEntity()->hasNoise() ? "Switch off" : "Switch on"; }
+std::string NoiseSourceView::Deed() const {
+    if (!wheel.empty()) return "Turn";
+    return LinkedEntity()->hasNoise() ? "Switch off" : "Switch on";
+}
 
 void NoiseSourceView::OnLink(GameEntity& entity) {
     FurnitureView::OnLink(entity);

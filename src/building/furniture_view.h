@@ -120,7 +120,8 @@ class NoiseSourceView final : public FurnitureView,
                               public IEmitsNoiseRemovedListener {
 public:
     ENoiseType noiseType{};
-    DERIVED_FIELDS(NoiseSourceView, FurnitureView, (noiseType, Required()), (audioSource_, Near()), lit_)
+    std::string wheel; // what it is called if it is no device, but is turned
+    DERIVED_FIELDS(NoiseSourceView, FurnitureView, (noiseType, Required()), wheel, (audioSource_, Near()), lit_)
 
     std::string Name() const override;
     std::string Deed() const override;

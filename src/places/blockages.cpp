@@ -5,6 +5,7 @@
 #include "engine/audio/sound_player.h"
 #include "engine/container/named_services.h"
 #include "engine/log/log.h"
+#include "engine/navigation/nav_mesh_surface.h"
 #include "engine/physics/collider.h"
 #include "engine/signals/signal_bus.h"
 #include "engine/signals/windows.h"
@@ -203,6 +204,7 @@ void BlockageFactory::InitExisting(GameEntity& entity, const BlockageVo& blockag
 void BlockageView::Show(bool shown) {
     ShowRenderers(shown);
     SetColliders(shown);
+    if (auto* obstacle = GetObject().Get<NavMeshObstacle>()) obstacle->Enabled(shown);
 }
 
 REGISTER_TABLE(IBlockagesBase, BlockagesBase)

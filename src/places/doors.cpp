@@ -70,6 +70,7 @@ protected:
             }
             door->ReplaceObjectType(EObjectType::Door);
             door->ReplaceDoor(view->doorType);
+            if (!locks_.HasSettings(view->doorType)) door->isLocked(false); // it had another lock when it was saved
             door->isCanBeInteracted(true);
             Link(*door, *view);
         }

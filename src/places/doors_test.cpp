@@ -77,6 +77,7 @@ TEST_F(DoorsTest, ASavedDoorIsFoundByItsIndex) {
     DoorView &first = Door(4, EDoorType::Wood), &second = Door(2, EDoorType::Wood),
              &simple = Door(0, EDoorType::Default);
     GameEntity& saved = Saved(2); // somebody has unlocked it
+    Saved(0).isLocked(true);      // it had a lock then
     game.Frames();
     EXPECT_EQ(second.LinkedEntity(), &saved);
     EXPECT_EQ(saved.door(), EDoorType::Wood);

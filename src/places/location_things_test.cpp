@@ -7,6 +7,7 @@
 #include "crafting/station_view.h"
 #include "engine/engine.h"
 #include "engine/math/random.h"
+#include "engine/navigation/nav_mesh_surface.h"
 #include "engine/render/model.h"
 #include "engine/time/date_time.h"
 #include "environment/environment_settings.h"
@@ -198,10 +199,12 @@ TEST_F(LocationThingsTest, AClearedBlockageIsThereButNotInTheWay) {
     cleared.AddUid(UidGenerator::Next());
     cleared.isInvisible(true);
     auto& car = Stand<BlockageView>("Car");
+    auto& obstacle = car.GetObject().Add<NavMeshObstacle>();
     factory.InitExisting(cleared, {.type = EBlockageType::BrokenCar}, car);
     EXPECT_EQ(cleared.blockageVo().type, EBlockageType::BrokenCar);
     EXPECT_FALSE(cleared.isCanBeInteracted());
     EXPECT_FALSE(links.HasItem(car.Hash()));
+    EXPECT_FALSE(obstacle.Enabled()) << "the dead walk there, too";
 }
 
 TEST_F(LocationThingsTest, WhatWasTakenFades) {

@@ -12,6 +12,7 @@ class PlayerRespawnPlace final : public Component {};
 class EnemySpawnPointPlace final : public Component {
 public:
     EEnemyType EnemyType{};
+    Uid Comer; // who came from here last for a quest
     DERIVED_FIELDS(EnemySpawnPointPlace, Component, (EnemyType, Named("enemyType")))
 };
 class AnyEnemySpawnPointPlace final : public Component {};

@@ -27,11 +27,13 @@
 #include "model/records/object_type.h"
 #include "model/tables/tables.h"
 #include "places/location_service.h"
+#include "places/marked_places.h"
 #include "places/mission_trigger.h"
 #include "places/notes.h"
 #include "scenarios/harness/doubles.h"
 #include "scenarios/harness/play_test.h"
 #include "train/locomotive_service.h"
+#include "ui/crafting/station_views.h"
 #include "ui/hud/hint.h"
 #include "ui/hud/interact_view.h"
 #include "ui/hud/markers.h"
@@ -40,6 +42,7 @@
 #include "ui/missions/diary.h"
 #include "ui/missions/mission_news.h"
 #include "ui/missions/quest_hud.h"
+#include "ui/places/obstacles.h"
 #include "ui/train/map_window.h"
 #include "world/camera_holders.h"
 #include "world/game_extensions.h"
@@ -958,6 +961,117 @@ TEST_F(HonestyShelfScenario, GivesForWhatOneLeaves) {
     TakeOut(EObjectType::Makarov, "9.3.3 Tin");
     Listen("honesty_sundays");
     IsCompleted(EMissionId::HonestyShelf);
+}
+
+class WorksMissionScenario : public StationMissionScenario {
+protected:
+    void SubstituteResources() override {
+        static Resources resources; // missions read their pictures late
+        ResourceSubstitute::AddSubstitute<IMissionGraphBase>(
+            Tables::Load<IMissionGraphBase>(resources, "BaseGameLoop/Quest/WorksStory_MissionGraphBase"));
+        ResourceSubstitute::AddSubstitute<ILocationSceneBase>(
+            std::make_shared<Mock::LocationSceneBase>("ChemicalLaboratory"));
+        StartUndisturbed();
+    }
+};
+
+TEST_F(WorksMissionScenario, AcidForTheNightShift) {
+    LoadAfterLocationBinding();
+    EachStepBeginsByItself(ELocationType::ChemicalLaboratory);
+    DestroyZombies();
+    StoryIsToldUpTo({EMissionId::NewHome});
+    Listen("shift_begins");
+    GoTo("12.1.2 Late cards", {-0.2f, -1.6f, -1.3f});
+    Read(PlaceOf("12.1.2 Late cards"), "shift_cards");
+    GoTo("12.1.3 Shift book", {-0.3f, -0.8f, 1.3f});
+    Read(PlaceOf("12.1.3 Shift book"), "shift_book");
+    Listen("shift_next");
+    Pause(4);
+    EXPECT_EQ(Banner(), "Open warehouse 3 with acid from the laboratory");
+    IsMarked("12.2.1 Lock");
+    IsMarked("Acid bench");
+
+    Press("[InteractView] Button - Inventory");
+    Press("[InboxButton] - Button"); // she has left him sulphur and water
+    Press("[CloseView] Button - Close");
+    SetPlayerSurvivalPoints(900);
+    GoTo("Acid bench", {-1.3f, 0.1f, 0});
+    Use(PlaceOf("Acid bench") + Vector3::Up(), "shift_bench");
+    auto& bench = AssertUiViewActive<StationCraftStartView>();
+    EXPECT_EQ(bench.Outcome.Type, EObjectType::SulfuricAcid);
+    Picture("shift_bench");
+    Click(bench.ButtonStart->GetButton());
+    Click(*bench.ButtonSpeedUpAll);
+    Click(*bench.ButtonTake);
+    Press("[CloseView] Button - Close");
+    GoTo("12.2.1 Lock", {0, 0.1f, 1.6f});
+    Use(PlaceOf("12.2.1 Lock") + Vector3::Up(), "shift_lock");
+    Picture("shift_lock");
+    Click(AssertUiViewActive<BlockageRemoveView>().OfferForActionView->buttonResource->GetButton());
+    Listen("shift_sigh");
+    Pause(1);
+    EXPECT_EQ(Carried(EObjectType::SulfuricAcid), 0);
+    auto shift = [&] {
+        return GameWorld().GetEntityWithUid(
+            InScenes().FindObject("12.3.1 Night shift")->Get<EnemySpawnPointPlace>()->Comer);
+    };
+    const GameEntity* before = shift();
+    World().missionAction().CreateEntity().AddStopMission(EMissionId::NightShift);
+    Pause(1);
+    World().missionAction().CreateEntity().AddActivateMission(EMissionId::NightShift);
+    Pause(1);
+    EXPECT_TRUE(before && shift() == before) << "no second one";
+    GameStored();
+    Restart();
+    LoadAfterLocationBinding();
+    SetPlayerPosition({22, 0.1f, -23.4f});
+    Pause(4);
+    EXPECT_FALSE(InScenes().FindObject("12.2.1 Lock")->Get<Model>()->Enabled()) << "it is off for good";
+    EXPECT_EQ(Banner(), "End the night shift in warehouse 3");
+    Use({22, 1, -25}, "shift_door");
+    Picture("shift_door");
+    SetPlayerPosition({22, 0.1f, -18});
+    Pause(2);
+    LookAt(*shift());
+    Picture("shift_ends");
+    shift()->isDead(true);
+    Pause(4);
+    GoTo("12.3.2 Ida's box", {0, -0.2f, 1.3f});
+    Search("12.3.2 Ida's box", "shift_box");
+    Listen("shift_labels");
+    SetPlayerPosition({24, 4.1f, 13});
+    Listen("shift_lamp");
+    IsCompleted(EMissionId::NightShift, 2);
+}
+
+TEST_F(WorksMissionScenario, ThePortersStillWantsItsWheelsInOrder) {
+    BeginAtBoard("PortersStill");
+    GoTo("13.1.1 Verse", {-0.9f, -1.4f, -0.9f});
+    Read(PlaceOf("13.1.1 Verse"), "still_verse");
+    Pause(4);
+    auto turn = [&](const std::string& wheel, const Vector3& before) {
+        GoTo(wheel, before);
+        Use(PlaceOf(wheel) + Vector3{0, 0.9f, 0}, "still_" + wheel.substr(0, 6));
+        Picture("still_" + wheel.substr(0, 6));
+        Pause(3);
+    };
+    turn("13.2.2 White wheel", {1.3f, 0.1f, 0});
+    EXPECT_EQ(Banner(), "Turn the wheel that comes first in the verse");
+    turn("13.2.1 Blue wheel", {-1.3f, 0.1f, 0});
+    EXPECT_EQ(Banner(), "Turn the wheel that comes second");
+    ComeBack("13.2.2 White wheel");
+    turn("13.2.2 White wheel", {1.3f, 0.1f, 0});
+    turn("13.2.3 Yellow wheel", {0, 0.1f, 1.3f});
+    Listen("still_gurgles");
+    GoTo("Foreman's tin", {0, 0, -1.2f});
+    Search("Foreman's tin", "still_sugar");
+    SetPlayerPosition({5.2f, 0.1f, 12.6f});
+    Pause(1);
+    EXPECT_EQ(Carried(EObjectType::Sugar), 2);
+    Search("13.3.2 Crate by the still", "still_crate");
+    EXPECT_EQ(Carried(EObjectType::Silencer), 1);
+    Listen("still_nerves");
+    IsCompleted(EMissionId::PortersStill);
 }
 
 } // namespace

@@ -365,7 +365,7 @@ TEST_F(ActionsTest, EnemiesComeWhereTheLocationWantsThem) {
     After(R"({ "SpawnZombiesPostSa": { "placesName": "Ambush" } })");
     EXPECT_THAT(where(), UnorderedElementsAre(5, 6));
     Before(R"([{ "SpawnZombiesPreSa": { "placesName": "Ambush" } }, { "SpawnWorkshopEnemyPreSa": {} }])");
-    EXPECT_THAT(where(), UnorderedElementsAre(5, 6, 5, 6, 9));
+    EXPECT_THAT(where(), UnorderedElementsAre(5, 6, 9));
 }
 
 TEST_F(ActionsTest, TheTutorialsOwnZombies) {

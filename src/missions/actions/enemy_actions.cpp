@@ -2,13 +2,16 @@
 #include "missions/actions/scene_lookup.h"
 #include "missions/steps/quest_nodes.h"
 #include "missions/tutorial/tutorial_view.h"
+#include "model/game.h"
 #include "places/marked_places.h"
 #include "world/game_extensions.h"
 
 namespace {
 
-void Spawn(GameContext& game, const EnemySpawnPointPlace& place) {
-    GameExtensions::CreateAi(game, place.EnemyType, place.GetTransform().Position());
+/// Unless somebody has come from there already, and has not gone.
+void Spawn(GameContext& game, EnemySpawnPointPlace& place) {
+    if (game.GetEntityWithUid(place.Comer)) return;
+    place.Comer = GameExtensions::CreateAi(game, place.EnemyType, place.GetTransform().Position()).uid();
 }
 
 /// Those that stand about in the tutorial's location.

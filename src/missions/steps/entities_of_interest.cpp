@@ -4,6 +4,7 @@
 #include "model/components/blockage_vo.h"
 #include "model/container_item.h"
 #include "model/records/blockage_vo.h"
+#include "places/marked_places.h"
 #include "world/linkable_view.h"
 
 namespace {
@@ -26,6 +27,29 @@ public:
     }
 };
 REGISTER_NODE(AllHostilesInLocationEoiCollector)
+
+/// Those whom `SpawnZombies` has brought, at the places on and below an object.
+class ComersEoiCollector final : public AEntitiesOfInterestCollector {
+public:
+    std::string placesName;
+    DERIVED_FIELDS(ComersEoiCollector, AEntitiesOfInterestCollector, (placesName, Required()))
+
+    Group<GameEntity> GetGroupForEntities(GameContext& game) const override {
+        return game.GetGroup(M::AllOf(M::Ai()).NoneOf(M::Destroyed()));
+    }
+    bool VerifyEntity(const GameEntity& entity, GameContext&) const override { return entity.hasEnemyType(); }
+    GameEntities GetAllEntities(Container& container) const override {
+        auto& game = container.Resolve<GameContext>();
+        SceneObject* places = container.Resolve<Scenes>().FindObject(placesName);
+        GameEntities all;
+        if (places)
+            for (auto* place : places->GetAllInChildren<EnemySpawnPointPlace>())
+                if (GameEntity* comer = game.GetEntityWithUid(place->Comer); comer && !comer->isDestroyed())
+                    all.push_back(comer);
+        return all;
+    }
+};
+REGISTER_NODE(ComersEoiCollector)
 
 /// The one that is nearest to the player.
 class ANearestEoiCollector : public AEntitiesOfInterestCollector {

@@ -3,7 +3,7 @@
 #include "model/records/items.h"
 #include "model/tables/rows.h"
 
-ENUM(EBlockageType, BrokenCar, FallenTree, FuelTank)
+ENUM(EBlockageType, BrokenCar, FallenTree, FuelTank, RustedLock)
 
 /// A blockage on the way, and what it takes to clear it.
 struct BlockageVo {
