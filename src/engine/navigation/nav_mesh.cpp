@@ -60,54 +60,60 @@ Bounds Common(const Bounds& a, const Bounds& b) {
 
 // --- following the world ---
 
+Navigation::Impl::Thing::Thing(Impl& mesh, Component& component)
+    : mesh(mesh), component(component), isObstacle(dynamic_cast<NavMeshObstacle*>(&component)), still(Rest) {}
+
+void Navigation::Impl::Thing::OnMoved() {
+    if (scenery || isObstacle ||
+        Layers::Has(SceneryLayers(), component.GetObject().Layer())) // no hit boxes, most of all
+        mesh.restless.insert(component.InstanceId());
+}
+
 void Navigation::Impl::Add(Component& component) {
-    bool isObstacle = dynamic_cast<NavMeshObstacle*>(&component);
-    things[component.InstanceId()] = {.component = &component, .isObstacle = isObstacle, .still = Rest};
-    isRestless = true;
+    Thing& thing = things.try_emplace(component.InstanceId(), *this, component).first->second;
+    component.GetTransform().Listen(thing);
+    thing.OnMoved();
 }
 
 void Navigation::Impl::Remove(const Component& component) {
-    auto thing = things.extract(component.InstanceId());
-    if (thing && thing.mapped().scenery) Touch(thing.mapped().scenery->bounds);
+    auto thing = things.find(component.InstanceId());
+    if (thing == things.end()) return;
+    if (thing->second.scenery) Touch(thing->second.scenery->bounds);
+    component.GetTransform().Forget(thing->second);
+    restless.erase(thing->first);
+    things.erase(thing);
 }
 
 void Navigation::Impl::Changed(const Component& component) {
-    auto thing = things.find(component.InstanceId());
-    if (thing == things.end()) return;
-    thing->second.changed = isRestless = true;
+    if (auto thing = things.find(component.InstanceId()); thing != things.end()) thing->second.OnMoved();
 }
 
 void Navigation::Impl::Look(bool evenIfItMoves) {
-    if (surfaces.empty() || (moves == Transform::Moves() && !isRestless)) return;
-    moves = Transform::Moves();
-    isRestless = false;
-    for (auto& [id, thing] : things) {
-        if (!thing.scenery && !thing.isObstacle && !Layers::Has(SceneryLayers(), thing.component->GetObject().Layer()))
-            continue; // hit boxes, most of all
-        const Transform& transform = thing.component->GetTransform();
-        if (thing.version != transform.Version()) {
-            transform.World(); // or it would not notice the next move
-            if (thing.version) thing.still = 0;
-            thing.version = transform.Version();
-            thing.changed = true;
-        }
-        if (!thing.changed) continue;
-        bool counts = evenIfItMoves || thing.isObstacle || thing.still++ >= Rest;
-        if (!counts) {
-            isRestless = true;
-            auto* collider = dynamic_cast<const Collider*>(thing.component);
-            constexpr float shakes = 0.5f;
-            if (!thing.scenery || Distance(collider->Bounds().center, thing.scenery->bounds.center) < shakes) continue;
-            Touch(std::exchange(thing.scenery, {})->bounds); // it has driven off
-            continue;
-        }
-        thing.changed = false;
-        auto scenery = SceneryOf(*thing.component);
-        if (scenery && thing.scenery && scenery->hash == thing.scenery->hash) continue;
-        if (thing.scenery) Touch(thing.scenery->bounds);
-        if (scenery) Touch(scenery->bounds);
-        thing.scenery = std::move(scenery);
+    if (surfaces.empty()) return;
+    for (auto id = restless.begin(); id != restless.end();)
+        id = Look(things.at(*id), evenIfItMoves) ? restless.erase(id) : std::next(id);
+}
+
+bool Navigation::Impl::Look(Thing& thing, bool evenIfItMoves) {
+    const Transform& transform = thing.component.GetTransform();
+    if (thing.version != transform.Version()) {
+        transform.World(); // or it would not notice the next move
+        if (thing.version) thing.still = 0;
+        thing.version = transform.Version();
     }
+    if (!evenIfItMoves && !thing.isObstacle && thing.still++ < Rest) {
+        auto& collider = dynamic_cast<const Collider&>(thing.component);
+        constexpr float shakes = 0.5f;
+        if (thing.scenery && Distance(collider.Bounds().center, thing.scenery->bounds.center) >= shakes)
+            Touch(std::exchange(thing.scenery, {})->bounds); // it has driven off
+        return false;
+    }
+    auto scenery = SceneryOf(thing.component);
+    if (scenery && thing.scenery && scenery->hash == thing.scenery->hash) return true;
+    if (thing.scenery) Touch(thing.scenery->bounds);
+    if (scenery) Touch(scenery->bounds);
+    thing.scenery = std::move(scenery);
+    return true;
 }
 
 std::shared_ptr<const Scenery> Navigation::Impl::SceneryOf(const Component& component) const {

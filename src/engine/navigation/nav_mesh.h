@@ -4,6 +4,7 @@
 #include "engine/navigation/nav_mesh_agent.h"
 #include "engine/navigation/nav_mesh_surface.h"
 #include "engine/navigation/nav_tile.h"
+#include "engine/scene/transform.h"
 
 #include <DetourNavMesh.h>
 #include <DetourNavMeshQuery.h>
@@ -23,20 +24,25 @@ struct Navigation::Impl {
     // --- following the world ---
 
     /// A collider or an obstacle.
-    struct Thing {
-        Component* component;
-        bool isObstacle = false;
+    struct Thing final : MoveListener {
+        Thing(Impl& mesh, Component& component);
+        void OnMoved() override;
+
+        Impl& mesh;
+        Component& component;
+        const bool isObstacle;
         uint32_t version = 0;                   // of its transform
         int still = 0;                          // frames since it last moved
-        bool changed = true;                    // since the mesh looked at it
         std::shared_ptr<const Scenery> scenery; // as it is in the mesh; none if it is no part of it
     };
 
     void Add(Component& component);
     void Remove(const Component& component);
     void Changed(const Component& component);
-    /// Finds what has changed. Who moves counts when it has come to rest, but an obstacle counts all the time.
+    /// At what has changed. Who moves counts when it has come to rest, but an obstacle counts all the time.
     void Look(bool evenIfItMoves = false);
+    /// False if it does not count yet.
+    bool Look(Thing& thing, bool evenIfItMoves);
     std::shared_ptr<const Scenery> SceneryOf(const Component& component) const;
     /// All tiles on which something in this box bears are to be built.
     void Touch(const Bounds& box);
@@ -93,8 +99,7 @@ struct Navigation::Impl {
     uint32_t islandsAt = 0;
 
     std::map<int64_t, Thing> things; // by age
-    bool isRestless = false;         // there is something new, or not at rest
-    uint64_t moves = 0;              // of all transforms, when it last looked
+    std::set<int64_t> restless;      // of these: new, changed, or not at rest
     std::set<TileKey> touched;
     std::future<std::vector<std::pair<TileKey, std::shared_ptr<const NavTile>>>> building;
 

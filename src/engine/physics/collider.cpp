@@ -50,8 +50,7 @@ void Collider::OnDisabled() {
 
 void Collider::Changed() {
     if (!solid_) return;
-    solid_->changed = true;
-    GetEngine().physics.Changed();
+    GetEngine().physics.Changed(*this);
     GetEngine().navigation.Changed(*this);
 }
 

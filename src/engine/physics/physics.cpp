@@ -138,22 +138,57 @@ void Physics::World::Place(Solid& solid) {
     if (solid.body->getBroadphaseHandle()) bullet->updateSingleAabb(solid.body.get());
 }
 
+void ToLookAt::Add(Solid& solid) {
+    int layer = solid.collider.GetObject().Layer();
+    if (solid.movedOn == layer) return;
+    Remove(solid);
+    solid.movedOn = layer;
+    solid.movedAt = solids_[layer].size();
+    solids_[layer].push_back(&solid);
+    layers_ |= 1u << layer;
+}
+
+void ToLookAt::Remove(Solid& solid) {
+    if (solid.movedOn < 0) return;
+    auto& solids = solids_[solid.movedOn];
+    solids[solid.movedAt] = solids.back();
+    solids.back()->movedAt = solid.movedAt;
+    solids.pop_back();
+    solid.movedOn = -1;
+}
+
+void Physics::World::Look(Solid& solid) {
+    const SceneObject& object = solid.collider.GetObject();
+    bool isOther = solid.changed || solid.layer != object.Layer() ||
+                   object.GetTransform().LossyScale() != solid.scale || OwnerOf(object) != solid.owner ||
+                   (solid.owner && FlyingOf(solid) != solid.flying);
+    if (isOther) Insert(solid);
+    else if (object.GetTransform().Version() != solid.version) Place(solid);
+}
+
 void Physics::Add(Collider& collider) {
     if (world_->solids.empty()) world_->Reset();
-    auto solid = std::make_unique<Solid>(Solid{.collider = collider, .index = world_->solids.size()});
+    auto solid = std::make_unique<Solid>(collider, world_->moved);
+    solid->index = world_->solids.size();
     world_->Insert(*solid);
+    collider.GetTransform().Listen(*solid);
     collider.solid_ = solid.get();
     world_->solids.push_back(std::move(solid));
 }
 
 void Physics::Remove(Collider& collider) {
     auto& solids = world_->solids;
-    size_t index = collider.solid_->index;
-    world_->bullet->removeRigidBody(collider.solid_->body.get());
+    Solid& solid = *collider.solid_;
+    size_t index = solid.index;
+    const SceneObject* body = solid.flying ? solid.owner : nullptr;
+    collider.GetTransform().Forget(solid);
+    world_->moved.Remove(solid);
+    world_->bullet->removeRigidBody(solid.body.get());
     std::swap(solids[index], solids.back());
     solids[index]->index = index;
     solids.pop_back();
     collider.solid_ = nullptr;
+    if (body) BodyChanged(*body); // another shape flies from now on
 
     auto isOwn = [&](const Touch& touch) { return touch.first == &collider || touch.second == &collider; };
     for (Touch& touch : world_->touches)
@@ -166,36 +201,28 @@ void Physics::Remove(Collider& collider) {
 
 void Physics::AddBody(const SceneObject& object) {
     world_->bodies.insert(&object);
-    world_->changed = true;
+    BodyChanged(object);
 }
 
 void Physics::RemoveBody(const SceneObject& object) {
     world_->bodies.erase(world_->bodies.find(&object));
-    world_->changed = true;
+    BodyChanged(object);
 }
 
-void Physics::Changed() { world_->changed = true; }
+void Physics::BodyChanged(const SceneObject& object) {
+    for (Collider* part : object.GetAllInChildren<Collider>())
+        if (part->solid_) world_->moved.Add(*part->solid_);
+}
+
+void Physics::Changed(Collider& collider) {
+    Solid& solid = *collider.solid_;
+    solid.changed = true;
+    world_->moved.Add(solid);
+    if (solid.owner) BodyChanged(*solid.owner);
+}
 
 void Physics::Follow(uint32_t layers) {
-    World& world = *world_;
-    if (world.changed) layers = Layers::All;
-    if (world.moves != Transform::Moves() || world.changed) world.followed = 0;
-    layers &= ~world.followed;
-    if (!layers) return;
-    for (auto& solid : world.solids) {
-        const SceneObject& object = solid->collider.GetObject();
-        bool other = solid->changed || solid->layer != object.Layer();
-        if (!other && !Layers::Has(layers, solid->layer)) continue;
-        bool moved = object.GetTransform().Version() != solid->version;
-        if (!other && moved) other = object.GetTransform().LossyScale() != solid->scale;
-        if (!other && (moved || world.changed)) other = world.OwnerOf(object) != solid->owner;
-        if (!other && world.changed && solid->owner) other = world.FlyingOf(*solid) != solid->flying;
-        if (other) world.Insert(*solid);
-        else if (moved) world.Place(*solid);
-    }
-    world.moves = Transform::Moves();
-    world.followed |= layers;
-    world.changed = false;
+    world_->moved.Take(layers, [this](Solid& solid) { world_->Look(solid); });
 }
 
 // --- the fixed step ---
@@ -213,7 +240,6 @@ void Physics::Step() {
         for (int layer = 0; layer < 32; layer++) layers |= LayersThatMeet(layer);
         return layers;
     }();
-    world_->followed = 0; // objects may have changed their layer
     Follow(solid);
     for (auto& solid : world_->solids)
         if (solid->flying) solid->body->setLinearVelocity(ToBullet(solid->flying->velocity_));

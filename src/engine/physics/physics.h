@@ -72,7 +72,9 @@ private:
     /// What hangs below this object belongs to one body, which never touches itself.
     void AddBody(const SceneObject& object);
     void RemoveBody(const SceneObject& object);
-    void Changed();
+    void Changed(Collider& collider);
+    /// Whoever belongs to it may be another body's now, or fly.
+    void BodyChanged(const SceneObject& object);
     /// Takes over what has moved or changed on these layers.
     void Follow(uint32_t layers);
     static uint32_t LayersThatMeet(int layer);

@@ -6,7 +6,7 @@ REGISTER_COMPONENT(Rigidbody)
 
 void Rigidbody::IsKinematic(bool kinematic) {
     isKinematic_ = kinematic;
-    GetEngine().physics.Changed();
+    GetEngine().physics.BodyChanged(GetObject());
 }
 
 Vector3 Rigidbody::Position() const { return GetTransform().Position(); }

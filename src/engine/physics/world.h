@@ -8,15 +8,47 @@
 
 #include <btBulletDynamicsCommon.h>
 
+#include <bit>
+
 inline btVector3 ToBullet(const Vector3& v) { return {v.x, v.y, v.z}; }
 inline btQuaternion ToBullet(const Quaternion& q) { return {q.x, q.y, q.z, q.w}; }
 inline Vector3 FromBullet(const btVector3& v) { return {v.x(), v.y(), v.z()}; }
 inline Quaternion FromBullet(const btQuaternion& q) { return {q.x(), q.y(), q.z(), q.w()}; }
 
+/// What must be looked at again before somebody asks for its layer.
+class ToLookAt {
+public:
+    void Add(Solid& solid);
+    void Remove(Solid& solid);
+    /// They are looked at, and leave.
+    template <class Look>
+    void Take(uint32_t layers, Look look) {
+        for (layers &= layers_; layers; layers &= layers - 1) {
+            int layer = std::countr_zero(layers);
+            while (!solids_[layer].empty()) {
+                Solid& solid = *solids_[layer].back();
+                Remove(solid);
+                look(solid);
+            }
+            layers_ &= ~(1u << layer);
+        }
+    }
+
+private:
+    std::array<std::vector<Solid*>, 32> solids_;
+    uint32_t layers_ = 0; // on which there may be some
+};
+
 /// An active collider as Bullet knows it: each is a body of its own.
-struct Solid {
+struct Solid final : MoveListener {
+    Solid(Collider& collider, ToLookAt& moved) : collider(collider), moved(moved) {}
+    void OnMoved() override { moved.Add(*this); }
+
     Collider& collider;
-    size_t index; // in the world's list
+    ToLookAt& moved;
+    int movedOn = -1;   // that layer; none if it has not
+    size_t movedAt = 0; // its place there
+    size_t index = 0;   // in the world's list
     std::unique_ptr<btCollisionShape> shape;
     std::unique_ptr<btRigidBody> body;
     const SceneObject* owner = nullptr; // the object of the rigidbody or character that it belongs to
@@ -77,6 +109,8 @@ struct Physics::World {
     void Reset();
 
     void Insert(Solid& solid);
+    /// Takes over whatever is new about it.
+    void Look(Solid& solid);
     void Place(Solid& solid);
     const SceneObject* OwnerOf(const SceneObject& object) const;
     Rigidbody* FlyingOf(const Solid& solid) const;
@@ -98,9 +132,7 @@ struct Physics::World {
     btDiscreteDynamicsWorld* bullet = nullptr;
     std::vector<std::unique_ptr<Solid>> solids;
     std::unordered_multiset<const SceneObject*> bodies;
-    uint64_t moves = 0;    // of all transforms, when it last looked
-    uint32_t followed = 0; // the layers at which it has looked since
-    bool changed = false;  // there are new shapes or bodies
+    ToLookAt moved;
     std::map<std::pair<int64_t, int64_t>, Touch> touching;
     std::vector<Touch> touches; // of the last step
 };

@@ -92,8 +92,13 @@ void SceneObject::Name(std::string name) {
 
 std::string SceneObject::Path() const { return parent_ ? parent_->Path() + "/" + name_ : name_; }
 
+void SceneObject::Layer(int layer) {
+    layer_ = layer;
+    transform_->Tell();
+}
+
 void SceneObject::LayerOfAll(int layer) {
-    Visit([layer](const SceneObject& object) { const_cast<SceneObject&>(object).layer_ = layer; });
+    Visit([layer](const SceneObject& object) { const_cast<SceneObject&>(object).Layer(layer); });
 }
 
 void SceneObject::SetActive(bool active) {
@@ -224,10 +229,22 @@ REGISTER_COMPONENT(Transform)
 
 void Transform::Moved() {
     version_++;
-    moves_++;
     if (stale_) return; // so are those below it
     stale_ = true;
+    Tell();
     for (SceneObject* child : GetObject().Children()) child->GetTransform().Moved();
+}
+
+void Transform::Tell() const {
+    for (MoveListener* listener = listeners_; listener; listener = listener->next_) listener->OnMoved();
+}
+
+void Transform::Listen(MoveListener& listener) { listener.next_ = std::exchange(listeners_, &listener); }
+
+void Transform::Forget(MoveListener& listener) {
+    MoveListener** at = &listeners_;
+    while (*at && *at != &listener) at = &(*at)->next_;
+    if (*at) *at = listener.next_;
 }
 
 const Matrix34& Transform::World() const {

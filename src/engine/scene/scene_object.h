@@ -13,7 +13,7 @@ public:
     void Name(std::string name);
     std::string Path() const;
     int Layer() const { return layer_; }
-    void Layer(int layer) { layer_ = layer; }
+    void Layer(int layer);
     /// Its own and that of everything below it.
     void LayerOfAll(int layer);
     const std::string& Tag() const { return tag_; }

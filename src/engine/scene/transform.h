@@ -6,6 +6,19 @@
 
 class RectTransform;
 
+/// Is told that a transform has moved, by itself or with a parent: once, until somebody looks at its `World()` again.
+class MoveListener {
+public:
+    virtual void OnMoved() = 0;
+
+protected:
+    ~MoveListener() = default;
+
+private:
+    friend class Transform;
+    MoveListener* next_ = nullptr;
+};
+
 class Transform final : public Component {
 public:
     Vector3 LocalPosition() const { return position_; }
@@ -48,20 +61,22 @@ public:
 
     /// Another number whenever it has moved since the last look at `World()`, whoever moved it or a parent.
     uint32_t Version() const { return version_; }
-    /// Another number whenever any transform has moved: who follows many looks here first.
-    static uint64_t Moves() { return moves_; }
+    /// Who follows many needs to look only at those that have moved. It also hears when the object is on another layer.
+    void Listen(MoveListener& listener);
+    void Forget(MoveListener& listener);
 
 private:
     friend class SceneObject;
     friend class Scenes;
     friend class ::RectTransform;
     void Moved();
+    void Tell() const;
 
     Vector3 position_, scale_ = Vector3::One();
     Quaternion rotation_;
     mutable Matrix34 world_;
     mutable bool stale_ = false;
     uint32_t version_ = 0;
-    static inline uint64_t moves_ = 0;
+    MoveListener* listeners_ = nullptr;
     RectTransform* rectangle_ = nullptr;
 };
