@@ -411,13 +411,11 @@ TEST_F(ContainerLifeTest, WhenItGetsLateTheNextHookWaitsForTheNextFrame) {
     Start(*game);
     Said();
     loop.RestAfter(0);
-    std::string all;
-    for (int frame = 0; frame < 8; frame++) {
-        loop.Step(0.01f);
-        all += Said() + "| ";
+    for (const char* said :
+         {"init1 ", "init2 ", "init3 tick1 tick2 late1 late2 ", "tick1 tick2 tick3 late1 late2 late3 "}) {
+        loop.Step(0.001f);
+        EXPECT_EQ(Said(), said);
     }
-    EXPECT_EQ(all.substr(0, all.find("tick3")),
-              "init1 | init2 | tick1 tick2 late1 late2 | init3 tick1 tick2 late1 late2 | tick1 tick2 ");
 }
 
 TEST_F(ContainerLifeTest, AChildKeepsTheInstancesOfAParentThatEnded) {
