@@ -24,6 +24,7 @@
 #include "model/mission_trigger.h"
 #include "model/quest.h"
 #include "model/quest_action.h"
+#include "model/records/enemy_type.h"
 #include "model/records/object_type.h"
 #include "model/tables/tables.h"
 #include "places/location_service.h"
@@ -179,7 +180,7 @@ protected:
                 auto steps = SceneServices().Resolve<IQuestNodeResolver>().ResolveSteps(*info);
                 std::reverse(steps.begin(), steps.end());
                 for (QuestStepNode* step : steps) {
-                    bool begins = !step->IsPlayedIn(here) || Begins(*step, mission->missionId, info->index);
+                    bool begins = step->locationType != here || Begins(*step, mission->missionId, info->index);
                     EXPECT_TRUE(begins) << mission->Name() << ", \"" << info->Name() << "\", step " << step->index;
                 }
             }
@@ -964,6 +965,8 @@ TEST_F(HonestyShelfScenario, GivesForWhatOneLeaves) {
 }
 
 class WorksMissionScenario : public StationMissionScenario {
+/// With the missions as they are played.
+class BearScenario : public StationMissionScenario {
 protected:
     void SubstituteResources() override {
         static Resources resources; // missions read their pictures late
@@ -1072,6 +1075,117 @@ TEST_F(WorksMissionScenario, ThePortersStillWantsItsWheelsInOrder) {
     EXPECT_EQ(Carried(EObjectType::Silencer), 1);
     Listen("still_nerves");
     IsCompleted(EMissionId::PortersStill);
+            Tables::Load<IMissionGraphBase>(resources, "tables/MissionGraphBase"));
+        StartUndisturbed();
+        ResourceSubstitute::AddSubstitute<ILocationSceneBase>(Tables::FromJson<ILocationSceneBase>(Json::Parse(R"({
+            "table": "LocationSceneBase", "startLocation": "Station", "locationScenes": [
+                ["Station", "Station"], ["BearShelter", "BearShelter"]] })")));
+    }
+};
+
+/// Whoever has sown at the lake is sent on to the hunter.
+TEST_F(BearScenario, TheLastHunt) {
+    LoadAfterLocationBinding();
+    StoryIsToldUpTo({EMissionId::FirstSteps, EMissionId::NewHome, EMissionId::ExitToExploration,
+                     EMissionId::FishermanVillage, EMissionId::SheriffShelter, EMissionId::ThursdayTrain,
+                     EMissionId::KitchenGarden});
+    WaitUntil([&] { return Banner() == "Go to location Bear's shelter"; }, 10, "the way to the hunter");
+    SceneServices().Resolve<ILocationService>().LoadLocation(ELocationType::BearShelter);
+    WaitUntil([&] { return InScenes().FindObject("BearsHunt_Trigger"); }, 20, "the forest");
+    Pause(3);
+    DestroyZombies();
+    Listen("bear_nobody_waves");
+    GoTo("10.1.2 Hide on the wall", {0, -1.5f, -1.6f});
+    Read(PlaceOf("10.1.2 Hide on the wall"), "bear_hide");
+    Listen("bear_notches");
+    Pause(4);
+    GoTo("Furrier's box", {-1.3f, 0.2f, 0});
+    Search("Furrier's box", "bear_coat");
+    OpenInventory();
+    PressInventoryItem(EObjectType::Windbreaker);
+    Press("[InventoryView] Button - PutOn");
+    Close();
+    GoTo("10.2.2 Trap by the railway", {-1, 0.2f, 1});
+    Search("10.2.2 Trap by the railway", "bear_first_trap");
+    GoTo("10.2.3 Trap behind the oak", {-1.2f, 0.2f, 0.6f});
+    Search("10.2.3 Trap behind the oak", "bear_second_trap");
+    EXPECT_EQ(Carried(EObjectType::RawMeat), 4);
+    IsMarked("Bear's fire");
+    Uid fire = InScenes().FindObject("Bear's fire")->Get<LinkableView>()->LinkedEntity()->uid();
+    SceneServices().Resolve<IStationCraftService>().FrictionlessCraft(fire, EObjectType::RoastedMeat, {}, 0, 1);
+    GoTo("Bear's fire", {0, 0.2f, 1.6f});
+    Pause(31); // that long it roasts
+    Listen("bear_meal");
+    Pause(4);
+
+    SetPlayerPosition({32.3f, 8.2f, -1.2f});
+    auto bears = [&] {
+        std::vector<GameEntity*> found;
+        for (GameEntity* enemy : GameWorld().GetGroup(GameMatcher::Ai()))
+            if (enemy->enemyType() == EEnemyType::T1_Zombie_bear && !enemy->isDestroyed()) found.push_back(enemy);
+        return found;
+    };
+    WaitUntil([&] { return !bears().empty(); }, 10, "Bear");
+    World().missionAction().CreateEntity().AddStopMission(EMissionId::BearsHunt);
+    Pause(1);
+    World().missionAction().CreateEntity().AddActivateMission(EMissionId::BearsHunt);
+    Pause(1);
+    ASSERT_EQ(bears().size(), 1) << "he is already there";
+    Picture("bear_comes");
+    WaitUntil(
+        [&] {
+            return Distance(bears()[0]->link().View->LinkTransform()->Position(), {33.6f, 0, 0}) < 8;
+        },
+        30, "Bear at his oak");
+    Picture("bear_is_there");
+    World().attribute().GetEntityWithUid(bears()[0]->uid())->ReplaceHealth(0);
+    Pause(4);
+    EXPECT_EQ(Banner(), "Bring him to his oak");
+    SetPlayerPosition({27.6f, 0.2f, -1.4f});
+    Listen("bear_buttons");
+    Read(PlaceOf("10.3.5 Letter from his pocket"), "bear_pocket");
+    Listen("bear_two");
+    IsCompleted(EMissionId::BearsHunt, 8);
+    GameStored();
+    Restart();
+    LoadAfterLocationBinding();
+    EXPECT_TRUE(InScenes().FindObject("10.3.3 Grave")) << "it stays";
+}
+
+TEST_F(BearScenario, TheWhiteGoat) {
+    LoadAfterLocationBinding();
+    SceneServices().Resolve<ILocationService>().LoadLocation(ELocationType::BearShelter);
+    WaitUntil([&] { return InScenes().FindObject("WhiteGoat_Trigger"); }, 20, "the forest");
+    Pause(3);
+    EachStepBeginsByItself(ELocationType::BearShelter);
+    GoTo("WhiteGoat_Trigger", {0, 0.2f, 0});
+    WaitUntil([&] { return InScenes().FindObject("11.1.1 Goat passes"); }, 5, "something white");
+    Pause(1);
+    Picture("goat_passes");
+    Listen("goat_bell");
+    for (std::string goat : {"11.1.2 Goat at the spring", "11.1.3 Goat at the salt lick", "11.1.4 Goat at the stone"}) {
+        ComeBack(goat);
+        EXPECT_TRUE(Banner().starts_with("Follow the bell")) << Banner();
+        Vector3 place = PlaceOf(goat);
+        SetPlayerPosition({place.x - 6, 0.2f, place.z - 2});
+        DestroyZombies();
+        LookAt(place + Vector3::Up());
+        Picture(goat);
+        EXPECT_FALSE(InScenes().FindObject(goat));
+        Pause(5);
+    }
+    Listen("goat_waits");
+    Pause(4);
+    ComeBack("11.2.1 Goat at the train");
+    GoTo("11.2.1 Goat at the train", {1.4f, 0.2f, 0.6f});
+    LookAt(PlaceOf("11.2.1 Goat at the train") + Vector3::Up());
+    Pause(1);
+    Picture("goat_at_the_train");
+    Gain(EObjectType::PlantFiber, 5, ItemToContainerSource::Harvest);
+    Listen("goat_harness");
+    EXPECT_FALSE(InScenes().FindObject("11.2.2 Harness"));
+    EXPECT_EQ(Carried(EObjectType::PlantFiber), 0);
+    IsCompleted(EMissionId::WhiteGoat);
 }
 
 } // namespace
