@@ -1,3 +1,4 @@
+#include "combat/weapon_settings.h"
 #include "enemies/noises.h"
 #include "model/attribute.h"
 #include "model/body_parts.h"
@@ -81,6 +82,8 @@ INSTANTIATE_TEST_SUITE_P(, HarmlessEnemyTest,
 TEST_F(EnemyLifeTest, ComesForWhoShootsAtItsLegs) {
     ResourceSubstitute::AddSubstitute<IDefaultItemsBase>(
         std::make_shared<Mock::DefaultItemBase>(std::vector<ItemVo>{{EObjectType::Revolver, 1}}));
+    ResourceSubstitute::AddSubstitute(Tables::FromJson<IWeaponBase>( // a critical shot would kill it
+        Json::Parse(R"({ "weapons": [["Revolver", "Range", [26, 34], 45, 0.9, 1, 1, 2, 0]] })")));
     Load("TestLocation");
     FakeMoveForward();
     Pause(0.2f);
