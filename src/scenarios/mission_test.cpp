@@ -965,8 +965,6 @@ TEST_F(HonestyShelfScenario, GivesForWhatOneLeaves) {
 }
 
 class WorksMissionScenario : public StationMissionScenario {
-/// With the missions as they are played.
-class BearScenario : public StationMissionScenario {
 protected:
     void SubstituteResources() override {
         static Resources resources; // missions read their pictures late
@@ -1075,6 +1073,14 @@ TEST_F(WorksMissionScenario, ThePortersStillWantsItsWheelsInOrder) {
     EXPECT_EQ(Carried(EObjectType::Silencer), 1);
     Listen("still_nerves");
     IsCompleted(EMissionId::PortersStill);
+}
+
+/// With the missions as they are played.
+class BearScenario : public StationMissionScenario {
+protected:
+    void SubstituteResources() override {
+        static Resources resources; // missions read their pictures late
+        ResourceSubstitute::AddSubstitute<IMissionGraphBase>(
             Tables::Load<IMissionGraphBase>(resources, "tables/MissionGraphBase"));
         StartUndisturbed();
         ResourceSubstitute::AddSubstitute<ILocationSceneBase>(Tables::FromJson<ILocationSceneBase>(Json::Parse(R"({
