@@ -26,6 +26,7 @@
 #include "model/quest_action.h"
 #include "model/records/enemy_type.h"
 #include "model/records/object_type.h"
+#include "model/restorable_action.h"
 #include "model/tables/tables.h"
 #include "places/location_service.h"
 #include "places/marked_places.h"
@@ -894,10 +895,11 @@ TEST_F(StationMissionScenario, TheCarriageBecomesAHomeAndTheTrainLeaves) {
 
 class SummerMissionScenario : public StationMissionScenario {
 protected:
-    void SubstituteResources() override {
+    void SubstituteResources() override { StoryGoesOnIn("SummerStory"); }
+    static void StoryGoesOnIn(const std::string& missions) {
         static Resources resources; // missions read their pictures late
         ResourceSubstitute::AddSubstitute<IMissionGraphBase>(
-            Tables::Load<IMissionGraphBase>(resources, "BaseGameLoop/Quest/SummerStory_MissionGraphBase"));
+            Tables::Load<IMissionGraphBase>(resources, "BaseGameLoop/Quest/" + missions + "_MissionGraphBase"));
         StartUndisturbed();
     }
     void TakeOut(EObjectType type, const std::string& tin) {
@@ -1192,6 +1194,115 @@ TEST_F(BearScenario, TheWhiteGoat) {
     EXPECT_FALSE(InScenes().FindObject("11.2.2 Harness"));
     EXPECT_EQ(Carried(EObjectType::PlantFiber), 0);
     IsCompleted(EMissionId::WhiteGoat);
+}
+
+class HomeMissionScenario : public SummerMissionScenario {
+protected:
+    void SubstituteResources() override {
+        StoryGoesOnIn("HomeStory");
+        ResourceSubstitute::AddSubstitute<ILocationSceneBase>(Tables::FromJson<ILocationSceneBase>(Json::Parse(R"({
+            "table": "LocationSceneBase", "startLocation": "Home", "locationScenes": [["Home", "Home"], ["Station", "Station"]] })")));
+    }
+    bool IsThere(const std::string& object) { return InScenes().FindObject(object); }
+    void Travel(ELocationType place, const std::string& object) {
+        SceneServices().Resolve<ILocationService>().LoadLocation(place);
+        WaitUntil([&] { return IsThere(object); }, 20, object);
+    }
+};
+
+TEST_F(HomeMissionScenario, ThirteenComeToTheEndOfTheLine) {
+    LoadAfterLocationBinding();
+    StoryIsToldUpTo({EMissionId::NewHome, EMissionId::ThursdayTrain});
+    Listen("end_arrived");
+    GoTo("14.1.2 Emil", {-1.2f, 0.2f, -0.8f});
+    Listen("end_emil");
+    GoTo("14.1.4 Slate", {0, -0.8f, -1.1f});
+    Read(PlaceOf("14.1.4 Slate"), "end_slate");
+    Listen("end_chairs");
+    Pause(4);
+
+    SetPlayerPosition({13.2f, 0.2f, -13.2f});
+    Listen("end_chalk");
+    Gain(EObjectType::Plank, 10, ItemToContainerSource::Craft);
+    EXPECT_TRUE(IsThere("14.2.3 Bed frames"));
+    EXPECT_EQ(Banner(), "Bring twenty nails to the new house");
+    Gain(EObjectType::Nail, 20, ItemToContainerSource::Craft);
+    ComeBack("14.2.5 Mason's box");
+    EXPECT_TRUE(IsThere("14.2.3 Bed frames") && IsThere("14.2.4 Bed clothes"));
+    GoTo("14.2.5 Mason's box", {-1.2f, 0, 0});
+    Search("14.2.5 Mason's box", "end_box");
+    Listen("end_minutes");
+    IsMarked("14.2.6 Stove");
+    GoTo("14.2.6 Stove", {-0.4f, 0.2f, 1.4f});
+    LookAt(PlaceOf("14.2.6 Stove") + Vector3::Up() * 0.5f);
+    Pause(1);
+    Picture("end_broken_stove");
+    Uid stove = InScenes().FindObject("14.2.6 Stove")->Get<LinkableView>()->LinkedEntity()->uid();
+    World().restorableAction().CreateEntity().AddCompleteRestoration(stove);
+    Listen("end_not_thursday");
+    Pause(4);
+    Picture("end_stove");
+
+    Travel(ELocationType::Station, "7.4.3 Passengers");
+    Listen("end_names");
+    SetPlayerPosition(InScenes().FindObject("Throttle")->GetTransform().TransformPoint({0.8f, -0.6f, -1.4f}));
+    WaitUntil([&] { return IsThere("7.4.1 Passengers"); }, 10, "who comes behind him");
+    EXPECT_FALSE(IsThere("7.4.3 Passengers"));
+    Pause(7);
+    EXPECT_EQ(Banner(), "Go to location Home");
+    Travel(ELocationType::Home, "14.3.4 Arrivals");
+    EXPECT_FALSE(IsThere("7.4.1 Passengers"));
+    for (int second = 1; second < 12; second++) {
+        Pause(1);
+        Picture(Format("end_home_{0}", second));
+    }
+    Listen("end_seven");
+    SetPlayerPosition({1.2f, 0.2f, 5.4f});
+    Pause(1);
+    EXPECT_FALSE(IsThere("14.3.4 Arrivals"));
+    SetPlayerPosition({1.2f, 0.2f, 7.8f});
+    LookAt({1.2f, 1.2f, 10});
+    Listen("end_martha");
+    Listen("end_clearing");
+    Listen("end_told");
+    IsCompleted(EMissionId::EndOfTheLine, 3);
+
+    GameStored();
+    Restart();
+    LoadAfterLocationBinding();
+    EXPECT_TRUE(IsThere("14.3.7 Neighbours") && IsThere("14.2.4 Bed clothes")) << "they live here now";
+    Travel(ELocationType::Station, "NewHome_Trigger");
+    EXPECT_FALSE(IsThere("7.4.3 Passengers")) << "and no longer there";
+}
+
+TEST_F(HomeMissionScenario, ASwingHangsForWhoeverComes) {
+    BeginAtBoard("TheSwing");
+    ComeBack("15.1.2 Mailbox");
+    GoTo("15.1.2 Mailbox", {0.2f, -1.1f, -1.2f});
+    Read(PlaceOf("15.1.2 Mailbox"), "swing_letters");
+    Listen("swing_stamps");
+    Pause(4);
+    SetPlayerPosition({39.7f, 0.2f, 20.1f});
+    Gain(EObjectType::Rope, 2, ItemToContainerSource::Craft);
+    EXPECT_TRUE(IsThere("15.2.1 Ropes"));
+    Gain(EObjectType::Plank, 1, ItemToContainerSource::Craft);
+    EXPECT_TRUE(IsThere("15.2.2 Swing") && !IsThere("15.2.1 Ropes"));
+    Picture("swing_hangs");
+    Listen("swing_hammer");
+    IsCompleted(EMissionId::TheSwing);
+
+    StoryIsToldUpTo({EMissionId::EndOfTheLine});
+    GameStored();
+    Restart();
+    LoadAfterLocationBinding();
+    SetPlayerPosition({43, 0.2f, 18});
+    LookAt({39.7f, 1, 21});
+    EXPECT_TRUE(IsThere("15.2.3 Child on the swing") && !IsThere("15.2.2 Swing"));
+    for (int moment = 0; moment < 4; moment++) {
+        Pause(0.8f);
+        Picture(Format("swing_child_{0}", moment));
+    }
+    EachStepBeginsByItself(ELocationType::Home);
 }
 
 } // namespace

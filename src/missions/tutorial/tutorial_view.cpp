@@ -38,6 +38,10 @@ public:
         body.Parent(&GetTransform(), false);
         body.LocalPosition({});
         body.LocalRotation({});
+        if (coat) {
+            coat->Parent(model_->Animator().Bone(EBone::Spine), false);
+            coat->GetObject().SetActive(true);
+        }
         entity.ReplaceTargetPoints(model_->TargetPoints());
     }
     /// Is hit.
@@ -56,7 +60,7 @@ public:
         coll->Enabled(false);
     }
 
-    DERIVED_FIELDS(TutorialZombieView, ObjectView, animatorController, (coll, Near()), action)
+    DERIVED_FIELDS(TutorialZombieView, ObjectView, animatorController, (coll, Near()), action, coat)
 
 protected:
     void OnCreated() override { coll->Enabled(false); } // nobody is there yet
@@ -70,6 +74,7 @@ private:
     std::string animatorController;
     Ref<CapsuleCollider> coll;
     EZombieAction action{};
+    Ref<Transform> coat; // is put on when he comes
     Ref<AModelView> model_;
     Tween turning_;
     Needed<GameContext> game_{this};
