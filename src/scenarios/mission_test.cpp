@@ -1207,6 +1207,7 @@ protected:
     void Travel(ELocationType place, const std::string& object) {
         SceneServices().Resolve<ILocationService>().LoadLocation(place);
         WaitUntil([&] { return IsThere(object); }, 20, object);
+        Pause(3);
     }
 };
 
@@ -1252,10 +1253,9 @@ TEST_F(HomeMissionScenario, ThirteenComeToTheEndOfTheLine) {
     EXPECT_EQ(Banner(), "Go to location Home");
     Travel(ELocationType::Home, "14.3.4 Arrivals");
     EXPECT_FALSE(IsThere("7.4.1 Passengers"));
-    for (int second = 1; second < 12; second++) {
-        Pause(1);
-        Picture(Format("end_home_{0}", second));
-    }
+    Picture("end_platform");
+    Pause(3);
+    Picture("end_they_run");
     Listen("end_seven");
     SetPlayerPosition({1.2f, 0.2f, 5.4f});
     Pause(1);
@@ -1298,10 +1298,7 @@ TEST_F(HomeMissionScenario, ASwingHangsForWhoeverComes) {
     SetPlayerPosition({43, 0.2f, 18});
     LookAt({39.7f, 1, 21});
     EXPECT_TRUE(IsThere("15.2.3 Child on the swing") && !IsThere("15.2.2 Swing"));
-    for (int moment = 0; moment < 4; moment++) {
-        Pause(0.8f);
-        Picture(Format("swing_child_{0}", moment));
-    }
+    Picture("swing_child");
     EachStepBeginsByItself(ELocationType::Home);
 }
 

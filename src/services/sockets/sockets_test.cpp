@@ -3,6 +3,8 @@
 #include "services/sockets/fake_sockets.h"
 #include "services/sockets/net_engine.h"
 
+#include <future>
+
 namespace {
 
 using Data = std::vector<uint8_t>;
