@@ -125,7 +125,7 @@ TEST_F(HudScenario, KeysWalkLookAndOpenTheMenu) {
     PressKey(EKey::B);
     ObjectActive("PlacementView");
     for (int i = 0; i < 40; i++) { // each piece has materials of its own, which must not be named as they leave
-        press(i % 2 ? EKey::Digit1 : EKey::Digit2);
+        PressKey(i % 2 ? EKey::Digit1 : EKey::Digit2);
         Frames(i % 5);
     }
     PressKey(EKey::B);
