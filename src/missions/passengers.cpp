@@ -2,13 +2,9 @@
 #include "building/construction_place_utils.h"
 #include "engine/engine.h"
 #include "engine/physics/collider.h"
-#include "engine/scene/scenes.h"
-#include "missions/mission_service.h"
 #include "model/components/standard.h"
 #include "model/game.h"
-#include "model/game_ecs_systems.h"
 #include "model/records/constructions_map.h"
-#include "model/systems/location_initialize_system.h"
 
 namespace {
 
@@ -92,19 +88,5 @@ private:
     Needed<GameContext> game_{this};
 };
 REGISTER_COMPONENT(PassengersView)
-
-/// From the day on which the train has brought them they live at the station.
-class PeopleAtTheStationSystem final : public ALocationInitializeSystem {
-protected:
-    void InitializeLocation() override {
-        if (!missions_.IsMissionCompleted(EMissionId::ThursdayTrain)) return;
-        if (SceneObject* people = scenes_.FindObject("7.4.3 Passengers", true)) people->SetActive(true);
-    }
-
-private:
-    IMissionService& missions_ = Need();
-    Scenes& scenes_ = Need();
-};
-REGISTER_GAME_SYSTEM(PeopleAtTheStationSystem)
 
 } // namespace

@@ -1290,14 +1290,16 @@ TEST_F(HomeMissionScenario, ASwingHangsForWhoeverComes) {
     Picture("swing_hangs");
     Listen("swing_hammer");
     IsCompleted(EMissionId::TheSwing);
+    EXPECT_FALSE(IsThere("White goat"));
 
-    StoryIsToldUpTo({EMissionId::EndOfTheLine});
+    StoryIsToldUpTo({EMissionId::EndOfTheLine, EMissionId::WhiteGoat});
     GameStored();
     Restart();
     LoadAfterLocationBinding();
     SetPlayerPosition({43, 0.2f, 18});
     LookAt({39.7f, 1, 21});
     EXPECT_TRUE(IsThere("15.2.3 Child on the swing") && !IsThere("15.2.2 Swing"));
+    EXPECT_TRUE(IsThere("White goat"));
     Picture("swing_child");
     EachStepBeginsByItself(ELocationType::Home);
 }
