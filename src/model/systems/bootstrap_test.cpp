@@ -55,7 +55,7 @@ struct BootstrapTest : testing::Test {
 
     /// Hangs the driver into the frames as a container does.
     Bootstrap& Start(std::vector<IStartable*> startables = {}, std::vector<IResetable*> resetables = {}) {
-        driver.emplace(feature, contexts, systems, std::move(startables), std::move(resetables));
+        driver.emplace(feature, contexts, engine.loop, systems, std::move(startables), std::move(resetables));
         auto on = [&](EPhase phase, void (Bootstrap::*call)()) {
             hooks += engine.loop.On(phase, [this, call] { (*driver.*call)(); });
         };
