@@ -6,10 +6,10 @@
 #include "engine/log/log.h"
 
 #include <SDL.h>
+#ifdef __SANITIZE_ADDRESS__
+#include <sanitizer/lsan_interface.h>
+#endif
 
-// There only in programs that look for leaks.
-extern "C" void __lsan_disable() __attribute__((weak));
-extern "C" void __lsan_enable() __attribute__((weak));
 /// What the library of the desktop's bus keeps is no leak of ours.
 extern "C" const char* __lsan_default_suppressions() { return "leak:libdbus"; }
 
@@ -54,19 +54,17 @@ SDL_GLContext NewContext(SDL_Window* window, bool& embedded) {
 /// What the driver takes at the start and for the first picture, it keeps until the program ends. That is no leak of
 /// ours.
 struct DriverStarts {
-    DriverStarts() {
-        if (__lsan_disable) __lsan_disable();
-    }
-    ~DriverStarts() {
-        if (__lsan_enable) __lsan_enable();
-    }
+#ifdef __SANITIZE_ADDRESS__
+    DriverStarts() { __lsan_disable(); }
+    ~DriverStarts() { __lsan_enable(); }
+#endif
 };
 
 } // namespace
 
 Display::Display(const Art& art, const DisplayOptions& options) : state_(std::make_unique<State>()) {
     State& s = *state_;
-    DriverStarts starts;
+    [[maybe_unused]] DriverStarts starts;
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0"); // a finger is no mouse
     SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
     SDL_SetHint(SDL_HINT_VIDEODRIVER, options.window ? nullptr : "offscreen");

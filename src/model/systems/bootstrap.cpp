@@ -23,15 +23,13 @@ Gradual Bootstrap::Gradually() {
     for (IStartable* startable : startables_) startable->Start();
     for (Gradual work = feature_.InitializeGradually(); work.Step();) co_await Gradual::Rest();
     isInitialized_ = true;
-    firstRun_ = feature_.ExecuteGradually();
 }
 
 void Bootstrap::Tick() {
-    if (!firstRun_ || isPaused_ || isDisposed_) {
-        if (Runs()) feature_.Execute();
-        return;
-    }
-    auto run = std::exchange(firstRun_, {}); // what fails in it ends it
+    if (!isInitialized_ || isPaused_ || isDisposed_) return;
+    if (hasRun_ && !firstRun_) return feature_.Execute();
+    auto run = hasRun_ ? std::exchange(firstRun_, {}) : feature_.ExecuteGradually(); // what fails in it ends it
+    hasRun_ = true;
     while (run->Step())
         if (loop_.IsLate()) {
             firstRun_ = std::move(run);
@@ -69,7 +67,7 @@ void Bootstrap::Reset() {
     }
     for (IResetable* resetable : resetables_) resetable->Reset();
     feature_.ActivateReactiveSystems();
-    isInitialized_ = isPaused_ = false;
+    isInitialized_ = isPaused_ = hasRun_ = false;
     firstRun_.reset();
     Initialize();
 }

@@ -45,6 +45,8 @@ public:
     virtual void Reset() = 0;
     /// Whether all systems have come up. If one fails, none runs.
     virtual bool IsInitialized() const = 0;
+    /// Whether they have not run yet, or their first run goes on.
+    virtual bool IsInFirstRun() const = 0;
 };
 
 /// Order of binding is order of execution in every phase. Once disposed it runs nothing more.
@@ -69,6 +71,7 @@ public:
     void Pause(bool isPaused) override { isPaused_ = isPaused; }
     void Reset() override;
     bool IsInitialized() const override { return isInitialized_; }
+    bool IsInFirstRun() const override { return isInitialized_ && (!hasRun_ || firstRun_); }
     /// Tears the systems down and leaves an empty world.
     void Dispose() override;
 
@@ -85,6 +88,6 @@ private:
     SystemList<ILateFixedSystem> lateFixed_;
     SystemList<IGuiSystem> gui_;
     SystemList<IGizmoSystem> gizmo_;
-    bool isInitialized_ = false, isPaused_ = false, isDisposed_ = false;
-    std::optional<Gradual> firstRun_;
+    bool isInitialized_ = false, isPaused_ = false, isDisposed_ = false, hasRun_ = false;
+    std::optional<Gradual> firstRun_; // as long as it rests
 };

@@ -198,6 +198,7 @@ TEST_F(BootstrapTest, CountdownsGoByTheLastFrameAndEndWithTheirEndTime) {
 TEST_F(BootstrapTest, AContainerDrivesTheWholeWorld) {
     auto container = std::make_shared<Container>("game");
     container->Bind<Clock>().FromInstance(engine.clock);
+    container->Bind<FrameLoop>().FromInstance(engine.loop);
     container->BindInterfacesTo<DateTimeService>().AsSingle();
     BindContexts(*container, contexts);
     container->Bind<Contexts>().FromInstance(contexts);

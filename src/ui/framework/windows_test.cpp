@@ -78,6 +78,7 @@ TEST_F(WindowsTest, TheGameGoesOnWhenNobodyPausesIt) {
         void Reset() override {}
         void Pause(bool isPaused) override { trace += isPaused ? "halt " : "go "; }
         bool IsInitialized() const override { return true; }
+        bool IsInFirstRun() const override { return false; }
     };
     auto match = std::make_shared<Container>("match", container);
     DeclareSignals<SignalPause>(*match);

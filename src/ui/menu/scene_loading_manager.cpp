@@ -71,6 +71,7 @@ void SceneLoadingManager::LoadGameFromMenu() {
             .ScheduleOn(EFrameType::Frame)
             .Until([this] { return !Match().IsComingUp(); })
             .Do([this] { ExpectMatch(); })
+            .Until([this] { return !Match().Resolve<IBootstrap>().IsInFirstRun(); })
             .ScheduleInterval(28)
             .ProjectWindowBack()
             .Do([this, start, location] {
