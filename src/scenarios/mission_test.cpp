@@ -764,6 +764,19 @@ TEST_F(MissionScenario, ACardTakesTheFirstKeyThatIsMeantForIt) {
     EXPECT_FALSE(isOpen());
 }
 
+/// His death closes all windows.
+TEST_F(MissionScenario, WhoeverDiesBehindACardGoesOnWithWhatHadToWait) {
+    LoadAfterLocationBinding();
+    World().missionAction().CreateEntity().AddCreateMission(EMissionId::Pitfall);
+    Pause(1);
+    World().missionAction().CreateEntity().AddStopMission(EMissionId::Pitfall);
+    SceneServices().Resolve<IMissionCompleteViewController>().Show(EMissionId::ValuableFind);
+    WaitUntil([&] { return InScenes().FindObject("[MissionCompleteView] - ButtonClose"); }, 10, "the card");
+    EXPECT_FALSE(Missions().IsMissionRunning(EMissionId::Pitfall));
+    World().attribute().playerEntity()->ReplaceHealth(0);
+    WaitUntil([&] { return Missions().IsMissionRunning(EMissionId::Pitfall); }, 10, "the mission that had to wait");
+}
+
 /// As after a copy from the cloud.
 TEST_F(MissionScenario, AnOlderFileOfThePlayerLosesNoMission) {
     LoadAfterLocationBinding();
