@@ -3,6 +3,7 @@
 #include "model/components/progress.h"
 #include "model/components/reward_vo.h"
 #include "model/components/standard.h"
+#include "model/game.h"
 #include "model/game_ecs_systems.h"
 #include "model/screen/progress_windows.h"
 #include "model/systems/forward_system.h"
@@ -51,15 +52,16 @@ REGISTER_GAME_SYSTEM(SignalExecuteActionForSurvivalPointsSystem)
 class SignalOpenIapSystem final : public AForwardSystem<M::SignalOpenIap, &S::signalOpenIap, IapPurchaseWindow> {};
 REGISTER_GAME_SYSTEM(SignalOpenIapSystem)
 
-/// Offers what the player is short of, and after a purchase a pack of coins.
+/// Offers what the player is short of, and after a purchase a pack of coins, if he still lives.
 class SignalFrictionPurchaseSystem final : public ACommandSystem<M::SignalFrictionPurchase> {
 protected:
     void CarryOut(SignalEntity& signal) override {
         auto& [reward, successAction, source] = signal.signalFrictionPurchase();
         OpenWindow<FrictionlessIapPurchaseWindow>(bus_, EWindowLayer::Local);
-        auto bought = [&signals = signal_, &products = catalogue_, successAction = successAction,
+        auto bought = [&signals = signal_, &products = catalogue_, &game = game_, successAction = successAction,
                        source = source](int amount) {
             if (successAction) successAction(amount);
+            if (game.isPlayerDead()) return;
             if (auto* coins = products.GetProduct(EProductName::Coins_250))
                 signals.CreateEntity().AddSignalOpenIap(
                     {coins->productName, {source, EIapSourceType::AfterIap}, {}, {}});
@@ -69,6 +71,7 @@ protected:
 
 private:
     SignalContext& signal_ = Need();
+    GameContext& game_ = Need();
     SignalBus& bus_ = Need();
     IFrictionlessIapPurchaseViewController& window_ = Need();
     IInAppDatabase& catalogue_ = Need();

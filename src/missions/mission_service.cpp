@@ -6,8 +6,9 @@
 #include "missions/mission_graph.h"
 #include "model/components/standard.h"
 #include "model/mission.h"
-#include "model/mission_action.h"
 #include "model/mission_completed.h"
+#include "model/quest.h"
+#include "model/quest_action.h"
 #include "places/location_service.h"
 
 class MissionService final : public Implements<IMissionService, IOnLoadLocationHandler, IDisposable> {
@@ -45,24 +46,26 @@ public:
         return missionCompleted_.GetEntityWithMissionId(missionId);
     }
 
-    /// The tasks of the running quest know things of the old location. They are made anew when the new one stands.
+    /// The tasks of the running quest know things of the old location. They are made anew when the new one stands. Its
+    /// mission runs on: whoever closes the program now finds it so.
     void OnLoadLocation() override {
-        activation_.End();
-        MissionEntity* running = MissionExtensions::GetRunningMission(mission_);
+        goingOn_.End();
+        const QuestEntity* running = QuestExtensions::GetFirstRunningQuest(quest_);
         if (!running) return;
-        EMissionId missionId = running->missionId();
-        missionAction_.CreateEntity().AddStopMission(missionId);
-        activation_ =
-            timers_.EndOfNextFrame([this, missionId] { missionAction_.CreateEntity().AddActivateMission(missionId); });
+        questAction_.CreateEntity().AddStopQuest(running->uid());
+        goingOn_ = timers_.EndOfNextFrame([this, quest = running->uid(), mission = running->inMission().MissionId] {
+            if (IsMissionRunning(mission)) questAction_.CreateEntity().AddStartQuest(quest);
+        });
     }
-    void Dispose() override { activation_.End(); }
+    void Dispose() override { goingOn_.End(); }
 
 private:
     MissionContext& mission_ = Need();
     MissionCompletedContext& missionCompleted_ = Need();
-    MissionActionContext& missionAction_ = Need();
+    QuestContext& quest_ = Need();
+    QuestActionContext& questAction_ = Need();
     IMissionGraphBase& graphs_ = Need();
     Timers& timers_ = Need();
-    Subscription activation_;
+    Subscription goingOn_;
 };
 REGISTER_SERVICE(MissionService)

@@ -205,10 +205,11 @@ TEST_F(MissionsTest, AnotherLocationGivesTheRunningQuestNewTasks) {
     Subscription arrival =
         timers.NextFrame([this] { game.container->Resolve<IOnLoadLocationHandler>().OnLoadLocation(); });
     game.Frames();
-    EXPECT_EQ(Told(), "FirstSteps stopped. ");
     EXPECT_EQ(Quests(FirstSteps), "Stopped Created ");
+    EXPECT_EQ(Status(FirstSteps), "Running") << "nothing takes its place, also not in a save";
     game.Frames();
-    EXPECT_EQ(Told(), "FirstSteps! FirstSteps started. ");
+    EXPECT_EQ(Quests(FirstSteps), "Running* Created ");
+    EXPECT_EQ(Told(), "");
     EXPECT_NE(all.quest().GetGroup(QuestMatcher::BTree()).GetSingleEntity()->bTree(), before);
 }
 

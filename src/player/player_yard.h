@@ -150,6 +150,7 @@ struct PlayerYard {
         Container& c = *container;
         BindContexts(c, contexts);
         c.Bind<Clock>().FromInstance(engine.clock);
+        c.Bind<FrameLoop>().FromInstance(engine.loop);
         c.Bind<Resources>().FromInstance(engine.resources);
         c.Bind<Scenes>().FromInstance(engine.scenes);
         c.Bind<Physics>().FromInstance(engine.physics);

@@ -64,6 +64,7 @@ struct Life {
 class AnyPlayer : public JourneyTest {
 protected:
     void SubstituteResources() override {
+        PlayMissions("BaseGameLoop/Quest/WaitingStory_MissionGraphBase");
         StartUndisturbed();
         longestScenario_ = 100'000;
     }

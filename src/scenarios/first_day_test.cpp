@@ -13,7 +13,10 @@ namespace {
 
 class FirstDayScenario : public JourneyTest {
 protected:
-    void SubstituteResources() override { StartUndisturbed(); }
+    void SubstituteResources() override {
+        PlayMissions("BaseGameLoop/Quest/WaitingStory_MissionGraphBase");
+        StartUndisturbed();
+    }
     AttributeEntity& Body() { return *Contexts::sharedInstance().attribute().playerEntity(); }
 };
 

@@ -56,6 +56,7 @@ namespace {
 class MissionScenario : public PlayTest {
 protected:
     void SubstituteResources() override {
+        PlayMissions("BaseGameLoop/Quest/WaitingStory_MissionGraphBase");
         StartUndisturbed();
         ResourceSubstitute::AddSubstitute<ILocationSceneBase>(
             std::make_shared<Mock::LocationSceneBase>("FishermanVillage"));
@@ -449,6 +450,7 @@ protected:
         return place && place->z > 0 && place->x > 0 && place->x < screen.x && place->y > 0 && place->y < screen.y;
     }
     void SubstituteResources() override {
+        PlayMissions("BaseGameLoop/Quest/WaitingStory_MissionGraphBase");
         StartUndisturbed();
         ResourceSubstitute::AddSubstitute<ILocationSceneBase>(Tables::FromJson<ILocationSceneBase>(Json::Parse(R"({
             "table": "LocationSceneBase", "startLocation": "FishermanVillage", "locationScenes": [
@@ -584,7 +586,13 @@ TEST_F(LongStoryScenario, TheThursdayTrain) {
     Board();
     Pause(4);
     EXPECT_FALSE(InScenes().FindObject("7.2.2 Child"));
-    WaitUntil([&] { return InScenes().FindObject("7.2.2 Child"); }, 5, "somebody small");
+    auto comes = [&] { return InScenes().FindObject("7.2.2 Child"); };
+    WaitUntil(comes, 5, "somebody small");
+    World().missionAction().CreateEntity().AddStopMission(EMissionId::ThursdayTrain);
+    Pause(0.5f);
+    EXPECT_FALSE(comes()) << "nobody stays at the crate while he does something else";
+    World().missionAction().CreateEntity().AddActivateMission(EMissionId::ThursdayTrain);
+    WaitUntil(comes, 20, "somebody small, again");
     Pause(3);
     Picture("thursday_child");
     EXPECT_TRUE(IsInPicture(*InScenes().FindObject("7.2.2 Child")->Get<Animator>()->Bone(EBone::Chest)));
@@ -597,8 +605,9 @@ TEST_F(LongStoryScenario, TheThursdayTrain) {
     Pause(5);
     auto& carriage = *GameWorld().carriageEntity();
     int built = 0;
-    for (ConstructionPlace edge : {ConstructionPlace{3, 0, 6}, {-3, 0, 6}, {0, 0, 3}, {0, 0, 9}}) {
-        EXPECT_EQ(Banner(), Format("Build four walls in your carriage  {0}/4", built++));
+    for (ConstructionPlace edge :
+         {ConstructionPlace{3, 0, 6}, {-3, 0, 6}, {0, 0, 3}, {0, 0, 9}, {3, 0, 0}, {-3, 0, 0}, {0, 0, -3}}) {
+        EXPECT_EQ(Banner(), Format("Build a second room beside the first  {0}/7", built++));
         EObjectType piece = built == 1 ? EObjectType::Door : EObjectType::WoodenWall;
         SceneServices().Resolve<IFurnitureFactory>().Create(carriage, piece, edge,
                                                             Quaternion::Euler(0, edge.x ? 90 : 0, 0));
@@ -609,7 +618,7 @@ TEST_F(LongStoryScenario, TheThursdayTrain) {
     WaitUntil([&] { return InScenes().FindObject("7.4.1 Passengers"); }, 10, "who comes behind him");
     auto areSheltered = [&] {
         return std::ranges::all_of(InScenes().FindObject("7.4.1 Passengers")->Children(), [](SceneObject* passenger) {
-            return Bounds{{0, 0, 3}, {3, 1, 3}}.Contains(passenger->GetTransform().LocalPosition());
+            return Bounds{{0, 0, 1.5f}, {1.5f, 1, 3}}.Contains(passenger->GetTransform().LocalPosition());
         });
     };
     EXPECT_TRUE(areSheltered());
@@ -755,6 +764,19 @@ TEST_F(MissionScenario, ACardTakesTheFirstKeyThatIsMeantForIt) {
     EXPECT_FALSE(isOpen());
 }
 
+/// His death closes all windows.
+TEST_F(MissionScenario, WhoeverDiesBehindACardGoesOnWithWhatHadToWait) {
+    LoadAfterLocationBinding();
+    World().missionAction().CreateEntity().AddCreateMission(EMissionId::Pitfall);
+    Pause(1);
+    World().missionAction().CreateEntity().AddStopMission(EMissionId::Pitfall);
+    SceneServices().Resolve<IMissionCompleteViewController>().Show(EMissionId::ValuableFind);
+    WaitUntil([&] { return InScenes().FindObject("[MissionCompleteView] - ButtonClose"); }, 10, "the card");
+    EXPECT_FALSE(Missions().IsMissionRunning(EMissionId::Pitfall));
+    World().attribute().playerEntity()->ReplaceHealth(0);
+    WaitUntil([&] { return Missions().IsMissionRunning(EMissionId::Pitfall); }, 10, "the mission that had to wait");
+}
+
 /// As after a copy from the cloud.
 TEST_F(MissionScenario, AnOlderFileOfThePlayerLosesNoMission) {
     LoadAfterLocationBinding();
@@ -774,7 +796,10 @@ TEST_F(MissionScenario, AnOlderFileOfThePlayerLosesNoMission) {
 
 class StationMissionScenario : public MissionScenario {
 protected:
-    void SubstituteResources() override { StartUndisturbed(); }
+    void SubstituteResources() override {
+        PlayMissions("tables/MissionGraphBase");
+        StartUndisturbed();
+    }
     void Gain(EObjectType type, int count, ItemToContainerSource source) {
         ContainerActionExtensions::CreateAddItemInContainer(
             World().containerAction(), {.ObjectType = type,
@@ -788,6 +813,7 @@ protected:
 class StationDaysScenario : public StationMissionScenario {
 protected:
     void SubstituteResources() override {
+        PlayMissions("BaseGameLoop/Quest/WaitingStory_MissionGraphBase"); // for "NewHome", which begins here
         StartUndisturbed();
         ResourceSubstitute::AddSubstitute<ILocationSceneBase>(std::make_shared<Mock::LocationSceneBase>("Station"));
     }
@@ -800,7 +826,6 @@ TEST_F(StationDaysScenario, EachStepAtTheStationBeginsByItself) {
 
 TEST_F(StationDaysScenario, WhatWasCutCountsTheNextDay) {
     LoadAfterLocationBinding();
-    GoTo("NewHome_Trigger");
     Listen("home_begins");
     Gain(EObjectType::Wood, 4, ItemToContainerSource::Harvest);
     GameStored();
@@ -824,7 +849,10 @@ TEST_F(StationMissionScenario, WhoIsAtTheStationHasTakenTheTrainThere) {
 
 TEST_F(StationMissionScenario, TheCarriageBecomesAHomeAndTheTrainLeaves) {
     Load("Station");
-    GoTo("NewHome_Trigger");
+    SetPlayerPosition({-14, 0.1f, 9});
+    Pause(1);
+    EXPECT_TRUE(Missions().IsMissionUndiscovered(EMissionId::NewHome)) << "its turn has not come";
+    StoryIsToldUpTo({EMissionId::FirstSteps});
     Listen("home_begins");
     Gain(EObjectType::Wood, 2, ItemToContainerSource::Harvest);
     EXPECT_EQ(Banner(), "Cut wood with your axe  2/6");
@@ -857,7 +885,16 @@ TEST_F(StationMissionScenario, TheCarriageBecomesAHomeAndTheTrainLeaves) {
     Picture("home_roof");
     builder.Create(*GameWorld().carriageEntity(), EObjectType::WoodenFloor, {}, {});
     Listen("home_floor");
-    IsCompleted(EMissionId::NewHome);
+    Pause(5);
+    EXPECT_EQ(Banner(), "Build four walls, one of them with a door  1/4") << "the first one stands";
+    for (ConstructionPlace edge : {ConstructionPlace{3, 0, 0}, {-3, 0, 0}, {0, 0, -3}})
+        builder.Create(*GameWorld().carriageEntity(), EObjectType::WoodenWall, edge,
+                       Quaternion::Euler(0, edge.x ? 90 : 0, 0));
+    Pause(1);
+    EXPECT_EQ(Banner(), "Build four walls, one of them with a door  3/4");
+    builder.Create(*GameWorld().carriageEntity(), EObjectType::Door, {0, 0, 9}, {});
+    Listen("home_room"); // the roof was there before
+    IsCompleted(EMissionId::NewHome, 2);
     EXPECT_TRUE(Missions().IsMissionRunning(EMissionId::ExitToExploration));
     Pause(4);
     Picture("home_complete");
@@ -870,7 +907,7 @@ TEST_F(StationMissionScenario, TheCarriageBecomesAHomeAndTheTrainLeaves) {
     Picture("line_offered");
     Press("[HintView] Button - Accept");
     Pause(1);
-    EXPECT_EQ(Carried(EObjectType::Nail), 16);
+    EXPECT_EQ(Carried(EObjectType::Nail), 24);
     EXPECT_EQ(Banner(), "Read the telegram on the platform");
     GoTo("0.1.2 Telegram", {-1.2f, -1.4f, 0});
     Read(PlaceOf("0.1.2 Telegram"), "line_telegram");
@@ -890,7 +927,7 @@ TEST_F(StationMissionScenario, TheCarriageBecomesAHomeAndTheTrainLeaves) {
     Pause(2);
     EXPECT_EQ(InScenes().FindFirst<MissionView>()->canvasGroup->Alpha(), 0) << "it goes on: that is no news";
     Listen("line_arrived");
-    IsCompleted(EMissionId::ExitToExploration, 2);
+    IsCompleted(EMissionId::ExitToExploration, 3);
 }
 
 class SummerMissionScenario : public StationMissionScenario {

@@ -87,6 +87,17 @@ TEST_F(LockedDoorPlayableTest, Door_UnlockAndOpen_ForCoins) {
     AssertOpensAndCloses(EDoorType::Metal);
 }
 
+/// The store takes its time, and he does not wait for it.
+TEST_F(LockedDoorPlayableTest, CoinsForADoorThatIsFarAwayStay) {
+    Load("TestLocation");
+    SetPlayerCoins(0);
+    Click(*AskFor(EDoorType::Metal).buttonMoney);
+    std::string bought = AssertUiViewActive<FrictionlessIapPurchaseView>().RewardAmount->Plain();
+    for (GameEntity* door : GameWorld().GetGroup(GameMatcher::Door()).GetEntities()) door->isDestroyed(true);
+    InteractWithFrictionlessIapView();
+    EXPECT_EQ(std::to_string(Coins()), bought);
+}
+
 class BlockagePlayableTest : public ItemPlayTest {
 protected:
     struct Blockages final : Implements<IBlockagesBase> {

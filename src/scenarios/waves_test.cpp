@@ -253,14 +253,14 @@ TEST_F(WaveModeBesideSurvivalTest, AFirstWaveIsWonAndNothingOfTheSurvivalGameIsT
     AssertIsPreparation();
     EXPECT_EQ(Wave().waveStats().wavesCompleted, 1);
     LeaveByMenu();
-    EXPECT_EQ(BestStats(), StatsWithTotalScore()) << "a match that was left does not count";
+    EXPECT_EQ(BestStats().value.wavesCompleted, 1) << "a match that was left counts as one that was lost";
     EXPECT_EQ(SavedGame(), saved);
     EXPECT_EQ(Prefs().GetValue("survival_points_limit", 0), 0) << "what the day allows is not used up";
 
     EnterWaveMode();
     EXPECT_EQ(Wave().currentWave().waveIndex, 1);
     EXPECT_EQ(Wave().waveStats(), WaveModeStats());
-    Wave().ReplaceWaveStats({2, 300, 10});
+    Wave().ReplaceWaveStats({20, 300, 10});
     GameWorld().locomotiveEntity()->ReplaceHealth(0);
     auto& end = AssertUiViewActive<WavesStatsView>();
     WaitUntil([&] { return end.Table->ActiveSelf(); }, 4, "the table");
@@ -271,7 +271,8 @@ TEST_F(WaveModeBesideSurvivalTest, AFirstWaveIsWonAndNothingOfTheSurvivalGameIsT
 
     Restart();
     LoadAfterLocationBinding();
-    EXPECT_EQ(BestStats(), (StatsWithTotalScore{2330, {2, 300, 10}}));
+    EXPECT_EQ(BestStats().totalScore, 20330);
+    EXPECT_EQ(BestStats().value.wavesCompleted, 20);
     EXPECT_FALSE(Wave().isPlaying());
 }
 

@@ -104,9 +104,10 @@ TEST_F(WindowsScenario, APurchaseClosesItsOwnOffer) {
     Pause(0.5f);
     int before = Coins();
     Press(*AssertUiViewActive<FrictionlessIapPurchaseView>().ButtonBuy);
-    OpenWindow(Bus(), "GameEnded", EWindowLayer::Local);
-    WaitUntil([&] { return Coins() > before; }, 5, "coins");
-    EXPECT_EQ(Open(), "IapPurchase GameEnded " + hud) << "and there is one more offer";
+    Contexts::sharedInstance().attribute().playerEntity()->ReplaceHealth(0);
+    WaitUntil([&] { return Coins() > before; }, 4, "coins");
+    Pause(0.1f);
+    EXPECT_EQ(Open(), "GameEnded " + hud) << "nobody sells to the dead";
 }
 
 TEST_F(WindowsScenario, AStationsPageGoesWithTheDescriptionsOnIt) {

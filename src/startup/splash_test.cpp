@@ -41,7 +41,7 @@ struct SplashTest : testing::Test {
     Http http{engine.mainThread};
     WebAddresses addresses;
     NetworkConnectionChecker checker{http, device, addresses};
-    MediationInitializer mediation{ads, checker, engine.timers};
+    MediationInitializer mediation{ads, checker, engine.timers, device};
     std::shared_ptr<Container> program = std::make_shared<Container>("program");
     std::shared_ptr<Container> splash = std::make_shared<Container>("splash", program);
 

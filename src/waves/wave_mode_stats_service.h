@@ -7,6 +7,11 @@ struct StatsWithTotalScore {
     int totalScore = 0;
     WaveModeStats value;
 
+    /// Of one match.
+    static StatsWithTotalScore Of(const WaveModeStats& match) {
+        return {match.wavesCompleted * 1000 + match.zomsKilled * 3 + match.damageDealt, match};
+    }
+
     /// The better of each number, so they can come from different matches.
     StatsWithTotalScore TakeBetterParams(const StatsWithTotalScore& other) const {
         return {std::max(totalScore, other.totalScore),

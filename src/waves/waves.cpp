@@ -16,6 +16,7 @@
 #include "model/wave.h"
 #include "model/wave_action.h"
 #include "vitals/attribute_commands.h"
+#include "waves/wave_mode_stats_service.h"
 #include "waves/wave_weapons.h"
 #include "waves/waves_settings.h"
 
@@ -241,8 +242,14 @@ private:
 };
 REGISTER_GAME_SYSTEM(WaveTrainDeathSystem)
 
-/// The statistics stay for the window.
-class WaveEndGameSystem final : public AWaveCommandSystem<M::EndGame> {
+/// The statistics stay for the window. Whoever leaves a match sees none: it counts as one that was lost.
+class WaveEndGameSystem final : public AWaveCommandSystem<M::EndGame>, public ITearDownSystem {
+public:
+    void TearDown() override {
+        if (wave_.isPlaying())
+            records_.SaveStats(records_.LoadStats().TakeBetterParams(StatsWithTotalScore::Of(wave_.waveStats())));
+    }
+
 protected:
     void CarryOut() override {
         if (!wave_.isPlaying()) return;
@@ -258,6 +265,7 @@ protected:
 
 private:
     WaveContext& wave_ = Need();
+    IWaveModeStatsService& records_ = Need();
     SignalBus& bus_ = Need();
 };
 REGISTER_GAME_SYSTEM(WaveEndGameSystem)

@@ -50,6 +50,8 @@ struct WavesTest : testing::Test {
         world.container->Bind<FrameLoop>().FromInstance(world.loop);
         world.container->Bind<ILoadingProgressHolder>().FromInstance(loading);
         world.container->BindInterfacesTo<SystemRandomProvider>().AsSingle();
+        world.container->BindInterfacesTo<InMemoryPlayerPrefsManager>().AsSingle();
+        BindServices(*world.container, {"WaveModeStatsService"});
         DeclareSignals<SignalOpenWindow>(*world.container, {.id = EWindowLayer::Local, .subscriberNeeded = false});
         ear = world.bus.Subscribe<SignalOpenWindow>(
             [this](auto& open) { endWindows += open.Type == IdOf<WaveModeEndWindow>; }, EWindowLayer::Local);

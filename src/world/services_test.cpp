@@ -7,6 +7,7 @@
 #include "items/object_localizer.h"
 #include "model/encoding/bytes.h"
 #include "model/records/object_type.h"
+#include "model/screen/news.h"
 #include "model/signals/items.h"
 #include "model/signals/missions.h"
 #include "model/signals/prompts.h"
@@ -114,6 +115,15 @@ struct Place final : ILocationViewHolder {
     Ref<ILocationView> Value() const override { return view; }
 };
 
+struct NothingElseToTell final : INews {
+    Subscription Tell(ENews, std::function<void()> tell) override {
+        tell();
+        return {};
+    }
+    bool IsTold(ENews) const override { return false; }
+    bool IsQuiet() const override { return true; }
+};
+
 TEST(ReviewLauncher, AsksThreeSecondsAfterAnArrival) {
     struct {
         const char* when;
@@ -133,6 +143,7 @@ TEST(ReviewLauncher, AsksThreeSecondsAfterAnArrival) {
         Tutorial tutorial;
         Mode mode;
         Place place;
+        NothingElseToTell news;
         WorldHarness game{{"ReviewLauncherSystem"}};
         review.needed = c.needed;
         review.status = c.status;
@@ -145,6 +156,7 @@ TEST(ReviewLauncher, AsksThreeSecondsAfterAnArrival) {
         game.container->Bind<ITutorialService>().FromInstance(tutorial);
         game.container->Bind<IMatchModeService>().FromInstance(mode);
         game.container->Bind<ILocationViewHolder>().FromInstance(place);
+        game.container->Bind<INews>().FromInstance(news);
         game.Frames(11, 0.25f);
         EXPECT_EQ(review.requested, 0) << c.when;
         game.Frames(4, 0.25f);

@@ -27,6 +27,7 @@ public:
         container->Bind<Contexts>().FromInstance(contexts);
         container->Bind<Engine>().FromInstance(engine);
         container->Bind<Clock>().FromInstance(engine.clock);
+        container->Bind<FrameLoop>().FromInstance(engine.loop);
         container->Bind<Timers>().FromInstance(engine.timers);
         container->Bind<Tweens>().FromInstance(engine.tweens);
         container->Bind<Resources>().FromInstance(engine.resources);

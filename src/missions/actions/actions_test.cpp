@@ -329,6 +329,27 @@ TEST_F(ActionsTest, ObjectsOfTheScene) {
     EXPECT_EQ(gate.GetTransform().Position(), (Vector3{11, 0, 0}));
 }
 
+TEST_F(ActionsTest, WhatComesAfterAStepIsPutRightIfTheQuestIsLeftMeanwhile) {
+    SceneObject &child = Object("Child"), &letter = Object("Letter", {1, 0, 0});
+    child.SetActive(false);
+    std::string visit =
+        R"([{ "ChangeObjectActivePostSa": { "objectName": "Child", "active": true } },
+            { "SetObjectPositionPostSa": { "objectName": "Letter", "positon": [5, 0, 0] } },
+            { "WaitPostSa": { "seconds": 1 } }, { "ChangeObjectActivePostSa": { "objectName": "Child", "active": false } }])";
+    QuestEntity& left = After(visit);
+    EXPECT_TRUE(child.ActiveSelf());
+    EXPECT_EQ(letter.GetTransform().Position().x, 5);
+    left.ReplaceQuestParams({}); // as whoever stops a quest does
+    EXPECT_FALSE(child.ActiveSelf());
+    EXPECT_EQ(letter.GetTransform().Position().x, 1);
+
+    QuestEntity& done = After(visit);
+    world.Frames(60);
+    EXPECT_TRUE(world.IsDone());
+    done.ReplaceQuestParams({});
+    EXPECT_EQ(letter.GetTransform().Position().x, 5);
+}
+
 TEST_F(ActionsTest, WhatIsMissingHoldsTheQuestUp) {
     for (auto action :
          {R"({ "ChangeObjectActivePreSa": { "objectName": "Nothing" } })",
@@ -357,6 +378,8 @@ TEST_F(ActionsTest, EnemiesComeWhereTheLocationWantsThem) {
         place.SetActive(active);
     }
     Object("EnemySpawnPoint Workshop", {9, 0, 0}).Add<EnemySpawnPointPlace>();
+    GameEntity& location = around.Make();
+    location.isLocation(true);
     auto where = [&] {
         std::vector<float> x;
         for (GameEntity* enemy : game.GetGroup(GameMatcher::Ai())) x.push_back(enemy->position().x);
@@ -366,6 +389,7 @@ TEST_F(ActionsTest, EnemiesComeWhereTheLocationWantsThem) {
     EXPECT_THAT(where(), UnorderedElementsAre(5, 6));
     Before(R"([{ "SpawnZombiesPreSa": { "placesName": "Ambush" } }, { "SpawnWorkshopEnemyPreSa": {} }])");
     EXPECT_THAT(where(), UnorderedElementsAre(5, 6, 9));
+    EXPECT_EQ(game.GetEntitiesWithOwner(location.uid()).Count(), 3u) << "they go with their place";
 }
 
 TEST_F(ActionsTest, TheTutorialsOwnZombies) {

@@ -2,16 +2,19 @@
 #include "missions/actions/scene_lookup.h"
 #include "missions/steps/quest_nodes.h"
 #include "missions/tutorial/tutorial_view.h"
+#include "model/components/standard.h"
 #include "model/game.h"
 #include "places/marked_places.h"
 #include "world/game_extensions.h"
 
 namespace {
 
-/// Unless somebody has come from there already, and has not gone.
+/// Unless somebody has come from there already, and has not gone. He belongs to the location, and ends with it.
 void Spawn(GameContext& game, EnemySpawnPointPlace& place) {
     if (game.GetEntityWithUid(place.Comer)) return;
-    place.Comer = GameExtensions::CreateAi(game, place.EnemyType, place.GetTransform().Position()).uid();
+    GameEntity& enemy = GameExtensions::CreateAi(game, place.EnemyType, place.GetTransform().Position());
+    if (const GameEntity* location = game.locationEntity()) enemy.AddOwner(location->uid());
+    place.Comer = enemy.uid();
 }
 
 /// Those that stand about in the tutorial's location.

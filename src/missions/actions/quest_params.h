@@ -25,4 +25,40 @@ inline void Leave(QuestEntity& quest, std::string_view name, std::function<void(
     quest.ReplaceQuestParams(std::move(params));
 }
 
+/// What the actions after a step have changed in the scene so far. It stays when they have come to their end.
+class Unfinished {
+public:
+    Unfinished() = default;
+    Unfinished(const Unfinished&) = delete;
+    Unfinished& operator=(const Unfinished&) = delete;
+    ~Unfinished() {
+        while (!putRight_.empty()) {
+            putRight_.back()();
+            putRight_.pop_back();
+        }
+    }
+    void Add(std::function<void()> putRight) { putRight_.push_back(std::move(putRight)); }
+    void Stays() { putRight_.clear(); }
+
+private:
+    std::vector<std::function<void()>> putRight_; // the latest first
+};
+constexpr std::string_view SceneChanges = "scene_changes";
+
+/// Runs if the quest is left in the middle of its step.
+inline void PutRightIfLeft(QuestEntity& quest, std::function<void()> putRight) {
+    if (!Has(quest, SceneChanges)) {
+        auto params = quest.questParams();
+        params[std::string(SceneChanges)] = std::make_shared<Unfinished>();
+        quest.ReplaceQuestParams(std::move(params));
+    }
+    auto& changes = quest.questParams().at(std::string(SceneChanges));
+    std::any_cast<const std::shared_ptr<Unfinished>&>(changes)->Add(std::move(putRight));
+}
+inline void StepIsDone(QuestEntity& quest) {
+    if (!Has(quest, SceneChanges)) return;
+    auto& changes = quest.questParams().at(std::string(SceneChanges));
+    std::any_cast<const std::shared_ptr<Unfinished>&>(changes)->Stays();
+}
+
 } // namespace QuestParams

@@ -1,8 +1,15 @@
-// Quests rearrange what stands in a location. All of these fail when it is not there.
+// Quests rearrange what stands in a location. All of these fail when it is not there. What they do after a step is put
+// right if the quest is left before the last of them: whoever has come out for a moment does not stay there.
+#include "missions/actions/quest_params.h"
 #include "missions/actions/scene_lookup.h"
 #include "missions/steps/quest_nodes.h"
 
 namespace {
+
+template <class Action>
+void PutRightIfLeft(QuestEntity& quest, std::function<void()> putRight) {
+    if constexpr (std::is_base_of_v<APostStepAction, Action>) QuestParams::PutRightIfLeft(quest, std::move(putRight));
+}
 
 /// Finds also what is switched off, or else nothing could be switched on.
 template <class Action>
@@ -13,12 +20,16 @@ public:
     DERIVED_FIELDS(ChangeObjectActive, Action, (objectName, Required()), active)
     bool Lasts() const override { return true; }
 
-    void Fill(TreeBuilder& tree, QuestEntity&, Scenes& scenes) {
-        tree.Condition(std::string(this->Kind()), [this, &scenes] {
+    void Fill(TreeBuilder& tree, QuestEntity& quest, Scenes& scenes) {
+        tree.Condition(std::string(this->Kind()), [this, &quest, &scenes] {
             SceneObject* object = scenes.FindObject(objectName);
             if (!object) object = scenes.FindObject(objectName, true);
-            if (object) object->SetActive(active);
-            return object != nullptr;
+            if (!object) return false;
+            PutRightIfLeft<Action>(quest, [object = Ref<SceneObject>(object), was = object->ActiveSelf()] {
+                if (object) object->SetActive(was);
+            });
+            object->SetActive(active);
+            return true;
         });
     }
 };
@@ -45,11 +56,14 @@ public:
     DERIVED_FIELDS(SetObjectLayer, Action, (objectName, Required()), (layerMask, Required()))
     bool Lasts() const override { return true; }
 
-    void Fill(TreeBuilder& tree, QuestEntity&, Scenes& scenes) {
-        tree.Condition(std::string(this->Kind()), [this, &scenes] {
+    void Fill(TreeBuilder& tree, QuestEntity& quest, Scenes& scenes) {
+        tree.Condition(std::string(this->Kind()), [this, &quest, &scenes] {
             SceneObject* object = scenes.FindObject(objectName);
             int layer = Layers::ByName(layerMask);
             if (!object || layer < 0) return false;
+            PutRightIfLeft<Action>(quest, [object = Ref<SceneObject>(object), was = object->Layer()] {
+                if (object) object->Layer(was);
+            });
             object->Layer(layer);
             return true;
         });
@@ -69,10 +83,13 @@ public:
     DERIVED_FIELDS(SetObjectPosition, Action, (objectName, Required()), positon, global)
     bool Lasts() const override { return true; }
 
-    void Fill(TreeBuilder& tree, QuestEntity&, Scenes& scenes) {
-        tree.Condition(std::string(this->Kind()), [this, &scenes] {
+    void Fill(TreeBuilder& tree, QuestEntity& quest, Scenes& scenes) {
+        tree.Condition(std::string(this->Kind()), [this, &quest, &scenes] {
             auto* object = FindNamed<Transform>(scenes, objectName);
             if (!object) return false;
+            PutRightIfLeft<Action>(quest, [object = Ref<Transform>(object), was = object->LocalPosition()] {
+                if (object) object->LocalPosition(was);
+            });
             if (global) object->Position(positon);
             else object->LocalPosition(positon);
             return true;

@@ -7,6 +7,7 @@
 #include "missions/actions/scene_lookup.h"
 #include "missions/mission_localizer.h"
 #include "missions/steps/entities_of_interest.h"
+#include "missions/steps/quest_utils.h"
 #include "model/components/item_commands.h"
 #include "model/components/quest_types.h"
 #include "model/container.h"
@@ -21,25 +22,35 @@
 
 namespace {
 
+bool IsBuilt(std::optional<EObjectType> piece, GameContext& game, const IConstructionsBase* constructions) {
+    return piece && constructions && !QuestUtils::GetBuiltAboard(game, *constructions, *piece).empty();
+}
+
 /// Each arrival counts in the progress of the quest, for good; or else what the player carries, wherever he has it
 /// from. As long as it is not enough the quest begins the step again, so that markers go to what is nearest now.
+/// Whoever has built aboard what the things are for needs none.
 class ObtainItemsOfSameTypeStepNode final : public QuestStepNode {
 public:
     InValue<EObjectType> objectType;
     InValue<int> amount;
     ItemToContainerSource source{};
     bool carried = false;
+    std::optional<EObjectType> unlessBuilt;
     OutPort eachObtainPostActions;
-    DERIVED_FIELDS(ObtainItemsOfSameTypeStepNode, QuestStepNode, objectType, amount, source, carried,
+    DERIVED_FIELDS(ObtainItemsOfSameTypeStepNode, QuestStepNode, objectType, amount, source, carried, unlessBuilt,
                    eachObtainPostActions)
 
     void FillBody(TreeBuilder& tree, QuestEntity& quest, SignalBus& bus, QuestActionContext& questAction,
-                  IQuestNodeResolver& nodes, IContainerService& containers, Lazy<IQuestTaskBuildersLibrary> builders) {
+                  IQuestNodeResolver& nodes, IContainerService& containers, Lazy<IQuestTaskBuildersLibrary> builders,
+                  GameContext& game, IConstructionsBase* constructions) {
         EObjectType type = objectType.Get();
         int begin = BeginIn(nodes), end = begin + amount.Get();           // of this step in the progress of the quest
         auto arrived = std::make_shared<int>(0);                          // and not reported yet
         auto listening = std::make_shared<std::optional<Subscription>>(); // from the first start on, also between turns
-        auto isEnough = [&quest, end] { return quest.hasProgress() && quest.progress().CurrentValue >= end; };
+        auto isEnough = [this, &quest, &game, constructions, end] {
+            return (quest.hasProgress() && quest.progress().CurrentValue >= end) ||
+                   IsBuilt(unlessBuilt, game, constructions);
+        };
 
         auto count = [=, this, &quest, &containers](int added) {
             QuestProgress progress = quest.hasProgress() ? quest.progress() : QuestProgress();
@@ -86,17 +97,20 @@ private:
 };
 REGISTER_QUEST_NODE(ObtainItemsOfSameTypeStepNode)
 
-/// The player has them with him, wherever they came from.
+/// The player has them with him, wherever they came from, or has built aboard what they are for.
 class CarryItemsStepNode final : public QuestStepNode {
 public:
     InValue<EObjectType> objectType;
     InValue<int> amount;
-    DERIVED_FIELDS(CarryItemsStepNode, QuestStepNode, objectType, amount)
+    std::optional<EObjectType> unlessBuilt;
+    DERIVED_FIELDS(CarryItemsStepNode, QuestStepNode, objectType, amount, unlessBuilt)
 
-    void FillBody(TreeBuilder& tree, QuestEntity&, IContainerService& containers) {
+    void FillBody(TreeBuilder& tree, QuestEntity&, IContainerService& containers, GameContext& game,
+                  IConstructionsBase* constructions) {
         tree.Until(Format("Carry {0} {1}", amount.Get(), objectType.Get()),
-                   [&containers, type = objectType.Get(), amount = amount.Get()] {
-                       return containers.GetCurrentPlayerCountByType(type) >= amount;
+                   [this, &containers, &game, constructions, type = objectType.Get(), amount = amount.Get()] {
+                       return containers.GetCurrentPlayerCountByType(type) >= amount ||
+                              IsBuilt(unlessBuilt, game, constructions);
                    });
     }
 };

@@ -7,6 +7,7 @@
 #include "items/container_service.h"
 #include "missions/steps/entities_of_interest.h"
 #include "missions/steps/point_steps.h"
+#include "missions/steps/quest_utils.h"
 #include "model/components/constructions_map.h"
 #include "model/components/quest_types.h"
 #include "model/container.h"
@@ -46,27 +47,22 @@ public:
 };
 REGISTER_QUEST_NODE(BringItemsStepNode)
 
-/// So many pieces that do what the named one does stand on the deck of the player's train: a door is a wall too. Those
-/// above it do not count, since a floor up there is a roof. A quest that counts shows how many.
+/// So many of these pieces, or of others that serve as well, stand on the deck of the player's train, or above it. One
+/// of them can have to be a certain one, as the door among the walls. A quest that counts shows how many.
 class BuildAboardStepNode final : public QuestStepNode {
 public:
     EObjectType objectType{};
     int amount = 1;
-    DERIVED_FIELDS(BuildAboardStepNode, QuestStepNode, objectType, amount)
+    bool above = false;
+    std::optional<EObjectType> with;
+    DERIVED_FIELDS(BuildAboardStepNode, QuestStepNode, objectType, amount, above, with)
 
     void FillBody(TreeBuilder& tree, QuestEntity& quest, GameContext& game, IConstructionsBase& constructions) {
-        using M = GameMatcher;
-        auto built = game.GetGroup(M::AllOf(M::Place(), M::ObjectType(), M::Owner()).NoneOf(M::Destroyed()));
-        tree.Until(Format("Build {0} aboard", objectType), [this, &quest, &game, &constructions, built] {
-            constexpr int Above = 2; // a storey
-            auto kind = [&](EObjectType type) {
-                const ConstructionSettingVo& setting = constructions.Get(type);
-                return std::pair(setting.constructionType, setting.sectionType);
-            };
-            int count = 0;
-            for (GameEntity* piece : built)
-                count += kind(piece->objectType()) == kind(objectType) &&
-                         piece->owner().Uid == game.playerEntity()->uid() && piece->place().y < Above;
+        tree.Until(Format("Build {0} aboard", objectType), [this, &quest, &game, &constructions] {
+            auto built = QuestUtils::GetBuiltAboard(game, constructions, objectType, above);
+            int count = static_cast<int>(built.size());
+            if (with && std::ranges::none_of(built, [this](auto* piece) { return piece->objectType() == *with; }))
+                count = std::min(count, amount - 1);
             if (amount > 1 && quest.hasProgress() && quest.progress().CurrentValue != count)
                 quest.ReplaceProgress({count, quest.progress().TotalValue});
             return count >= amount;

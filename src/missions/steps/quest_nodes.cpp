@@ -2,6 +2,7 @@
 
 #include "engine/log/log.h"
 #include "engine/signals/signal_bus.h"
+#include "missions/actions/quest_params.h"
 #include "missions/mission_entities.h"
 #include "model/action.h"
 #include "model/mission_action.h"
@@ -61,6 +62,7 @@ void StartStepNode::Fill(TreeBuilder& tree, QuestEntity& quest, Lazy<IQuestTaskB
     };
     again(step.PreActions());
     again(step.PostActions());
+    tree.Once("As he left it", [&quest] { QuestParams::StepIsDone(quest); });
 }
 
 void CompleteQuestNode::Fill(TreeBuilder& tree, QuestEntity& quest, QuestContext& quests,
@@ -99,6 +101,7 @@ void QuestStepNode::ATaskBuilder::FillStep(TreeBuilder& tree, QuestEntity& quest
     EMissionType missionType = missions_.GetMissionType(quest.inMission().MissionId);
     tree.Once(Format("Complete step {0}", step.index), [this, &quest, &step, missionType] {
         quest.ReplaceQuestStep(step.index);
+        QuestParams::StepIsDone(quest);
         bus_.Fire(SignalQuestStepComplete{quest.index(), quest.inMission().MissionId, missionType, step.index});
         action_.CreateEntity().isSaveGame(true);
     });

@@ -1,6 +1,9 @@
 #include "missions/steps/quest_utils.h"
 
+#include "building/construction_settings.h"
 #include "items/containers.h"
+#include "model/components/constructions_map.h"
+#include "model/components/standard.h"
 #include "model/container_item.h"
 #include "world/game_extensions.h"
 
@@ -34,6 +37,21 @@ GameEntity* GetNearestEntity(GameContext& game, const Group<GameEntity>& group, 
     for (GameEntity* entity : group)
         if (verification(*entity, game)) verified.push_back(entity);
     return GetNearestEntity(verified, point);
+}
+
+GameEntities GetBuiltAboard(GameContext& game, const IConstructionsBase& constructions, EObjectType piece, bool above) {
+    constexpr int Above = 2; // a storey
+    using M = GameMatcher;
+    auto use = [&](EObjectType type) {
+        const ConstructionSettingVo& setting = constructions.Get(type);
+        return std::pair(setting.constructionType, setting.sectionType);
+    };
+    GameEntities aboard;
+    for (GameEntity* built : game.GetGroup(M::AllOf(M::Place(), M::ObjectType(), M::Owner()).NoneOf(M::Destroyed())))
+        if (use(built->objectType()) == use(piece) && built->owner().Uid == game.playerEntity()->uid() &&
+            (built->place().y >= Above) == above)
+            aboard.push_back(built);
+    return aboard;
 }
 
 Group<GameEntity> GetDropContainers(GameContext& game) {

@@ -4,6 +4,7 @@
 #include "model/game.h"
 
 class ContainerItemContext;
+class IConstructionsBase;
 
 namespace QuestUtils {
 
@@ -15,6 +16,11 @@ GameEntities GetFirstNEntitiesByObjectType(const Group<GameEntity>& group, int f
 GameEntity* GetNearestEntity(const GameEntities& entities, const Vector3& point);
 GameEntity* GetNearestEntity(GameContext& game, const Group<GameEntity>& group, const Vector3& point,
                              const std::function<bool(const GameEntity&, GameContext&)>& verification);
+
+/// The pieces on the deck of the player's train that do what this one does: a door is a wall too. Or those above it,
+/// where a floor is a roof.
+GameEntities GetBuiltAboard(GameContext& game, const IConstructionsBase& constructions, EObjectType piece,
+                            bool above = false);
 
 // Drop containers belong to a house or another place that has a name, or to an enemy who carries them.
 

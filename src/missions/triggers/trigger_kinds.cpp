@@ -101,7 +101,7 @@ public:
     float MarkerDistance() const override { return 0; }
     void Execute(MissionTriggerEntity& trigger) override {
         bool hasTask = MissionExtensions::GetRunningMission(mission_) ||
-                       MissionExtensions::GetFirstStoppedMission(mission_); // also one that stands still on a trip
+                       MissionExtensions::GetFirstStoppedMission(mission_); // also one that he has set aside
         if (!tutorialService_.IsTutorialCompleted() || hasTask) return;
         trigger.isCompleted(IsNext(trigger.missionId()));
     }

@@ -146,8 +146,8 @@ protected:
         for (MissionTriggerEntity* trigger : open_) {
             float distance = (player->position() - trigger->position()).SqrMagnitude();
             float reach = trigger->missionTriggerProvider()->MarkerDistance();
-            if (trigger->uid() == shown_) distance /= 4; // it stays until another one is half as far
             bool isShown = hasTask ? distance <= reach * reach : reach > 0;
+            if (trigger->uid() == shown_) distance /= 4; // it stays until another one is half as far
             if (!isShown || distance >= least) continue;
             least = distance;
             nearest = trigger;

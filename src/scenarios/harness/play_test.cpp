@@ -293,10 +293,13 @@ void PlayTest::StartUndisturbed() {
     ResourceSubstitute::AddSubstitute<IStartOffersService>(std::make_shared<Mock::StartOffersService>());
     DisableAppReview();
     MakeTutorialCompleted();
-    static Resources resources; // missions read their pictures late
     if (!ResourceSubstitute::GetSubstituteData<IMissionGraphBase>())
-        ResourceSubstitute::AddSubstitute<IMissionGraphBase>(
-            Tables::Load<IMissionGraphBase>(resources, "BaseGameLoop/Quest/WaitingStory_MissionGraphBase"));
+        PlayMissions("BaseGameLoop/Quest/NoStory_MissionGraphBase");
+}
+
+void PlayTest::PlayMissions(const std::string& table) {
+    static Resources resources; // missions read their pictures late
+    ResourceSubstitute::AddSubstitute<IMissionGraphBase>(Tables::Load<IMissionGraphBase>(resources, table));
 }
 
 void PlayTest::KeepStateInMemory() {

@@ -157,6 +157,8 @@ protected:
     static void StartAfresh();
     /// The same with real files.
     static void StartUndisturbed();
+    /// Else no story begins by itself. Said before the start.
+    static void PlayMissions(const std::string& table);
     static void KeepStateInMemory();
     static void DisableAppReview();
     static void MakeTutorialCompleted();

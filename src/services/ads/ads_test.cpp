@@ -191,7 +191,7 @@ TEST_F(AdSourcesTest, TheEmulatorFailsAsOftenAsItsTableSays) {
 
 TEST_F(AdSourcesTest, TheNetworkIsAskedWhatItHas) {
     FakeAdsSdk sdk(timers);
-    MediationInitializer initializer(sdk, checker, timers);
+    MediationInitializer initializer(sdk, checker, timers, device);
     EmptyMediationConsentDialog consent;
     MediationRewardVideoManager manager(sdk, initializer, consent, checker);
     manager.ListenState(Listen());
@@ -218,6 +218,16 @@ TEST_F(AdSourcesTest, TheNetworkIsAskedWhatItHas) {
     AnswerOnline();
     Wait(1);
     EXPECT_EQ(Heard(), "Fail No ad is loaded, 1");
+}
+
+TEST_F(AdSourcesTest, WhereAdsAreEmulatedNobodyAsksTheInternet) {
+    FakeAdsSdk sdk(timers);
+    Device desktop{{.platform = EPlatform::LinuxPlayer}};
+    NetworkConnectionChecker ofDesktop(http, desktop, addresses);
+    MediationInitializer initializer(sdk, ofDesktop, timers, desktop);
+    initializer.InitializeSdk();
+    Wait(5);
+    EXPECT_TRUE(http.requests.empty());
 }
 
 TEST_F(AdSourcesTest, EuropeansAreAskedOnce) {

@@ -9,6 +9,7 @@
 #include "services/ads/ad_emulator.h"
 
 void MediationInitializer::InitializeSdk() {
+    if (!PlatformUtils::HasStore(device_)) return;
     connection_.Await([this](bool atOnce) {
         Log::Info("[MediationInitializer] InternalInitializeSdk {0}",
                   atOnce ? "on Startup" : "after internet connection was established");

@@ -16,15 +16,16 @@ struct SignalConsentCompleted {
 /// Starts the network's library.
 class MediationInitializer final {
 public:
-    MediationInitializer(IAdsSdk& sdk, NetworkConnectionChecker& checker, Timers& timers)
-        : sdk_(sdk), connection_(checker, timers) {}
+    MediationInitializer(IAdsSdk& sdk, NetworkConnectionChecker& checker, Timers& timers, IDevice& device)
+        : sdk_(sdk), device_(device), connection_(checker, timers) {}
 
-    /// Returns at once; the library starts when the internet answers.
+    /// Returns at once; the library starts when the internet answers. Where ads are emulated nothing does.
     void InitializeSdk();
     bool SdkInitialized() const { return initialized_; }
 
 private:
     IAdsSdk& sdk_;
+    const IDevice& device_;
     FirstConnection connection_;
     bool initialized_ = false;
 };

@@ -4,13 +4,18 @@
 
 void MobilePurchaseRetriever::RestorePurchases(std::function<void()> complete) {
     complete_ = std::move(complete);
-    subscriptions_ += timers_.After(
-        3, [this] { Finish(); }, TimeIn::Unscaled);
+    WaitNoLonger();
     if (analytics_.IsReady()) Ask();
     else subscriptions_ += analytics_.OnReady().First().Subscribe([this] { Ask(); });
 }
 
+void MobilePurchaseRetriever::WaitNoLonger() {
+    limit_ = timers_.After(
+        3, [this] { Finish(); }, TimeIn::Unscaled);
+}
+
 void MobilePurchaseRetriever::Ask() {
+    WaitNoLonger();
     IPurchaseVzService& purchases = analytics_.Purchases();
     subscriptions_ += purchases.OnTotalPurchases().Subscribe([this](int16_t count) {
         Log::Info("[MobilePurchaseRetriever]: OnTotalPurchases: {0}", count);
@@ -25,6 +30,6 @@ void MobilePurchaseRetriever::Ask() {
 }
 
 void MobilePurchaseRetriever::Finish() {
-    subscriptions_.Clear();
+    Dispose();
     if (auto complete = std::exchange(complete_, nullptr)) complete();
 }

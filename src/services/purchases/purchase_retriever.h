@@ -13,9 +13,14 @@ public:
         : revenue_(revenueTargeting), analytics_(analytics), timers_(timers) {}
 
     void RestorePurchases(std::function<void()> complete) override;
-    void Dispose() override { subscriptions_.Clear(); }
+    void Dispose() override {
+        limit_.End();
+        subscriptions_.Clear();
+    }
 
 private:
+    /// Than three seconds, first for the server and then anew for its answer.
+    void WaitNoLonger();
     void Ask();
     void Finish();
 
@@ -23,6 +28,7 @@ private:
     IVzAnalytics& analytics_;
     Timers& timers_;
     std::function<void()> complete_;
+    Subscription limit_;
     Subscriptions subscriptions_;
 };
 

@@ -63,20 +63,26 @@ TEST_F(PurchaseRetrieverTest, AKindOfPlayerThatNobodyKnowsIsNone) {
     EXPECT_EQ(nextRun.Type(), ERevenueTargetingType::None);
 }
 
-TEST_F(PurchaseRetrieverTest, NobodyWaitsLongerThanThreeSeconds) {
+TEST_F(PurchaseRetrieverTest, TheServerHasThreeSecondsAndItsAnswerThreeMore) {
     Restore();
-    Wait(2);
+    Wait(2.9f);
     server.opened.Next();
-    EXPECT_EQ(server.questions, 1);
-    Wait(0.9f);
+    Wait(2.9f);
     EXPECT_EQ(completed, 0);
-    Wait(0.2f);
-    EXPECT_EQ(completed, 1) << "with the answer still out";
-    server.opened.Next();
     server.total.Next(1);
     EXPECT_EQ(completed, 1);
-    EXPECT_EQ(server.questions, 1);
-    EXPECT_EQ(holder.Type(), ERevenueTargetingType::None);
+    EXPECT_EQ(holder.Type(), ERevenueTargetingType::Paying);
+
+    server.ready = true;
+    Restore();
+    Wait(3.1f);
+    EXPECT_EQ(completed, 2) << "with the answer still out";
+    server.ready = false;
+    Restore();
+    Wait(3.1f);
+    EXPECT_EQ(completed, 3) << "nobody is there";
+    server.opened.Next();
+    EXPECT_EQ(server.questions, 2);
 }
 
 TEST_F(PurchaseRetrieverTest, AnErrorEndsIt) {

@@ -32,9 +32,6 @@ public:
     virtual Stream<ELaunchReviewStatus> LaunchReview() = 0;
     /// The player was asked, and never will be again.
     virtual void ReviewComplete() = 0;
-
-    /// The player is about to be asked: whoever wants to tell him something waits.
-    bool IsImminent = false;
 };
 
 /// What differs between the platforms.

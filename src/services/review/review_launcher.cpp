@@ -1,5 +1,6 @@
 #include "engine/time/timers.h"
 #include "model/game_ecs_systems.h"
+#include "model/screen/news.h"
 #include "model/systems/location_initialize_system.h"
 #include "model/systems/match_mode_service.h"
 #include "services/review/app_review.h"
@@ -18,18 +19,19 @@ public:
         if (matchMode_.CurrentMode() != EMatchMode::Regular || !tutorialService_.IsTutorialCompleted() || isHome ||
             !review_.NeedAppReview())
             return;
-        review_.IsImminent = true;
-        asking_ += timers_.After(3, [this] {
-            asking_ += review_.RequestReview().Subscribe([this](ERequestReviewStatus status) {
-                if (status == ERequestReviewStatus::Success)
-                    asking_ += review_.LaunchReview().Subscribe([](ELaunchReviewStatus) {});
-                review_.IsImminent = false;
+        turn_ = news_.Tell(ENews::Review, [this] {
+            asking_ += timers_.After(3, [this] {
+                asking_ += review_.RequestReview().Subscribe([this](ERequestReviewStatus status) {
+                    if (status == ERequestReviewStatus::Success)
+                        asking_ += review_.LaunchReview().Subscribe([](ELaunchReviewStatus) {});
+                    turn_.End();
+                });
             });
         });
     }
     void TearDown() override {
         asking_.Clear();
-        review_.IsImminent = false;
+        turn_.End();
     }
 
 private:
@@ -37,7 +39,9 @@ private:
     IMatchModeService& matchMode_ = Need();
     ITutorialService& tutorialService_ = Need();
     ILocationViewHolder& location_ = Need();
+    INews& news_ = Need();
     Timers& timers_ = Need();
+    Subscription turn_;
     Subscriptions asking_;
 };
 REGISTER_GAME_SYSTEM(ReviewLauncherSystem)

@@ -31,7 +31,7 @@ public:
         BindViews(container,
                   {"ResourceItemInfo", "WeaponItemInfo", "ConsumableItemInfo", "ClothingItemInfo", "OtherItemInfo"},
                   parent);
-        BindServices(container, {"ItemInfoHelper", "MissingThings", "StackPassing"});
+        BindServices(container, {"News", "ItemInfoHelper", "MissingThings", "StackPassing"});
         BindService(container, "ItemInfoShowManager").AsSingle().NonLazy();
 
         BindViews(container,

@@ -13,11 +13,10 @@
 #include "model/attribute_action.h"
 #include "model/components/virtual_balance_source.h"
 #include "model/records/object_type.h"
+#include "model/screen/news.h"
 #include "model/screen/progress_windows.h"
 #include "model/signals/prompts.h"
 #include "services/ads/ads_service.h"
-#include "ui/hud/message_panels.h"
-#include "ui/missions/quest_hud.h"
 #include "world/tutorial_info.h"
 
 struct FrictionlessIapPurchaseWindow;
@@ -100,7 +99,7 @@ private:
         FindPlace();
         view.SetPanelActive(true);
     }
-    void FindPlace() { View().StandAbove((monologue_ && monologue_->IsShown()) || (dialog_ && dialog_->IsShown())); }
+    void FindPlace() { View().StandAbove(news_.IsTold(ENews::Speech)); }
 
     void Accept(SignalDisplayHint hint) { // a copy: the subscription that held it ends here
         accepted_ = hint;
@@ -137,8 +136,7 @@ private:
     IFrictionlessIapPurchaseViewController* shop_ = Need(); // without one, who has too few coins cannot accept
     IRewardVideoService& videos_ = Need();
     IIconsDatabase& icons_ = Need();
-    QuestMonologueView* monologue_ = Need();
-    DialogView* dialog_ = Need();
+    INews& news_ = Need();
     SignalBus& bus_ = Need();
     Timers& timers_ = Need();
     const Clock& clock_ = Need();

@@ -4,7 +4,6 @@
 #include "engine/data/text.h"
 #include "engine/signals/signal_bus.h"
 #include "engine/signals/windows.h"
-#include "engine/time/timers.h"
 #include "engine/tween/scene_tweens.h"
 #include "engine/windows/window.h"
 #include "items/container_service.h"
@@ -14,13 +13,11 @@
 #include "model/components/item_commands.h"
 #include "model/components/standard.h"
 #include "model/container_action.h"
-#include "model/game.h"
+#include "model/screen/news.h"
 #include "model/signals/hint_texts.h"
 #include "model/signals/items.h"
 #include "model/signals/prompts.h"
 #include "services/offers/start_offers.h"
-#include "ui/missions/quest_hud.h"
-#include "world/hunters.h"
 
 // --- the badge ---
 
@@ -152,16 +149,11 @@ public:
     }
 
 private:
-    /// Once, when nothing else is told any more and nobody is at the player. Then the badge of his bag is enough.
+    /// Once. Then the badge of his bag is enough.
     void Offer(EObjectType type) {
-        constexpr float CheckedS = 0.5f;
-        constexpr int Calm = 5; // checks
-        offering_ = timers_.Every(CheckedS, [this, type, calm = 0]() mutable {
-            bool isNews = monologue_.IsShown() || rewards_.IsNews || quest_.IsNews;
-            calm = isNews || game_.isWindowOpened() || hunters_.AreWithin(TooNearToRead) ? 0 : calm + 1;
-            if (Count() > 0 && calm < Calm) return;
-            if (Count() > 0) Hint(type);
+        offering_ = news_.Tell(ENews::Offer, [this, type] {
             offering_.End();
+            if (Count() > 0) Hint(type);
         });
     }
     void Hint(EObjectType type) {
@@ -175,17 +167,12 @@ private:
     }
 
     SignalBus& bus_ = Need();
-    GameContext& game_ = Need();
     ContainerContext& container_ = Need();
     ContainerActionContext& containerAction_ = Need();
     ContainerItemContext& containerItem_ = Need();
     IObjectLocalizer& texts_ = Need();
     InboxView& view_ = Need();
-    QuestMonologueView& monologue_ = Need();
-    QuestRewardsView& rewards_ = Need();
-    QuestView& quest_ = Need();
-    Timers& timers_ = Need();
-    Hunters hunters_;
+    INews& news_ = Need();
     Subscription arrived_, offering_;
 };
 REGISTER_SERVICE(InboxService)

@@ -5,9 +5,9 @@
 #include "engine/scene/scenes.h"
 #include "engine/time/timers.h"
 #include "engine/tween/scene_tweens.h"
+#include "model/screen/news.h"
 #include "model/signals/progress.h"
 #include "model/signals/prompts.h"
-#include "ui/missions/quest_hud.h"
 
 REGISTER_COMPONENT(NotificationView)
 REGISTER_COMPONENT(InfoMessageView)
@@ -149,21 +149,16 @@ void DialogView::FadeOut(std::function<void()> complete) {
 }
 void DialogViewController::Initialize() {
     subscriptions_ += bus_.Subscribe<SignalShowDialogPopup>([this](const SignalShowDialogPopup& signal) {
-        auto say = [this, signal] {
+        telling_ = news_.Tell(ENews::Speech, [this, signal] {
             View().FadeIn(signal.Description);
-            complete_ = signal.Complete; // after the last one was heard, if it was just fading
-        };
-        auto isFree = [this] { return !monologue_ || !monologue_->IsShown(); };
-        waiting_.End();
-        if (isFree()) return say();
-        waiting_ = timers_.Every(
-            1,
-            [this, say, isFree] {
-                if (!isFree()) return;
-                waiting_.End();
-                say();
-            },
-            TimeIn::Frames);
+            complete_ = signal.Complete;
+        });
     });
-    subscriptions_ += View().ButtonComplete->onClick.Add([this] { View().FadeOut(std::exchange(complete_, nullptr)); });
+    subscriptions_ += View().ButtonComplete->onClick.Add([this] {
+        auto told = std::make_shared<Subscription>(std::move(telling_));
+        View().FadeOut([told, complete = std::exchange(complete_, nullptr)] {
+            told->End(); // first: what comes next may tell more
+            if (complete) complete();
+        });
+    });
 }

@@ -8,7 +8,7 @@
 #include "model/screen/hud_panels.h"
 #include "ui/hud/queue_helper.h"
 
-class QuestMonologueView;
+class INews;
 class Timers;
 
 /// A banner at the top, one at a time.
@@ -160,16 +160,14 @@ private:
     static constexpr float FADE_DURATION = 0.3f;
     void CompleteTweens();
 };
-/// Waits for its turn: a monologue has the same place.
 class DialogViewController final : public Extends<UiController<DialogView>, IInitializable> {
 public:
     void Initialize() override;
 
 private:
     SignalBus& bus_ = Need();
-    QuestMonologueView* monologue_ = Need();
-    Timers& timers_ = Need();
+    INews& news_ = Need();
     std::function<void()> complete_;
     Subscriptions subscriptions_;
-    Subscription waiting_;
+    Subscription telling_;
 };

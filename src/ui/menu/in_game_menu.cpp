@@ -49,7 +49,7 @@ void InGameMenuViewController::OnHide() { bus_.FireIfDeclared(SignalPause{false}
 
 void InGameMenuViewController::SaveInCloud() {
     if (!tutorialService_.IsTutorialCompleted()) {
-        bus_.Fire(SignalAlert{"You cannot save game in cloud during tutorial."});
+        bus_.Fire(SignalAlert{"You cannot save a copy of the game during the tutorial."});
         OpenWindow<AlertWindow>(bus_, EWindowLayer::Project);
     } else if (cloud_->Authenticated()) {
         cloud_->SaveGame();

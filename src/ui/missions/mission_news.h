@@ -5,26 +5,21 @@
 #include "engine/canvas/controls.h"
 #include "engine/windows/window.h"
 #include "model/screen/progress_windows.h"
-#include "places/location_service.h"
 #include "ui/missions/quest_elements.h"
-#include "world/hunters.h"
 
-class IAppReviewService;
 class IMissionGraphBase;
 class IMissionLocalizer;
+class INews;
 class ITutorialService;
 class MissionActionContext;
 class MissionContext;
-class QuestRewardsView;
 class SignalBus;
-class Timers;
 
 class MissionView final : public UiView {
 public:
     Ref<CanvasGroup> canvasGroup;
     Ref<SceneObject> missionDiscover, missionStart;
     Ref<Text> textMissionName;
-    bool IsNews = false; // waits to be shown, or is
     DERIVED_FIELDS(MissionView, UiView, (canvasGroup, Near()), (missionDiscover, Required()),
                    (missionStart, Required()), (textMissionName, Part()))
 
@@ -32,14 +27,11 @@ protected:
     void OnLinked() override { canvasGroup->Alpha(0); }
 };
 
-/// Says nothing while another window covers the HUD, and waits for what a quest has paid. A mission that goes on in
-/// another place is no news.
-class MissionViewController final
-    : public Extends<UiController<MissionView>, IMissionViewController, IOnLoadLocationHandler> {
+/// Says nothing while another window covers the HUD.
+class MissionViewController final : public Extends<UiController<MissionView>, IMissionViewController> {
 public:
-    void OnLoadLocation() override;
     void Discover(EMissionId missionId) override { Announce(missionId, false); }
-    void Start(EMissionId missionId) override;
+    void Start(EMissionId missionId) override { Announce(missionId, true); }
 
 private:
     void Announce(EMissionId missionId, bool isStart);
@@ -47,13 +39,8 @@ private:
 
     ITutorialService& tutorialService_ = Need();
     IMissionLocalizer& localizer_ = Need();
-    QuestRewardsView& rewards_ = Need();
-    IAppReviewService* review_ = Need();
-    MissionContext& mission_ = Need();
-    Timers& timers_ = Need();
-    std::optional<EMissionId> goesOn_; // begins anew in another place
-    bool isWaiting_ = false;           // while the title before it may still be seen
-    Subscription waiting_;
+    INews& news_ = Need();
+    Subscription telling_, shown_;
 };
 
 class MissionCompleteView final : public Extends<UiView, IVzUiSoundPlayable> {
@@ -73,8 +60,8 @@ public:
     void Show(EMissionId missionId) override;
 
 private:
-    void Open();
-    void Close();
+    void Open(EMissionId missionId);
+    void OnClosed();
 
     SignalBus& bus_ = Need();
     ITutorialService& tutorialService_ = Need();
@@ -82,8 +69,7 @@ private:
     IMissionGraphBase& graphs_ = Need();
     MissionContext& mission_ = Need();
     MissionActionContext& missionAction_ = Need();
-    GameContext& game_ = Need();
-    Hunters hunters_;
-    Timers& timers_ = Need();
-    Subscription pressed_, waiting_;
+    INews& news_ = Need();
+    Subscriptions subscriptions_;
+    Subscription telling_, shown_;
 };

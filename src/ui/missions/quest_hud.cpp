@@ -16,15 +16,12 @@
 #include "model/components/standard.h"
 #include "model/game.h"
 #include "model/quest.h"
+#include "model/screen/news.h"
 #include "model/signals/missions.h"
 #include "places/location_settings.h"
-#include "services/review/app_review.h"
 #include "train/locomotive_service.h"
-#include "ui/hud/message_panels.h"
 #include "ui/hud/stick.h"
-#include "ui/missions/mission_news.h"
 #include "ui/tutorial/tutorial_windows.h"
-#include "vitals/vital_settings.h"
 #include "world/game_extensions.h"
 #include "world/location_parts.h"
 #include "world/tutorial_service.h"
@@ -54,6 +51,7 @@ void QuestView::Say(const std::string& description, bool isDone) {
 
 void QuestView::FadeIn(const std::string& description, bool isDone) {
     TweensOf(*this).CompleteAll(*canvasGroup);
+    TweensOf(*this).CompleteAll(root->GetTransform());
     Say(description, isDone);
     canvasGroup->Alpha(0);
     root->GetTransform().LocalScale({1, 0, 1});
@@ -62,13 +60,10 @@ void QuestView::FadeIn(const std::string& description, bool isDone) {
     FadeTo(*canvasGroup, 1, BannerFadeS);
 }
 
-void QuestView::FadeOut(std::function<void()> faded) {
+void QuestView::FadeOut() {
     TweensOf(*this).CompleteAll(*canvasGroup);
     ScaleYTo(root->GetTransform(), 0, BannerFadeS).Ease(Ease::InBack);
-    FadeTo(*canvasGroup, 0, BannerFadeS).OnComplete([this, faded = std::move(faded)] {
-        root->SetActive(false);
-        faded();
-    });
+    FadeTo(*canvasGroup, 0, BannerFadeS).OnComplete([this] { root->SetActive(false); });
 }
 
 void QuestView::Tick(std::function<void()> ticked) {
@@ -97,8 +92,9 @@ void QuestViewController::Show(QuestEntity& quest) {
     if (!tutorialService_.IsTutorialCompleted()) return;
     progress_ = quest.Listen(*this);
     shown_ = quest.uid();
+    ForgetNext();
     isNextWaiting_ = true;
-    if (!checkboxProcessing_) ShowNext();
+    telling_ = news_.Tell(ENews::Task, [this] { ShowNext(); });
 }
 
 void QuestViewController::Hide(QuestEntity& quest) {
@@ -106,54 +102,40 @@ void QuestViewController::Hide(QuestEntity& quest) {
     QuestEntity* running = QuestExtensions::GetFirstRunningQuest(quest_);
     if (running && running != &quest) return;
     ForgetNext();
-    FadeOut();
+    View().FadeOut();
 }
 
 void QuestViewController::Complete() {
     if (!tutorialService_.IsTutorialCompleted()) return;
     ForgetNext();
-    checkboxProcessing_ = true;
+    isTicking_ = true;
     if (QuestEntity* done = quest_.GetEntityWithUid(shown_))
         View().descriptionText->Value(Describe(*done).words); // 6/6
     View().Tick([this] {
-        checkboxProcessing_ = false;
-        FadeOut();
+        if (std::exchange(isTicking_, false)) View().FadeOut();
     });
 }
 
-/// The title that waits.
+/// The title that waits, or has just come.
 void QuestViewController::ForgetNext() {
     isNextWaiting_ = false;
-    waiting_.End();
-    View().IsNews = false;
-}
-
-void QuestViewController::FadeOut() {
-    View().FadeOut([this] {
-        if (isNextWaiting_) ShowNext();
-    });
+    noticed_.End();
+    telling_.End();
 }
 
 void QuestViewController::ShowNext() {
     constexpr float noticedS = 1.2f;
-    View().IsNews = true;
-    waiting_ = timers_.Every(
-        1,
-        [this] {
-            if (!InFocus() || rewards_.IsNews) return;
-            isNextWaiting_ = false;
-            way_ = {};
-            if (QuestEntity* next = quest_.GetEntityWithUid(shown_)) {
-                Task task = Describe(*next);
-                View().FadeIn(task.words, task.isDone);
-            }
-            waiting_ = timers_.After(noticedS, [this] { View().IsNews = false; });
-        },
-        TimeIn::Frames);
+    isNextWaiting_ = isTicking_ = false;
+    way_ = {};
+    if (QuestEntity* next = quest_.GetEntityWithUid(shown_)) {
+        Task task = Describe(*next);
+        View().FadeIn(task.words, task.isDone);
+    }
+    noticed_ = timers_.After(noticedS, [this] { telling_.End(); });
 }
 
 void QuestViewController::Update() {
-    if (checkboxProcessing_ || isNextWaiting_) return;
+    if (isTicking_ || isNextWaiting_) return;
     if (QuestEntity* running = QuestExtensions::GetFirstRunningQuest(quest_)) {
         Task task = Describe(*running);
         View().Say(task.words, task.isDone);
@@ -199,11 +181,10 @@ QuestViewController::Task QuestViewController::Describe(const QuestEntity& quest
     return {title, {}, isDone};
 }
 
-/// Not at once: a mission stands still while another place comes, and another one may begin by itself.
+/// Not at once: a quest stands still while another place comes, and another mission may begin by itself.
 void QuestViewController::GuideToMission() {
     constexpr int CalmS = 4;
-    bool isBusy = checkboxProcessing_ || isNextWaiting_ || rewards_.IsNews || mission_.IsNews;
-    if (isBusy || !InFocus() || !tutorialService_.IsTutorialCompleted() ||
+    if (isTicking_ || !news_.IsQuiet() || !tutorialService_.IsTutorialCompleted() ||
         QuestExtensions::GetFirstRunningQuest(quest_)) {
         idleS_ = 0;
         return;
@@ -211,7 +192,7 @@ void QuestViewController::GuideToMission() {
     if (++idleS_ < CalmS) return;
     std::string before = std::exchange(way_, WayToMission()).words;
     if (way_.words == before) return;
-    if (way_.words.empty()) FadeOut();
+    if (way_.words.empty()) View().FadeOut();
     else if (before.empty()) View().FadeIn(way_.words);
     else View().descriptionText->Value(way_.words);
 }
@@ -224,11 +205,13 @@ QuestViewController::Task QuestViewController::WayToMission() const {
         return {Format(input_.IsAtDesk() ? "\"{0}\" waits in your diary (J)" : "\"{0}\" waits in your diary",
                        localizer_.GetMissionInfo(*mission).Title)};
     std::optional<ELocationType> elsewhere;
-    bool isHere = false;
+    bool isHere = false, isStoryTold = false;
     for (auto& graph : graphs_.AllMissions()) {
-        if (graphs_.GetMissionType(graph->missionId) == EMissionType::Tutorial) continue;
+        EMissionType type = graphs_.GetMissionType(graph->missionId);
+        if (type == EMissionType::Tutorial) continue;
         auto* first = dynamic_cast<QuestInfoNode*>(graph->FirstStartQuestInfo());
         if (!first || !missions_.IsMissionUndiscovered(graph->missionId)) continue;
+        if (type == EMissionType::Story && std::exchange(isStoryTold, true)) continue; // its turn has not come
         auto steps = resolver_.ResolveSteps(*first);
         if (steps.empty()) continue;
         ELocationType begins = (*std::ranges::min_element(steps, {}, &QuestStepNode::index))->locationType;
@@ -305,25 +288,13 @@ void QuestMonologueViewController::InitializeUi() {
 void QuestMonologueViewController::Show(const std::string& description, std::function<void()> continueAction,
                                         bool background) {
     continueAction_ = std::move(continueAction);
-    waiting_ = timers_.Every(
-        1,
-        [this, description, background] {
-            if (!InFocus() || rewards_.IsNews || quest_.IsNews || (review_ && review_->IsImminent) ||
-                (dialog_ && dialog_->IsShown()) || IsDiving() || hunters_.AreWithin(TooNearToRead))
-                return;
-            waiting_.End();
-            move_.Stick().Reset();
-            View().Say(description, background);
-        },
-        TimeIn::Frames);
-}
-bool QuestMonologueViewController::IsDiving() const {
-    GameEntity* player = game_.playerEntity();
-    return player && player->hasInWater() &&
-           player->inWater().Submergence > attributes_.OxygenSettings().changeOxygenUnderWaterPerSecond.maxSubmergence;
+    telling_ = news_.Tell(ENews::Speech, [this, description, background] {
+        move_.Stick().Reset();
+        View().Say(description, background);
+    });
 }
 void QuestMonologueViewController::Hide() {
-    waiting_.End();
+    telling_.End();
     continueAction_ = nullptr;
     View().FallSilent();
 }
@@ -390,16 +361,11 @@ static constexpr std::string_view RewardsWindow = "QuestRewards";
 void QuestRewardsViewController::Show(const std::string& title, const std::vector<RewardVo>& rewards,
                                       std::function<void()> onClosed) {
     if (!tutorialService_.IsTutorialCompleted()) return;
-    View().IsNews = true;
-    waiting_.push_back({title, rewards, std::move(onClosed)});
-    if (waiting_.size() == 1) Open();
+    waiting_.push_back({title, rewards, std::move(onClosed), news_.Tell(ENews::Reward, [this] { Open(); })});
 }
 
-/// Not above a window that the player has open: he is busy there. Nor while he is hunted: behind a window enemies stand
-/// still, but behind this one he goes on. Nor over the title of a mission, which stands in the same place.
+/// Enemies stand still behind a window, but behind this one the player goes on.
 void QuestRewardsViewController::Open() {
-    bool isTitleSeen = mission_.canvasGroup->Alpha() > 0;
-    if (isTitleSeen || windows_->Windows().size() > 1 || hunters_.AreWithin(TooNearToRead)) return Later();
     constexpr float FadeS = 0.4f, ShownS = 2;
     QuestRewardsView& view = View();
     const Rewards& next = waiting_.front();
@@ -413,15 +379,9 @@ void QuestRewardsViewController::Open() {
 
 void QuestRewardsViewController::Close() {
     CloseWindow(bus_, EWindowLayer::Local);
-    auto onClosed = std::move(waiting_.front().onClosed);
+    Rewards told = std::move(waiting_.front());
     waiting_.pop_front();
-    if (onClosed) onClosed();
-    if (waiting_.empty()) View().IsNews = false;
-    else Open();
-}
-
-void QuestRewardsViewController::Later() {
-    TweensOf(View()).Sequence().Wait(0.2f).Target(View()).OnComplete([this] { Open(); });
+    if (told.onClosed) told.onClosed(); // what follows is told before anybody else has his turn
 }
 
 // Outside of the unnamed namespace: others open them by their classes.

@@ -4,28 +4,23 @@
 #include "engine/audio/ui_sounds.h"
 #include "engine/canvas/controls.h"
 #include "engine/windows/ui_initializable.h"
-#include "engine/windows/windows_controller.h"
+#include "engine/windows/window.h"
 #include "missions/mission_localizer.h"
 #include "model/events/quest.h"
 #include "model/screen/progress_windows.h"
 #include "places/location_service.h"
 #include "ui/missions/quest_elements.h"
-#include "world/hunters.h"
 
-class DialogView;
-class IAppReviewService;
 class ILocationSettingsBase;
 class ILocationViewHolder;
 class ILocomotiveService;
 class IMissionGraphBase;
 class IMissionService;
-class IPlayerAttributesBase;
+class INews;
 class ITutorialService;
 class Input;
-class MissionView;
 class MoveView;
 class QuestContext;
-class QuestRewardsView;
 class SignalBus;
 class Timers;
 
@@ -38,12 +33,10 @@ public:
     Ref<Text> descriptionText;
     Ref<Image> checkBox; // the tick of what is done
     Ref<Button> buttonOpenDiary;
-    bool IsNews = false; // a title waits to be shown, or has just come
 
     void Say(const std::string& description, bool isDone = false);
     void FadeIn(const std::string& description, bool isDone = false);
-    /// `faded` may show the next one.
-    void FadeOut(std::function<void()> faded);
+    void FadeOut();
     void Tick(std::function<void()> ticked);
     DERIVED_FIELDS(QuestView, UiView, (root, Required()), (canvasGroup, Near()), (descriptionText, Part()),
                    (checkBox, Part()), (buttonOpenDiary, Part(), UiSound()))
@@ -52,8 +45,7 @@ protected:
     void OnLinked() override;
 };
 
-/// Tells of the next quest as soon as the player has seen what the last one has paid, beside the name of a mission that
-/// begins with it. Whoever has none is told where to find one.
+/// The quest that runs, and what is to be done next. Whoever has none is told where to find one.
 class QuestViewController final
     : public Extends<UiController<QuestView>, IQuestViewController, IInitializable, IOnLoadLocationHandler>,
       public Object,
@@ -79,7 +71,6 @@ private:
     Task GoTo(ELocationType place) const;
     Task Describe(const QuestEntity& quest) const;
     void ForgetNext();
-    void FadeOut();
     void ShowNext();
     void GuideToMission();
     Task WayToMission() const;
@@ -93,19 +84,18 @@ private:
     IQuestNodeResolver& resolver_ = Need();
     ILocationViewHolder& location_ = Need();
     ILocationSettingsBase& locations_ = Need();
-    QuestRewardsView& rewards_ = Need();
-    MissionView& mission_ = Need();
+    INews& news_ = Need();
     Timers& timers_ = Need();
     Input& input_ = Need();
     IMissionService& missions_ = Need();
     ILocomotiveService& locomotive_ = Need();
     GameContext& game_ = Need();
     bool isNextWaiting_ = false; // the title of a new quest, while there is other news
-    bool checkboxProcessing_ = false;
+    bool isTicking_ = false;     // the one that is done
     Uid shown_, wayMarker_;
     int idleS_ = 0; // for so long there has been no task
     Task way_;      // to the next mission, as it stands there
-    Subscription progress_, waiting_, guide_;
+    Subscription progress_, telling_, noticed_, guide_;
     Subscriptions subscriptions_;
 };
 
@@ -130,8 +120,6 @@ private:
     void Reacts(bool reacts);
 };
 
-/// Waits until the player has seen what a quest has paid, and what he is to do next.
-/// Whoever fights or holds his breath has no time for thoughts.
 class QuestMonologueViewController final
     : public Extends<UiController<QuestMonologueView>, IQuestMonologueViewController, IUiInitializable> {
 public:
@@ -140,19 +128,10 @@ public:
     void Hide() override;
 
 private:
-    bool IsDiving() const;
-
     MoveView& move_ = Need();
-    QuestRewardsView& rewards_ = Need();
-    QuestView& quest_ = Need();
-    DialogView* dialog_ = Need(); // has the same place
-    IAppReviewService* review_ = Need();
-    Timers& timers_ = Need();
-    GameContext& game_ = Need();
-    Hunters hunters_;
-    IPlayerAttributesBase& attributes_ = Need();
+    INews& news_ = Need();
     std::function<void()> continueAction_;
-    Subscription pressed_, waiting_;
+    Subscription pressed_, telling_;
 };
 
 // --- a hint ---
@@ -197,7 +176,6 @@ class QuestRewardsView final : public UiView {
 public:
     Ref<CanvasGroup> canvasGroup;
     Ref<QuestElement> quest;
-    bool IsNews = false; // waits to be shown, or is
     DERIVED_FIELDS(QuestRewardsView, UiView, (canvasGroup, Near()), (quest, Part()))
 
 protected:
@@ -213,15 +191,13 @@ private:
         std::string title;
         std::vector<RewardVo> rewards;
         std::function<void()> onClosed;
+        Subscription telling;
     };
     void Open();
     void Close();
-    void Later();
 
     SignalBus& bus_ = Need();
     ITutorialService& tutorialService_ = Need();
-    Lazy<IWindowsController> windows_ = Need(); // which knows this window
-    MissionView& mission_ = Need();
-    Hunters hunters_;
+    INews& news_ = Need();
     std::deque<Rewards> waiting_; // the first one is shown
 };

@@ -64,6 +64,8 @@ private:
         transactions_.TransactCoinsByItems(
             price_->resources,
             [this, door = door_] {
+                const GameEntity* locked = game_.GetEntityWithUid(door);
+                if (!locked || !locked->isLocked()) return false; // he has travelled on while he bought coins
                 Unlock(door);
                 return true;
             },
@@ -82,6 +84,7 @@ private:
     void Close() { CloseWindow(bus_, EWindowLayer::Local); }
 
     ActionContext& action_ = Need();
+    GameContext& game_ = Need();
     ILockedDoorBase& doors_ = Need();
     ITransactionService& transactions_ = Need();
     SignalBus& bus_ = Need();

@@ -60,8 +60,7 @@ void WavesStatsViewController::OnHide() {
 void WavesStatsViewController::OnPlayingRemoved(WaveEntity&) {
     if (!wave_.hasWaveStats()) return;
     WaveModeStats stats = wave_.waveStats();
-    StatsWithTotalScore current{.totalScore = stats.wavesCompleted * 1000 + stats.zomsKilled * 3 + stats.damageDealt,
-                                .value = stats};
+    StatsWithTotalScore current = StatsWithTotalScore::Of(stats);
     StatsWithTotalScore before = stats_.LoadStats(), best = before.TakeBetterParams(current);
     WavesStatsView& view = View();
     const GameEntity* player = game_.playerEntity();

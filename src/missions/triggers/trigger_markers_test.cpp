@@ -1,0 +1,44 @@
+#include "missions/mission_entities.h"
+#include "model/components/standard.h"
+#include "model/marker.h"
+#include "model/mission.h"
+#include "model/mission_trigger.h"
+#include "places/mission_trigger.h"
+#include "world/world_harness.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+struct Near final : IMissionTriggerProvider {
+    const std::type_info& TriggerType() const override { return typeid(Near); }
+};
+
+TEST(MissionTriggerMarkers, LeadWhoHasATaskOnlyWhenHeIsNear) {
+    WorldHarness world{{"MissionTriggerMarkerVisibleSystem"}};
+    Near provider;
+    GameEntity& player = world.game.CreateEntity();
+    player.isPlayer(true);
+    player.AddPosition({});
+    MissionTriggerEntity& trigger = world.contexts.missionTrigger().CreateEntity();
+    trigger.AddUid(UidGenerator::Next());
+    trigger.AddMissionId(EMissionId::Pitfall);
+    trigger.AddPosition({});
+    trigger.AddMissionTriggerProvider(&provider);
+    trigger.AddMissionTriggerRelatedMarker(UidGenerator::Next());
+    MarkerEntity& marker = world.contexts.marker().CreateEntity();
+    marker.AddOwner(trigger.missionTriggerRelatedMarker().MarkerUid);
+    auto isShownAt = [&](float metres) {
+        player.ReplacePosition({metres, 0, 0});
+        world.Frames(60);
+        return marker.isVisible();
+    };
+    EXPECT_TRUE(isShownAt(100)) << "he has none";
+    MissionExtensions::CreateMission(world.contexts.mission(), EMissionId::FirstSteps)
+        .ReplaceMissionStatus(EMissionStatus::Running);
+    EXPECT_FALSE(isShownAt(30));
+    EXPECT_TRUE(isShownAt(19));
+    EXPECT_FALSE(isShownAt(21)) << "also on his way back";
+}
+
+} // namespace

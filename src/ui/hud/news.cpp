@@ -1,0 +1,98 @@
+// One thing at a time. Panels say what they want to tell; who may do so now is decided here alone.
+#include "model/screen/news.h"
+
+#include "engine/container/named_services.h"
+#include "engine/loading/loading_progress.h"
+#include "engine/time/clock.h"
+#include "engine/time/timers.h"
+#include "model/components/standard.h"
+#include "vitals/vital_settings.h"
+#include "world/hunters.h"
+
+namespace {
+
+class News final : public Implements<INews, IInitializable> {
+public:
+    void Initialize() override {
+        turns_ = timers_.Every(
+            1, [this] { GiveTurns(); }, TimeIn::Frames);
+    }
+    Subscription Tell(ENews kind, std::function<void()> tell) override {
+        auto item = std::make_shared<Item>(Item{kind, std::move(tell)});
+        auto before = std::ranges::find_if(*items_, [kind](auto& other) { return other->kind > kind; });
+        items_->insert(before, item);
+        return Subscription([items = items_, item] {
+            item->isOver = true;
+            std::erase(*items, item);
+        });
+    }
+    bool IsTold(ENews kind) const override {
+        return std::ranges::any_of(*items_, [kind](auto& item) { return item->kind == kind && item->isTold; });
+    }
+    bool IsQuiet() const override {
+        return CanListen(ENews::Offer) &&
+               std::ranges::all_of(*items_, [](auto& item) { return item->kind == ENews::Offer; });
+    }
+
+private:
+    struct Item {
+        ENews kind;
+        std::function<void()> tell;
+        bool isTold = false, isOver = false;
+    };
+
+    void GiveTurns() {
+        if (items_->empty() || !IsQuiet()) calmSince_ = clock_.Time();
+        for (auto& item : std::vector(*items_)) { // whoever gets his turn may bring more, or end others
+            if (item->isOver || item->isTold || !IsTurnOf(*item)) continue;
+            item->isTold = true;
+            item->tell();
+        }
+    }
+    /// Nobody offers anything in the very moment in which all is told.
+    bool IsTurnOf(const Item& item) const {
+        constexpr float CalmS = 2.5f;
+        if (!CanListen(item.kind) || (item.kind == ENews::Offer && clock_.Time() - calmSince_ < CalmS)) return false;
+        bool isFirst = true;
+        for (auto& other : *items_) {
+            if (other.get() == &item) isFirst = false;
+            else if (other->isTold ? !StandsAside(*other, item.kind) : isFirst) return false;
+        }
+        return true;
+    }
+    /// Each of these has a place of its own on the HUD. The name of a mission stays there for long, and nobody waits
+    /// for it; nor does a new task wait until the player has read what somebody says.
+    static bool StandsAside(const Item& told, ENews next) {
+        auto hasOwnPlace = [](ENews kind) {
+            return kind == ENews::Mission || kind == ENews::Task || kind == ENews::Speech;
+        };
+        return hasOwnPlace(told.kind) && hasOwnPlace(next) && (told.kind == ENews::Mission || told.kind > next);
+    }
+
+    /// Not under another window, nor under the screen that covers a trip. Whoever fights or holds his breath has no
+    /// time for words, but sees a title.
+    bool CanListen(ENews kind) const {
+        if (game_.isWindowOpened() || loading_.Value()) return false;
+        if (kind == ENews::Mission || kind == ENews::Task) return true;
+        return !hunters_.AreWithin(TooNearToRead) && !(kind == ENews::Speech && IsDiving());
+    }
+    bool IsDiving() const {
+        const GameEntity* player = game_.playerEntity();
+        return player && player->hasInWater() &&
+               player->inWater().Submergence > body_.OxygenSettings().changeOxygenUnderWaterPerSecond.maxSubmergence;
+    }
+
+    GameContext& game_ = Need();
+    ILoadingProgressHolder& loading_ = Need();
+    IPlayerAttributesBase& body_ = Need();
+    Timers& timers_ = Need();
+    const Clock& clock_ = Need();
+    Hunters hunters_;
+    std::shared_ptr<std::vector<std::shared_ptr<Item>>> items_ =
+        std::make_shared<std::vector<std::shared_ptr<Item>>>(); // in their order
+    float calmSince_ = 0;
+    Subscription turns_;
+};
+REGISTER_SERVICE(News)
+
+} // namespace

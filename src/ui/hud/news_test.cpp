@@ -1,0 +1,115 @@
+#include "model/screen/news.h"
+
+#include "engine/container/named_services.h"
+#include "engine/loading/loading_progress.h"
+#include "model/attribute.h"
+#include "model/components/standard.h"
+#include "model/tables/tables.h"
+#include "vitals/vital_settings.h"
+#include "world/hunters.h"
+#include "world/world_harness.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+using enum ENews;
+
+struct NewsTest : testing::Test {
+    WorldHarness world;
+    GameContext& game = world.game;
+    LoadingProgressHolder loading;
+    GameEntity& player = game.CreateEntity();
+    INews* news = nullptr;
+    std::map<ENews, Subscription> telling;
+    std::string told;
+
+    NewsTest() {
+        Container& container = *world.container;
+        container.Bind<ILoadingProgressHolder>().FromInstance(loading);
+        Tables::Bind<IPlayerAttributesBase>(container);
+        BindServices(container, {"News"});
+        player.isPlayer(true);
+        player.AddUid(UidGenerator::Next());
+        player.AddPosition({});
+        world.Frames();
+        news = &container.Resolve<INews>();
+    }
+    void Tell(ENews kind) {
+        static constexpr std::array names{"reward", "done", "review", "mission", "task", "speech", "offer"};
+        telling[kind] = news->Tell(kind, [this, kind] { told += std::string(names[static_cast<size_t>(kind)]) + " "; });
+    }
+    /// What the next seconds bring, while all that is told stays.
+    std::string Told(float seconds = 0.1f) {
+        world.Frames(static_cast<int>(seconds / 0.02f));
+        return std::exchange(told, {});
+    }
+    std::string Over(ENews kind, float seconds = 0.1f) {
+        telling[kind].End();
+        return Told(seconds);
+    }
+};
+
+TEST_F(NewsTest, ComesInItsOrder) {
+    for (ENews kind : {Offer, Speech, Task, Mission, MissionDone, Reward}) Tell(kind);
+    EXPECT_FALSE(news->IsQuiet());
+    EXPECT_EQ(Told(), "reward ");
+    EXPECT_EQ(Over(Reward), "done ");
+    EXPECT_EQ(Over(MissionDone), "mission task ") << "they stand beside each other";
+    EXPECT_EQ(Over(Task), "speech ") << "the name of the mission may stay";
+    Tell(Task);
+    Tell(Reward);
+    EXPECT_EQ(Told(), "") << "first what was earned, and not over what is read";
+    EXPECT_EQ(Over(Mission), "");
+    EXPECT_EQ(Over(Speech), "reward ");
+    EXPECT_EQ(Over(Reward), "task ");
+    EXPECT_EQ(Over(Task, 2), "");
+    EXPECT_TRUE(news->IsQuiet()) << "an offer can wait";
+    EXPECT_EQ(Told(1), "offer ");
+}
+
+/// A window, the screen that covers a trip, somebody who is after him, and water above his head.
+TEST_F(NewsTest, WaitsUntilThePlayerCanListen) {
+    Subscription trip;
+    GameEntity& enemy = game.CreateEntity();
+    enemy.isAi(true);
+    enemy.AddPosition({TooNearToRead - 1, 0, 0});
+    struct {
+        const char* when;
+        std::function<void(bool)> set;
+        std::string told;
+    } cases[] = {
+        {"a window", [&](bool on) { game.isWindowOpened(on); }, ""},
+        {"a trip",
+         [&](bool on) {
+             trip = on ? loading.Show(std::make_shared<Progressable>([] { return 0.f; })) : Subscription();
+         },
+         ""},
+        {"a fight",
+         [&](bool on) {
+             if (on) enemy.AddTarget(player.uid());
+             else enemy.RemoveTarget();
+         },
+         "task "},
+        {"a dive",
+         [&](bool on) {
+             if (on) player.AddInWater(10);
+             else player.RemoveInWater();
+         },
+         "task "},
+    };
+    for (auto& c : cases) {
+        SCOPED_TRACE(c.when);
+        c.set(true);
+        Tell(Speech);
+        Tell(Task);
+        EXPECT_EQ(Told(), c.told);
+        c.set(false);
+        std::string then = Told();
+        then += Over(Task);
+        EXPECT_EQ(then, c.told.empty() ? "task speech " : "speech ");
+        telling.clear();
+    }
+}
+
+} // namespace
