@@ -99,8 +99,12 @@ public:
         for (AttackInfo& shot : shots) {
             shot.ShotDirection = Direction(weapon);
             RaycastHit hit;
-            if (rays_.GetHitObject(shot.ShotDirection, LayerMasks::RangeWeaponHitTargets, weapon.maxAttackDistance,
-                                   hit))
+            if (const Collider* near = AtMuzzle(shot.ShotDirection))
+                shot.InteractedInfo = InteractedInfo{.HitPoint = near->Bounds().center,
+                                                     .HitNormal = -shot.ShotDirection,
+                                                     .Transform = near->GetTransform()};
+            else if (rays_.GetHitObject(shot.ShotDirection, LayerMasks::RangeWeaponHitTargets, weapon.maxAttackDistance,
+                                        hit))
                 shot.InteractedInfo = InteractedInfo{hit.point, hit.normal, hit.distance, hit.object->GetTransform()};
             shot.AttackDamage = weapon.damage.Random(random_);
         }
@@ -108,6 +112,19 @@ public:
     }
 
 private:
+    /// Who stands at the muzzle: a shot that begins in his body would pass through it.
+    const Collider* AtMuzzle(const Vector3& direction) {
+        const GameEntity* player = game_.playerEntity();
+        if (!player || !player->hasLookPoint() || !player->lookPoint()) return nullptr;
+        constexpr float Muzzle = 0.03f;
+        Vector3 from = player->lookPoint()->Position(), ahead{direction.x, 0, direction.z};
+        std::array<Collider*, 8> near{};
+        int count =
+            rays_.OverlapSphereNonAlloc(from, Muzzle, near, LayerMasks::MeleeWeaponHitTargets, Triggers::Ignore);
+        for (const Collider* part : std::span(near).first(count))
+            if ((part->Bounds().center - from).Dot(ahead) > 0) return part;
+        return nullptr;
+    }
     /// To where the crosshair points, but never quite.
     Vector3 Direction(const WeaponVo& weapon) {
         auto variation = [&] { return random_.Range(-0.01f, 0.01f) * weapon.spread / 1.5f; };
@@ -127,27 +144,29 @@ private:
             return crosshair->crosshairTarget();
         Vector3 from = StartOfSight(camera_), forward = camera.GetTransform().Forward();
         RaycastHit hit;
-        bool isHit = rays_.Raycast(from, forward, hit, reach, LayerMasks::RangeWeaponHitTargets, Triggers::Ignore);
+        bool isHit = rays_.Raycast(from, forward, hit, reach, LayerMasks::RangeWeaponHitTargets, Triggers::Ignore) &&
+                     Aside(player, hit.point, forward) < Beside; // not who stands at his shoulder
         bool isBody = isHit && Layers::Has(LayerMasks::MeleeWeaponHitTargets, hit.object->Layer());
         if (const Collider* near = isBody ? nullptr : AtArmsLength(player, forward)) return near->Bounds().center;
         return isHit ? hit.point : from + forward * reach;
     }
-    /// Into the middle of his body, but not who stands where the player does not look.
+    static constexpr float Beside = 35; // degrees: the player does not look there
+    static float Aside(const GameEntity& player, const Vector3& point, const Vector3& forward) {
+        return Angle(point - player.lookPoint()->Position(), forward);
+    }
+    /// Into the middle of his body.
     const Collider* AtArmsLength(const GameEntity& player, const Vector3& forward) {
-        constexpr float Beside = 35; // degrees
         constexpr Vector3 half{0.55f, 0.9f, 0.7f};
         Vector3 middle = player.position() + player.rotation() * Vector3{0, half.y, half.z + 0.2f};
-        std::array<Collider*, 8> near{};
+        std::array<Collider*, 64> near{}; // a crowd has many limbs
         int count = rays_.OverlapBoxNonAlloc(middle, half, near, player.rotation(), LayerMasks::MeleeWeaponHitTargets,
                                              Triggers::Ignore);
         auto parts = std::span(near).first(count);
-        auto isInSight = [&](const Collider* part) {
-            return Angle(part->Bounds().center - player.lookPoint()->Position(), forward) < Beside;
-        };
-        if (std::ranges::none_of(parts, isInSight)) return nullptr;
-        auto torso = std::ranges::find(parts, Layers::ZombieTorsoLayer,
-                                       [](const Collider* part) { return part->GetObject().Layer(); });
-        return torso == parts.end() ? parts.front() : *torso;
+        auto aside = [&](const Collider* part) { return Aside(player, part->Bounds().center, forward); };
+        if (std::ranges::none_of(parts, [&](const Collider* part) { return aside(part) < Beside; })) return nullptr;
+        return *std::ranges::min_element(parts, {}, [&](const Collider* part) {
+            return std::pair(part->GetObject().Layer() != Layers::ZombieTorsoLayer, aside(part));
+        });
     }
 
     GameContext& game_ = Need();

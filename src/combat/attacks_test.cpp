@@ -220,6 +220,13 @@ TEST_F(AttacksTest, AShotHitsWhoStandsBreastToBreastWithThePlayer) {
     }
     body.GetTransform().Position({-1.2f, 0, 0.6f});
     EXPECT_EQ(Attack(), "worn") << "beside him";
+    SceneObject& shoulder = Box("ZombieTorso", {0.8f, 2, 0.1f}); // of another one, in the line of sight
+    body.GetTransform().Position({0, 0, 0.6f});
+    EXPECT_EQ(Attack(), "5 worn") << "not who stands before him";
+    shoulder.Destroy();
+    body.GetTransform().Position({0, 0, 4});
+    Box("ZombieTorso", {0, 1.6f, 0.05f}, &body);
+    EXPECT_EQ(Attack(), "5 worn") << "through the arm that the shot begins in";
 }
 
 TEST_F(AttacksTest, AShotCountsByWhereItHits) {

@@ -55,12 +55,14 @@ private:
 };
 REGISTER_GAME_SYSTEM(FragExplosionSystem)
 
-/// Each second it catches whoever is within.
+/// Each second it catches whoever is within. It stays behind with its place.
 class BurningInAreaSystem final : public ACommandSystem<ActionMatcher::BurningInArea> {
 protected:
     void CarryOut(ActionEntity& command) override {
         const BurningInAreaComponent& fire = command.burningInArea();
-        auto burn = [this, position = fire.Position, radius = fire.DamageRadius, buff = fire.BurningBuff] {
+        auto burn = [this, place = Place(), position = fire.Position, radius = fire.DamageRadius,
+                     buff = fire.BurningBuff] {
+            if (Place() != place) return;
             for (GameEntity* character : characters_)
                 if ((character->position() - position).SqrMagnitude() < radius * radius)
                     BuffActionExtensions::ApplyBurningBuff(buffAction_, character->uid(), buff);
@@ -69,6 +71,11 @@ protected:
     }
 
 private:
+    Uid Place() const {
+        const GameEntity* location = game_.locationEntity();
+        return location ? location->uid() : Uid();
+    }
+
     GameContext& game_ = Need();
     Group<GameEntity> characters_ = Characters(game_);
     SchedulerContext& scheduler_ = Need();

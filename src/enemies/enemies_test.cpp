@@ -303,17 +303,22 @@ TEST_F(Enemies, StandStillForAMomentWhenHit) {
 }
 
 TEST_F(Enemies, StrikeNobodyWhoLooksIntoHisBag) {
-    yard.Place({24, 0, 7.4f});
-    GameEntity& enemy = Spawn({24, 0, 6});
-    yard.Place({24, 0, 7.4f});
-    Attack(enemy, *yard.player, settings.phaseSettings[0].FirstAttack);
-    yard.Step(3);
-    yard.contexts.game().isWindowOpened(true);
-    yard.Seconds(4);
-    EXPECT_TRUE(The<Blows>().struck.empty());
-    yard.contexts.game().isWindowOpened(false);
-    yard.Seconds(1.8f);
-    EXPECT_EQ(The<Blows>().struck.size(), 1u);
+    for (int frames : {1, 6, 11, 16}) { // between their coming and the window
+        yard.Place({24, 0, 7.4f});
+        GameEntity& enemy = Spawn({24, 0, 6});
+        yard.Place({24, 0, 7.4f});
+        Attack(enemy, *yard.player, settings.phaseSettings[0].FirstAttack);
+        yard.Step(frames);
+        yard.contexts.game().isWindowOpened(true);
+        yard.Seconds(4);
+        EXPECT_TRUE(The<Blows>().struck.empty()) << frames;
+        yard.contexts.game().isWindowOpened(false);
+        yard.Seconds(2.3f);
+        EXPECT_EQ(The<Blows>().struck.size(), 1u) << frames;
+        The<Blows>().struck.clear();
+        enemy.isDestroyed(true);
+        yard.Step(2);
+    }
 }
 
 TEST_F(Enemies, StrikeWhoStandsBeforeThem) {

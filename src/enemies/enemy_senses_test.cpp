@@ -142,6 +142,33 @@ TEST_F(WorldActionsTest, AFireBombHurtsAndKeepsBurning) {
     EXPECT_EQ(world.contexts.scheduler().Count(), 0);
 }
 
+TEST_F(WorldActionsTest, AFireStaysWhereItBurns) {
+    GameEntity& place = game.CreateEntity();
+    place.AddUid(UidGenerator::Next());
+    place.isLocation(true);
+    Enemy();
+    action.CreateEntity().AddBurningInArea(Vector3{}, 5.f, 10.f, BurningBuff{"Fire", 5, 3});
+    auto burns = [&] {
+        int count = 0;
+        for (int frame = 0; frame < 40; frame++) {
+            world.Frames(1, 0.0625f);
+            for (BuffActionEntity* burn :
+                 world.contexts.buffAction().GetGroup(BuffActionMatcher::ApplyBurningBuff()).GetEntities()) {
+                burn->isDestroyed(true);
+                count++;
+            }
+        }
+        return count;
+    };
+    EXPECT_GE(burns(), 2);
+    place.Destroy();
+    EXPECT_EQ(burns(), 0) << "between two places";
+    GameEntity& next = game.CreateEntity();
+    next.AddUid(UidGenerator::Next());
+    next.isLocation(true);
+    EXPECT_EQ(burns(), 0) << "it has come along";
+}
+
 TEST_F(WorldActionsTest, AnOasisSendsSoManyEnemies) {
     GameEntity& oasis = game.CreateEntity();
     oasis.AddUid(UidGenerator::Next());

@@ -12,10 +12,12 @@
 #include "model/attribute.h"
 #include "model/body_parts.h"
 #include "model/body_parts_action.h"
+#include "model/buff.h"
 #include "model/components/standard.h"
 #include "model/game.h"
 #include "model/game_ecs_systems.h"
 #include "model/systems/match_mode_service.h"
+#include "vitals/buff_commands.h"
 #include "world/camera_holders.h"
 #include "world/game_extensions.h"
 #include "world/model_view.h"
@@ -168,7 +170,8 @@ private:
 REGISTER_GAME_SYSTEM(AiUpdatePositionSystem)
 
 /// Says who is near the player: only their limbs move, since nobody sees those of the others. In a wave all count as
-/// near, for they strike with their limbs, also at a train that was left alone.
+/// near, for they strike with their limbs, also at a train that was left alone. While a window is open they wait as
+/// they are: whose limbs began to move only now would strike.
 class AiDisableAnimatorSystem final : public IntervalExecuteSystem {
 public:
     AiDisableAnimatorSystem() : IntervalExecuteSystem(0.5f) {}
@@ -176,7 +179,7 @@ public:
 protected:
     void UpdateInterval() override {
         Camera* camera = camera_.GetCamera();
-        if (!game_.playerEntity() || !camera) return;
+        if (!game_.playerEntity() || !camera || game_.isWindowOpened()) return;
         bool isWave = matchMode_.CurrentMode() == EMatchMode::Waves;
         float distance = 0.75f * camera->farDistance;
         Vector3 eye = camera->GetTransform().Position();
@@ -228,6 +231,8 @@ protected:
             Uid uid = enemy->uid();
             if (AttributeEntity* attributes = attribute_.GetEntityWithUid(uid)) attributes->isDestroyed(true);
             if (BodyPartsEntity* parts = bodyParts_.GetEntityWithUid(uid)) parts->isDestroyed(true);
+            for (BuffEntity* buff : buff_.GetEntitiesWithOwner(uid)) // its flames would burn on the next one
+                BuffActionExtensions::RemoveBuff(buffAction_, buff->uid());
             for (GameEntity* owned : game_.GetEntitiesWithOwner(uid))
                 if (owned->isDropContainer()) containers_.DestroyContainer(*owned);
         }
@@ -237,6 +242,8 @@ private:
     GameContext& game_ = Need();
     AttributeContext& attribute_ = Need();
     BodyPartsContext& bodyParts_ = Need();
+    BuffContext& buff_ = Need();
+    BuffActionContext& buffAction_ = Need();
     IContainerDestroyService& containers_ = Need();
 };
 REGISTER_GAME_SYSTEM(AiDestroySystem)

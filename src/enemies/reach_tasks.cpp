@@ -23,6 +23,13 @@ bool IsPartOf(const RaycastHit& hit, const GameEntity& entity) {
     return object;
 }
 
+/// How far it must reach from its eyes: to those of the player, but from below no higher than to his breast.
+float ReachTo(const Vector3& eye, Vector3 aim, const GameEntity& target) {
+    constexpr float Breast = 0.3f; // below his eyes
+    if (target.isPlayer()) aim.y = std::clamp(eye.y, aim.y - Breast, aim.y);
+    return Distance(eye, aim);
+}
+
 } // namespace
 
 bool IsBlocked(IRayCastProvider& rays, const Vector3& eye, const Vector3& way, const GameEntity& target,
@@ -49,11 +56,12 @@ public:
 private:
     /// Null if there is none that it could use now.
     const AiAttackData* ChooseAttack(const GameEntity& enemy, const GameEntity& target) {
-        Vector3 eye = enemy.lookPoint()->Position(), way = ai_.GetTargetPosition(enemy, target) - eye;
+        Vector3 eye = enemy.lookPoint()->Position(), aim = ai_.GetTargetPosition(enemy, target), way = aim - eye;
+        float reach = ReachTo(eye, aim, target);
         bool isTrain = target.isLocomotive();
         const AiPhaseSettingsVo& phase = enemy.aiPhaseSettings();
         auto canUse = [&](const AiAttackData& attack, bool coolsDown) {
-            return !coolsDown && (isTrain || way.Magnitude() <= attack.MaxDistance);
+            return !coolsDown && (isTrain || reach <= attack.MaxDistance);
         };
         bool first = canUse(phase.FirstAttack, enemy.hasAiFirstAttackCooldown());
         bool second = canUse(phase.SecondAttack, enemy.hasAiSecondAttackCooldown());
@@ -107,9 +115,11 @@ protected:
     }
     /// Whether a blow from that place would land. Other enemies step aside.
     bool IsInReach(const GameEntity& enemy, const Vector3& place, const GameEntity& target) {
-        Vector3 eye = place + enemy.lookPoint()->LocalPosition(), way = ai_.GetTargetPosition(enemy, target) - eye;
-        return way.Magnitude() <= ai_.GetPotentialMaxAttackDistance(enemy) &&
-               !IsBlocked(rays_, eye, way, target, LayerMasks::All & ~Layers::Mask({"Ai"}));
+        Vector3 aim = ai_.GetTargetPosition(enemy, target), ahead = aim - place;
+        ahead.y = 0; // it will turn to him, and who crawls has its head far before it
+        Vector3 eye = place + Quaternion::LookRotation(ahead) * enemy.lookPoint()->LocalPosition();
+        return ReachTo(eye, aim, target) <= ai_.GetPotentialMaxAttackDistance(enemy) &&
+               !IsBlocked(rays_, eye, aim - eye, target, LayerMasks::All & ~Layers::Mask({"Ai"}));
     }
 
     GameContext& game_ = Need();

@@ -3,6 +3,7 @@
 #include "engine/ecs/events.h"
 #include "engine/ecs/interval_execute_system.h"
 #include "engine/ecs/reactive_system.h"
+#include "engine/physics/collider.h"
 #include "engine/scene/camera_rig.h"
 #include "model/action.h"
 #include "model/components/standard.h"
@@ -217,7 +218,7 @@ private:
         std::optional<Vector3> best;
         for (auto& point : target->targetPoints()) {
             if (!point) continue;
-            Vector3 position = point->Position();
+            Vector3 position = Middle(*point, player.lookPoint()->Position());
             if (!best || Angle(forward, position - from) < Angle(forward, *best - from)) best = position;
         }
         if (!best) return {};
@@ -225,6 +226,16 @@ private:
         crosshair.ReplaceCrosshairTarget(*best);
         Vector2 screen = service_.GetCrosshairScreenPosition(*best);
         return Lerp(crosshair.position(), {screen.x, screen.y, 0}, time_.DeltaTime() * 20);
+    }
+
+    /// Of what can be hit there: a head sits above its joint. The more he looks up to it, the more the shoulders hide.
+    static Vector3 Middle(const Transform& point, const Vector3& eyes) {
+        const Collider* part = point.GetObject().Get<Collider>();
+        if (!part) return point.Position();
+        Bounds body = part->Bounds();
+        constexpr float Highest = 0.5f; // of the way to its top
+        float up = std::clamp((body.center - eyes).Normalized().y * 2, 0.f, Highest);
+        return body.center + Vector3::Up() * (body.extents.y * up);
     }
 
     GameContext& game_ = Need();

@@ -423,6 +423,28 @@ TEST_F(AiPlayableTest, WhoStandsAboveThemIsStruck) {
     }
 }
 
+/// A crawler's head lies far below his.
+TEST_F(AiPlayableTest, WhoCrawlsStrikesWhoStandsOnAStep) {
+    Load("TestLocation");
+    Pause(1);
+    AttributeEntity& body = Attributes(Player());
+    const Vector3 place = InFront(6);
+    SceneObject& step = InScenes().Create("Step");
+    step.GetTransform().Position(place + Vector3{0, 0.35f, 0});
+    step.Add<BoxCollider>().Size({1.2f, 0.7f, 1.2f});
+    for (const Vector3& from : {Vector3{0, 0, -2}, Vector3{2, 0, 0}, Vector3{0, 0, 2}, Vector3{-2, 0, 0}}) {
+        SetPlayerPosition(place + Vector3{0, 0.75f, 0});
+        Pause(1);
+        body.ReplaceHealth(body.permanentMaxHealth());
+        GameEntity& enemy = GameExtensions::CreateAi(GameWorld(), EEnemyType::T1_Zombe_crawler, place + from);
+        Frame();
+        enemy.ReplaceTarget(Player().uid());
+        WaitUntil([&] { return body.health() < body.permanentMaxHealth(); }, 12,
+                  Format("a blow from {0}, {1}", from.x, from.z));
+        DestroyZombies();
+    }
+}
+
 // --- grenades ---
 
 class ThrowableWeaponPlayableTest : public AiPlayableTest {

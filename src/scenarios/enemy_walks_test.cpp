@@ -1,6 +1,6 @@
 // Whoever sets out in one of the places arrives. To let many of them walk, and be told who did not:
 //
-//     WALKS=10000 build/release/scenarios_tests --gtest_filter='*EnemyWalks*'
+//     WALKS=10000 WALK_SEED=1 build/release/scenarios_tests --gtest_filter='*EnemyWalks*'
 #include "scenarios/harness/play_test.h"
 
 #include "engine/navigation/nav_mesh_agent.h"
@@ -52,10 +52,19 @@ protected:
         if (Number(0, 1)) place = {std::round(place.x / 0.6f) * 0.6f, place.y, std::round(place.z / 0.6f) * 0.6f};
         return place;
     }
+    /// Or as near as it wanted to come, also on a steep slope.
+    static bool IsAt(const Vector3& here, const Vector3& there) {
+        constexpr float near = 1.3f;
+        return std::hypot(here.x - there.x, here.z - there.z) <= near && std::abs(here.y - there.y) <= near;
+    }
     int Number(int least, int most) { return std::uniform_int_distribution(least, most)(random_); }
     float Number(float least, float most) { return std::uniform_real_distribution(least, most)(random_); }
 
-    std::mt19937 random_{1};
+    static unsigned Seed() {
+        const char* seed = std::getenv("WALK_SEED");
+        return seed ? static_cast<unsigned>(std::atoi(seed)) : 1;
+    }
+    std::mt19937 random_{Seed()};
 };
 INSTANTIATE_TEST_SUITE_P(Places, EnemyWalks, testing::ValuesIn(ShippedPlaces()),
                          [](auto& scene) { return scene.param; });
@@ -86,7 +95,7 @@ TEST_P(EnemyWalks, ComeToTheirEnd) {
                 under++;
                 continue;
             }
-            if (walk.left != 0 && (goes || Distance(here, walk.to) > 1.3f))
+            if (walk.left != 0 && (goes || !IsAt(here, walk.to)))
                 lost += Format("from {0} to {1}: {2} at {3}\n", ToText(walk.from), ToText(walk.to),
                                goes ? "stuck" : "gave up", ToText(here));
             walk.agent->ResetPath();
@@ -98,8 +107,7 @@ TEST_P(EnemyWalks, ComeToTheirEnd) {
         }
         Frame();
     } while (under);
-    // One in a hundred may still stand where squares meet.
-    EXPECT_LE(std::ranges::count(lost, '\n'), Walks() / 100 + 1) << lost;
+    EXPECT_EQ(lost, "");
 }
 
 } // namespace

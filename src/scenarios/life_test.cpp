@@ -310,7 +310,16 @@ TEST_F(LifeScenario, FlamesHangOnWhoBurns) {
     EXPECT_LT(Distance(flames[0]->GetTransform().Position(), enemy.position()), 0.5f);
     Picture("burning");
     Pause(4);
-    EXPECT_GT(Distance(flames[0]->GetTransform().Position(), enemy.position()), 100) << "back in their pool";
+    auto areInTheirPool = [&, place = enemy.position()] {
+        return Distance(flames[0]->GetTransform().Position(), place) > 100;
+    };
+    EXPECT_TRUE(areInTheirPool());
+    BuffActionExtensions::ApplyBurningBuff(Contexts::sharedInstance().buffAction(), enemy.uid(), {"Fire", 1, 30});
+    Pause(1);
+    EXPECT_FALSE(areInTheirPool());
+    enemy.isDestroyed(true); // alive
+    Pause(0.1f);
+    EXPECT_TRUE(areInTheirPool()) << "they burn on the next one";
 }
 
 /// Cold and heat have a picture in the row of buffs. In the clothes that one begins with no noon is too hot.

@@ -18,8 +18,10 @@ namespace {
 
 struct Manner {
     std::string name;
-    float turn;     // degrees a second
-    bool isGuarded; // steps back while he cannot strike, lets them come to him, and goes out to rest when he is hurt
+    float turn; // degrees a second
+    /// Steps back while he cannot strike, lets them come to him, goes out to rest when he is hurt, and leaves alone
+    /// whom no club beats.
+    bool isGuarded;
 };
 const Manner Careless{"careless", 120, false}, Careful{"careful", 200, true};
 
@@ -48,7 +50,7 @@ protected:
         Visit visit;
         std::set<Uid> met;
         float health = body.health(), searching = 0;
-        bool isSearched = true;
+        bool isSearched = true, leaves = false;
         for (float time = 0; time < seconds; time += FrameSeconds) {
             Vector3 here = Player().position();
             auto away = [&](const Vector3& place) { return Distance(place, here); };
@@ -60,6 +62,9 @@ protected:
                 met.insert(enemy->uid());
                 if (away(enemy->position()) < (foe ? away(foe->position()) : 5)) foe = enemy;
             }
+            bool left = std::exchange(leaves, foe && manner.isGuarded && IsTooMuchForAClub(*foe));
+            if (leaves) foe = nullptr; // it is slow: he looks elsewhere first
+            if (leaves && !left && !stops.empty()) std::ranges::rotate(stops, std::prev(stops.end()));
             NavMeshPath path;
             if (!stops.empty()) Game().engine.navigation.CalculatePath(here, stops.back(), path);
             auto corner = std::ranges::find_if(path.corners, [&](auto& one) { return away(one) > 1; });
@@ -72,7 +77,10 @@ protected:
             Go(manner, isThere ? here : *corner, foe);
             Frame();
             visit.lost += std::max(health - body.health(), 0.f);
-            if (body.health() < 75) body.ReplaceHealth(100);
+            if (body.health() < 75) { // he would die, and meet nobody else
+                body.ReplaceActiveMaxHealth(body.permanentMaxHealth());
+                body.ReplaceHealth(body.permanentMaxHealth());
+            }
             health = body.health();
         }
         visit.met = met.size();
@@ -109,6 +117,11 @@ protected:
 
 private:
     static constexpr Vector3 Gate{0, 0, 0}, Yard{14, 0, 2}, Refuge{-18, 1.3f, 0};
+
+    static bool IsTooMuchForAClub(const GameEntity& enemy) {
+        const AttributeEntity* body = Contexts::sharedInstance().attribute().GetEntityWithUid(enemy.uid());
+        return body && body->permanentMaxHealth() > 200;
+    }
 
     void Act(const Manner& manner) {
         float health = Contexts::sharedInstance().attribute().playerEntity()->health();

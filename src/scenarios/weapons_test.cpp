@@ -7,6 +7,7 @@
 #include "model/attribute.h"
 #include "model/body_parts.h"
 #include "model/components/constructions_map.h"
+#include "model/components/hits.h"
 #include "model/components/standard.h"
 #include "model/container.h"
 #include "model/container_item.h"
@@ -30,11 +31,14 @@ protected:
         StartAfresh();
         ResourceSubstitute::ReplaceSubstitute<IDefaultItemsBase>(
             std::make_shared<Mock::DefaultItemBase>(std::vector<ItemVo>{}));
-        ResourceSubstitute::AddSubstitute(Tables::FromJson<IZombieSettingsBase>(Json::Parse(R"({ "settings": [
-            ["T1_Zombie_simple", "Stands and takes it", 0, 1, 1, 1, 5000, 0, 0, 90, 1, 10, [10, 10], [1, 1], [1, 1], [
-              [5000, 0, 0, 0, 5, ["First", 1, 0, 0, 0, 1, 10, 0, [0, 0]], ["Second", 1, 0, 0, 0, 1, 10, 0, [0, 0]]]]],
-            ["T1_Zombe_crawler", "So does it", 0, 1, 1, 1, 5000, 0, 0, 90, 1, 10, [10, 10], [1, 1], [1, 1], [
-              [5000, 0, 0, 0, 5, ["First", 1, 0, 0, 0, 1, 10, 0, [0, 0]], ["Second", 1, 0, 0, 0, 1, 10, 0, [0, 0]]]]]] })")));
+        std::string standing; // and take it
+        for (EEnemyType type : {EEnemyType::T1_Zombie_simple, EEnemyType::T1_Zombe_crawler, EEnemyType::T1_Zombie_hulk,
+                                EEnemyType::T1_Zombie_tank})
+            standing += Format(R"({0}["{1}", "", 0, 1, 1, 1, 5000, 0, 0, 90, 1, 10, [10, 10], [1, 1], [1, 1], [
+              [5000, 0, 0, 0, 5, ["First", 1, 0, 0, 0, 1, 10, 0, [0, 0]], ["Second", 1, 0, 0, 0, 1, 10, 0, [0, 0]]]]])",
+                               standing.empty() ? "" : ",", type);
+        ResourceSubstitute::AddSubstitute(
+            Tables::FromJson<IZombieSettingsBase>(Json::Parse(R"({ "settings": [)" + standing + "] }")));
     }
     void Hold(EObjectType weapon) {
         Uid equipment = Contexts::sharedInstance().container().equipmentEntity()->uid();
@@ -100,6 +104,27 @@ TEST_F(WeaponsTest, AShotHitsWhoCrawlsAtThePlayersFeet) {
     LookAt(Player().position() + ahead * 0.8f); // the view does not tilt so far down
     Attack(2);
     EXPECT_GT(Harm(enemy), 25);
+}
+
+/// The crosshair rests on its head, and there the shot counts, over its broad back.
+TEST_F(WeaponsTest, WhoSneaksUpOnALargeOneHitsItsHead) {
+    Load("TestLocation");
+    Hold(Makarov);
+    Vector3 home = Player().position();
+    for (EEnemyType type : {EEnemyType::T1_Zombie_simple, EEnemyType::T1_Zombie_hulk, EEnemyType::T1_Zombie_tank})
+        for (float metres : {2.f, 3.f}) {
+            GameEntity& enemy = GameExtensions::CreateAi(GameWorld(), type, home + Vector3::Forward() * metres);
+            Pause(0.5f);
+            ASSERT_GT(enemy.lookDirection().z, 0.9f) << "it has turned round";
+            const SceneObject& head = enemy.targetPoints().front()->GetObject();
+            LookAt(head.GetTransform().Position());
+            Attack();
+            const GameEntity& gun = *GameWorld().GetEntityWithUid(Player().itemInHands().ItemUid);
+            auto& hit = gun.weaponAttackInfos().front().InteractedInfo;
+            EXPECT_TRUE(hit && &hit->Transform->GetObject() == &head) << NameOf(type) << " " << metres;
+            enemy.isDestroyed(true);
+            Pause(0.5f);
+        }
 }
 
 TEST_F(WeaponsTest, AGunSaysWhenItIsWornAndTheNextWeaponComesToHand) {

@@ -3,24 +3,78 @@
 #include "engine/engine.h"
 #include "engine/navigation/nav_mesh.h"
 
-#include <DetourPathCorridor.h>
-
 REGISTER_COMPONENT(NavMeshAgent)
 
+static float Flat(const Vector3& way) { return std::hypot(way.x, way.z); }
+
+/// Where it is, and the polygons from there to the end of its way.
 struct NavMeshAgent::Corridor {
     Navigation::Impl& mesh;
-    dtPathCorridor path; // from the polygon under the agent to the end of its way
+    std::vector<dtPolyRef> polygons;
+    Vector3 position, end;
     uint32_t changes = 0;
-    bool complete = false;
-    Vector3 walked;     // in this frame
-    bool shown = false; // its object is where it is
+    bool complete = false, strayed = false; // somebody has pushed it off its way
+    Vector3 walked;                         // in this frame
+    bool shown = false;                     // its object is where it is
 
-    explicit Corridor(Navigation::Impl& mesh) : mesh(mesh) { path.init(256); }
-    Vector3 Position() const { return {path.getPos()[0], path.getPos()[1], path.getPos()[2]}; }
-    Vector3 End() const { return {path.getTarget()[0], path.getTarget()[1], path.getTarget()[2]}; }
-    void MoveTo(const Vector3& position, int areas) {
+    explicit Corridor(Navigation::Impl& mesh) : mesh(mesh) {}
+
+    /// So many metres along its way, which never grows again: where several polygons of it meet, it has come into the
+    /// last one.
+    void Follow(const Vector3& place, float metres) {
+        constexpr float same = 1e-4f, seam = 0.03f; // so well tiles know where they meet
+        size_t on = 0;
+        bool isOn = false;
+        for (size_t i = 0; i < polygons.size(); i++) {
+            Vector3 inside;
+            mesh.query->closestPointOnPoly(polygons[i], &place.x, &inside.x, nullptr);
+            float off = std::hypot(inside.x - place.x, inside.z - place.z);
+            if (off > metres + seam) break;
+            bool isStoreyAbove = std::abs(inside.y - position.y) > metres + 1;
+            if (off > (isOn ? same : seam) || isStoreyAbove) continue;
+            on = i;
+            isOn |= off <= same;
+        }
+        polygons.erase(polygons.begin(), polygons.begin() + static_cast<ptrdiff_t>(on));
+        mesh.query->closestPointOnPoly(polygons.front(), &place.x, &position.x, nullptr);
+    }
+
+    /// The polygons of a way lead round about. Where nothing is in between it goes straight on.
+    void Straighten(const Vector3& to, int areas) {
         dtQueryFilter filter = mesh.Filter(areas);
-        path.movePosition(&position.x, mesh.query, &filter);
+        Vector3 wall;
+        float free = 0;
+        std::array<dtPolyRef, 32> passed;
+        int count = 0;
+        mesh.query->raycast(polygons.front(), &position.x, &to.x, &filter, &free, &wall.x, passed.data(), &count,
+                            static_cast<int>(passed.size()));
+        if (free < 1) return;
+        auto straight = std::span(passed).first(static_cast<size_t>(count));
+        for (size_t i = polygons.size(); i-- > 1;) { // there both ways meet again
+            auto meet = std::ranges::find(straight, polygons[i]);
+            if (meet == straight.end()) continue;
+            polygons.erase(polygons.begin(), polygons.begin() + static_cast<ptrdiff_t>(i));
+            polygons.insert(polygons.begin(), straight.begin(), meet);
+            return;
+        }
+    }
+
+    /// Over the surface, which ends at its edges.
+    void Push(const Vector3& displacement, int areas) {
+        dtQueryFilter filter = mesh.Filter(areas);
+        const Vector3 to = position + displacement;
+        Vector3 place;
+        std::array<dtPolyRef, 32> passed;
+        int count = 0;
+        mesh.query->moveAlongSurface(polygons.front(), &position.x, &to.x, &filter, &place.x, passed.data(), &count,
+                                     static_cast<int>(passed.size()));
+        if (!count) return;
+        dtPolyRef polygon = passed[static_cast<size_t>(count) - 1];
+        mesh.query->closestPointOnPoly(polygon, &place.x, &position.x, nullptr);
+        auto on = std::ranges::find(polygons, polygon);
+        strayed |= on == polygons.end();
+        if (on == polygons.end()) polygons = {polygon};
+        else polygons.erase(polygons.begin(), on);
     }
 };
 
@@ -51,8 +105,9 @@ bool NavMeshAgent::Attach() {
     onMesh_ = corridor_ && corridor_->mesh.Beside(shown_, areaMask_, point);
     if (!onMesh_) return hasPath_ = false;
     corridor_->changes = corridor_->mesh.changes;
-    corridor_->path.reset(point.polygon, &point.position.x);
-    corridor_->shown = false;
+    corridor_->polygons = {point.polygon};
+    corridor_->position = point.position;
+    corridor_->shown = corridor_->strayed = false;
     if (hasPath_) FindPath();
     return true;
 }
@@ -60,25 +115,32 @@ bool NavMeshAgent::Attach() {
 void NavMeshAgent::FindPath() {
     Corridor& corridor = *corridor_;
     std::vector<dtPolyRef> polygons;
-    Vector3 end;
-    auto status = corridor.mesh.FindPath({corridor.path.getFirstPoly(), corridor.Position()}, destination_, areaMask_,
-                                         polygons, end);
+    auto status = corridor.mesh.FindPath({corridor.polygons.front(), corridor.position}, destination_, areaMask_,
+                                         polygons, corridor.end);
     hasPath_ = status != NavMeshPathStatus::Invalid;
     corridor.complete = status == NavMeshPathStatus::Complete;
-    if (hasPath_) corridor.path.setCorridor(&end.x, polygons.data(), static_cast<int>(polygons.size()));
+    corridor.strayed = false;
+    if (hasPath_) corridor.polygons = std::move(polygons);
 }
 
 void NavMeshAgent::Refresh() {
-    if (!corridor_ || !onMesh_ || corridor_->changes == corridor_->mesh.changes) return;
-    corridor_->changes = corridor_->mesh.changes;
-    if (!corridor_->mesh.mesh) {
-        onMesh_ = hasPath_ = false;
-        return;
+    if (!corridor_ || !onMesh_) return;
+    Corridor& corridor = *corridor_;
+    bool isLost = corridor.strayed;
+    if (std::exchange(corridor.changes, corridor.mesh.changes) != corridor.mesh.changes) {
+        if (!corridor.mesh.mesh) {
+            onMesh_ = hasPath_ = false;
+            return;
+        }
+        dtQueryFilter filter = corridor.mesh.Filter(areaMask_);
+        auto isThere = [&](dtPolyRef polygon) { return corridor.mesh.query->isValidPolyRef(polygon, &filter); };
+        if (!isThere(corridor.polygons.front())) {
+            Attach();
+            return;
+        }
+        isLost |= !corridor.complete || !std::ranges::all_of(corridor.polygons, isThere);
     }
-    dtQueryFilter filter = corridor_->mesh.Filter(areaMask_);
-    if (!corridor_->mesh.query->isValidPolyRef(corridor_->path.getFirstPoly(), &filter)) Attach();
-    else if (hasPath_ && (!corridor_->complete || !corridor_->path.isValid(256, corridor_->mesh.query, &filter)))
-        FindPath();
+    if (hasPath_ && isLost) FindPath();
 }
 
 void NavMeshAgent::AreaMask(int areas) {
@@ -106,17 +168,15 @@ bool NavMeshAgent::Destination(const Vector3& target) {
 
 float NavMeshAgent::RemainingDistance() {
     if (!HasPath()) return 0;
-    const dtPathCorridor& path = corridor_->path;
     std::array<Vector3, 64> corners;
-    size_t count = corridor_->mesh.Corners(corridor_->Position(), corridor_->End(),
-                                           {path.getPath(), static_cast<size_t>(path.getPathCount())}, corners);
+    size_t count = corridor_->mesh.Corners(corridor_->position, corridor_->end, corridor_->polygons, corners);
     float length = 0;
     for (size_t i = 1; i < count; i++) length += Distance(corners[i - 1], corners[i]);
     return length;
 }
 
 Vector3 NavMeshAgent::PathEndPosition() {
-    return HasPath() ? corridor_->mesh.OnGround(corridor_->End()) : GetTransform().Position();
+    return HasPath() ? corridor_->mesh.OnGround(corridor_->end) : GetTransform().Position();
 }
 
 bool NavMeshAgent::CalculatePath(const Vector3& target, NavMeshPath& path) {
@@ -128,14 +188,14 @@ bool NavMeshAgent::CanReach(const Vector3& target) {
     NavPoint end;
     if (!IsOnNavMesh() || !corridor_->mesh.Nearest(target, 2, areaMask_, end)) return false;
     auto& islands = corridor_->mesh.IslandsOf(areaMask_);
-    return islands.at(corridor_->path.getFirstPoly()) == islands.at(end.polygon) &&
+    return islands.at(corridor_->polygons.front()) == islands.at(end.polygon) &&
            corridor_->mesh.Arrives(end.position, target);
 }
 
 bool NavMeshAgent::SampleReachable(const Vector3& point, NavMeshHit& hit, float distance) {
     NavPoint found;
     if (!IsOnNavMesh() ||
-        !corridor_->mesh.NearestReachable(corridor_->path.getFirstPoly(), point, distance, areaMask_, found))
+        !corridor_->mesh.NearestReachable(corridor_->polygons.front(), point, distance, areaMask_, found))
         return false;
     Vector3 position = corridor_->mesh.OnGround(found.position);
     float away = Distance(position, point);
@@ -153,7 +213,7 @@ bool NavMeshAgent::Warp(const Vector3& position) {
 
 void NavMeshAgent::Move(const Vector3& displacement) {
     if (!IsOnNavMesh()) return;
-    corridor_->MoveTo(corridor_->Position() + displacement, areaMask_);
+    corridor_->Push(displacement, areaMask_);
     Show(Ground(), 0);
 }
 
@@ -164,56 +224,54 @@ void NavMeshAgent::Walk(float seconds) {
     if ((!onMesh_ || GetTransform().Position() != shown_) && !Attach()) return;
     if (!HasPath() || speed <= 0) return;
     Corridor& corridor = *corridor_;
-    dtQueryFilter filter = corridor.mesh.Filter(areaMask_);
-    const Vector3 start = corridor.Position();
+    std::array<Vector3, 8> corners; // more than one step goes round
+    size_t count = corridor.mesh.Corners(corridor.position, corridor.end, corridor.polygons, corners);
+    if (count > 2) {
+        corridor.Straighten(corners[2], areaMask_);
+        count = corridor.mesh.Corners(corridor.position, corridor.end, corridor.polygons, corners);
+    }
+    const bool isWhole = count < corners.size();
+    float left = Flat(destination_ - corridor.end);
+    for (size_t i = 1; i < count; i++) left += Flat(corners[i] - corners[i - 1]);
+    const Vector3 start = corridor.position;
+    Vector3 place = start;
     float way = speed * seconds;
-    for (int corner = 0; corner < 8 && way > 0; corner++) {
-        std::array<Vector3, 3> corners;
-        unsigned char flags[3];
-        dtPolyRef polygons[3];
-        int count = corridor.path.findCorners(&corners[0].x, flags, polygons, 3, corridor.mesh.query, &filter);
-        Vector3 ahead = count ? corners[0] - corridor.Position() : Vector3();
-        ahead.y = 0;
-        float distance = ahead.Magnitude();
-        bool last = count == 0 || (flags[0] & DT_STRAIGHTPATH_END);
-        Vector3 left = destination_ - corridor.Position();
-        if (last && (distance <= 0.01f || std::hypot(left.x, left.z) <= stoppingDistance)) {
+    for (size_t next = 1; way > 0; next++) {
+        Vector3 ahead = next < count ? corners[next] - place : Vector3();
+        float distance = Flat(ahead), straight = Flat(destination_ - place);
+        constexpr float bend = 0.1f; // metres: less of it only leads past the corner of a tile, and hides nobody
+        bool isLast = isWhole && next + 1 >= count, isAhead = isLast || (isWhole && left < straight + bend);
+        if ((isLast && distance <= 0.01f) || (isAhead && straight <= stoppingDistance)) {
             hasPath_ = false;
             break;
         }
-        float step = std::min(way, distance);
-        way -= step;
-        if (step < 1e-5f) break;
-        corridor.path.optimizePathVisibility(&corners[0].x, 5, corridor.mesh.query, &filter);
-        // Past a tile's corner the way may lead round it and back, which only shows close by.
-        constexpr float near = 0.15f;
-        if (!last && distance < near) corridor.path.optimizePathTopology(corridor.mesh.query, &filter);
-        const Vector3 before = corridor.Position(), next = before + ahead * (step / distance);
-        corridor.MoveTo(next, areaMask_);
-        // Exactly along the border of two tiles nothing moves, but beside it.
-        const Vector3 aside = Vector3{ahead.z, 0, -ahead.x} * (0.02f / distance);
-        for (float side : {1.f, -1.f})
-            if (Distance(corridor.Position(), before) < 1e-4f) corridor.MoveTo(next + aside * side, areaMask_);
+        if (next >= count) break;
+        if (distance > 0) place += ahead * (std::min(way, distance) / distance);
+        way -= distance;
+        left -= distance;
     }
-    corridor.walked = corridor.Position() - start;
+    corridor.Follow(place, speed * seconds);
+    corridor.walked = corridor.position - start;
 }
 
 void NavMeshAgent::MakeRoom(NavMeshAgent& other) {
-    Vector3 apart = corridor_->Position() - other.corridor_->Position();
+    Vector3 apart = corridor_->position - other.corridor_->position;
     float wanted = radius + other.radius;
     if (std::abs(apart.y) > Walker::Height || std::abs(apart.x) >= wanted || std::abs(apart.z) >= wanted) return;
     apart.y = 0;
     float distance = apart.Magnitude();
     if (distance >= wanted) return;
     Vector3 push = (distance > 1e-4f ? apart / distance : Vector3::Right()) * ((wanted - distance) / 2);
-    corridor_->MoveTo(corridor_->Position() + push, areaMask_);
-    other.corridor_->MoveTo(other.corridor_->Position() - push, other.areaMask_);
+    // Who meet keep to the same side, or they would stand before each other for good.
+    if (corridor_->walked.Dot(other.corridor_->walked) < 0) push += {push.z, 0, -push.x};
+    corridor_->Push(push, areaMask_);
+    other.corridor_->Push(-push, other.areaMask_);
 }
 
-Vector3 NavMeshAgent::Ground() const { return corridor_->mesh.OnGround(corridor_->Position()); }
+Vector3 NavMeshAgent::Ground() const { return corridor_->mesh.OnGround(corridor_->position); }
 
 bool NavMeshAgent::HasMoved() const {
-    Vector3 position = corridor_->Position();
+    Vector3 position = corridor_->position;
     return !corridor_->shown || position.x != shown_.x || position.z != shown_.z;
 }
 

@@ -203,6 +203,21 @@ TEST_F(NavigationTest, AgentsWalkAndTurn) {
     EXPECT_FALSE(agent.Destination({0, 0, 5}));
 }
 
+/// Also where the squares of the mesh meet: there a way has a bend of a few centimetres.
+TEST_F(NavigationTest, AgentsStopBeforeWhomTheyFollow) {
+    Box({0, -0.5f, 0}, {40, 1, 40});
+    Surface();
+    for (const Vector3& goal : {Vector3{3, 0, 3}, {0.2f, 0, 0}, {0.1f, 0, 7.2f}, {-7, 0, -7.2f}})
+        for (float turn = 0; turn < 360; turn += 4) {
+            auto& agent = Agent(goal + Quaternion::Euler(0, turn, 0) * Vector3{0, 0, 4});
+            agent.stoppingDistance = 1.4f;
+            agent.Destination(goal);
+            Frames(40);
+            EXPECT_NEAR(Distance(agent.GetTransform().Position(), goal), 1.35f, 0.1f) << goal.x << ", " << turn;
+            agent.GetObject().Destroy();
+        }
+}
+
 TEST_F(NavigationTest, TheMeshFollowsTheWorld) {
     Box({0, -0.5f, 0}, {20, 1, 20});
     NavMeshSurface& surface = Surface();
