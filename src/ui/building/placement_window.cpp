@@ -139,13 +139,13 @@ protected:
         auto& materials = *View().fastResourcesCollection;
         ShowCounts();
         bool isMoved = input_.hasPlacementMode() && input_.placementMode().ChangePlaceObjectUid;
-        thing_ = input_.hasPlacementMode() ? input_.placementMode().PlaceObjectType : EObjectType::None;
-        bool isStructure = thing_ == EObjectType::None;
+        EObjectType thing = input_.hasPlacementMode() ? input_.placementMode().PlaceObjectType : EObjectType::None;
+        bool isStructure = thing == EObjectType::None;
         View().GetObject().SetActive(!isMoved);
         View().primitiveStructureCollection->GetObject().SetActive(isStructure);
         materials.GetObject().SetActive(isStructure);
         if (!isStructure) {
-            chosen_ = thing_;
+            chosen_ = thing;
             ShowCost();
         } else if (materials.Count() > 0) {
             ChooseMaterial(materials[0], true);
@@ -208,9 +208,8 @@ private:
         owned_ = Owned();
         ready_ = Ready();
         const BlueprintReceipt* receipt = receipts_.GetReceiptNullable(chosen_);
-        bool isUsedUp = ready_.empty() && receipt && thing_ != EObjectType::None;
-        View().readyText->Value(isUsedUp ? "You have none left. The next one takes" : ready_);
-        View().readyText->GetObject().SetActive(isUsedUp || !ready_.empty());
+        View().readyText->Value(ready_);
+        View().readyText->GetObject().SetActive(!ready_.empty());
         if (!ready_.empty() || !receipt) return;
         for (size_t i = 0; i < owned_.size(); i++) {
             const ItemVo& item = receipt->income[i];
@@ -232,7 +231,7 @@ private:
     IContainerItemService& items_ = Need();
     InputContext& input_ = Need();
     IBlueprintReceiptService& receipts_ = Need();
-    EObjectType chosen_{}, thing_{}; // the second one from the inventory
+    EObjectType chosen_{};
     std::string ready_;
     std::vector<int> owned_;
     bool isRoof_ = false;
