@@ -167,8 +167,9 @@ Vector3 ConstructionPreviewService::OnItsWay(GameEntity& container, const Vector
 
 std::optional<Vector3> ConstructionPreviewService::OnBorder(GameEntity& container, const Ray& look, float height,
                                                             std::optional<Uid> ignoreAttachedObjectUid) const {
-    constexpr int ToBorder = 3, Around = 12;                                         // cells
-    constexpr float HalfTile = 1.5f, Storey = 3, AtIt = 0.6f, Far = HalfTile * 1.5f; // metres
+    constexpr int ToBorder = 3, Around = 12; // cells
+    constexpr float HalfTile = 1.5f, Storey = 3, AtIt = 0.6f, Far = HalfTile * 1.5f,
+                    InIt = 0.45f; // metres
     const Vector3 &eyes = look.origin, &ahead = look.direction;
     float pace = Vector2{ahead.x, ahead.z}.Magnitude();
     float reach = pace > 0 ? ConstructionPlaceUtils::MAX_PLACEMENT_DISTANCE / pace : std::numeric_limits<float>::max();
@@ -195,7 +196,7 @@ std::optional<Vector3> ConstructionPreviewService::OnBorder(GameEntity& containe
             if (off < least) least = off, nearest = middle;
             float crossed = (through(middle) - through(eyes)) / through(ahead); // not a number if he looks along it
             Vector3 point = eyes + ahead * crossed;
-            if (crossed > 0 && crossed < soonest && along(point - middle) < HalfTile && point.y > height &&
+            if (crossed * pace > InIt && crossed < soonest && along(point - middle) < HalfTile && point.y > height &&
                 point.y < height + Storey)
                 soonest = crossed, first = middle;
         }
@@ -257,12 +258,10 @@ void ConstructionPreviewService::Show(EObjectType type, const Quaternion& object
         Ray onGrid = OnGrid(grid, *look);
         bool isRoof = isRoof_ && setting_->sectionType == ESectionType::Floor;
         Vector3 aim = Aim(*container, *look);
-        std::optional<Vector3> border;
-        if (setting_->sectionType == ESectionType::Wall)
-            border = OnBorder(*container, onGrid, aim.y, ignoreAttachedObjectUid);
-        aim = isRoof   ? OnWalls(*container, onGrid, aim, ignoreAttachedObjectUid)
-              : border ? *border
-                       : OnItsWay(*container, EyesOn(grid), aim, ignoreAttachedObjectUid);
+        if (isRoof) aim = OnWalls(*container, onGrid, aim, ignoreAttachedObjectUid);
+        else if (setting_->sectionType == ESectionType::Wall)
+            aim = OnBorder(*container, onGrid, aim.y, ignoreAttachedObjectUid).value_or(aim);
+        else aim = OnItsWay(*container, EyesOn(grid), aim, ignoreAttachedObjectUid);
         Vector3 place = Fit(*container, aim, ignoreAttachedObjectUid);
         preview.Place(grid.TransformPoint(place), grid.Rotation() * rotation_);
     } else {
