@@ -143,6 +143,7 @@ Vector3 ConstructionPreviewService::EndOfLook(const Transform& grid, const Ray& 
         Vector3 floor = grid.InverseTransformPoint(hit.point);
         if (floor.y > aim.y + 1) return {floor.x, ToVector3(ToClosestPlace(floor, ESectionType::Floor)).y, floor.z};
     }
+    if (setting_->sectionType == ESectionType::Wall) return aim; // he may look at the last one that he put up
     Vector3 eyes = EyesOn(grid);
     Vector3 way{aim.x - eyes.x, 0, aim.z - eyes.z}, ahead = way.Normalized();
     if (!rays_->Raycast(grid.TransformPoint(eyes), grid.TransformDirection(ahead), hit, way.Magnitude(), walls,
@@ -157,9 +158,49 @@ Vector3 ConstructionPreviewService::OnItsWay(GameEntity& container, const Vector
     for (const Vector3& point : Way(from, aim)) {
         ConstructionPlace place = ToPossiblePlace(point, setting_->sectionType);
         FindContainerResult result;
-        if (service_.CanBuild(container, type_, place, rotationPlace_, result, ignoreAttachedObjectUid)) return point;
+        if (built_ == place || // he sees that it stands, and not that it is in the way of the next one
+            service_.CanBuild(container, type_, place, rotationPlace_, result, ignoreAttachedObjectUid))
+            return point;
     }
     return aim;
+}
+
+std::optional<Vector3> ConstructionPreviewService::OnBorder(GameEntity& container, const Ray& look, float height,
+                                                            std::optional<Uid> ignoreAttachedObjectUid) const {
+    constexpr int ToBorder = 3, Around = 12; // cells
+    constexpr float HalfTile = 1.5f, Storey = 3, AtIt = 0.6f, Far = HalfTile * 1.5f,
+                    InIt = 0.45f; // metres
+    const Vector3 &eyes = look.origin, &ahead = look.direction;
+    float pace = Vector2{ahead.x, ahead.z}.Magnitude();
+    float reach = pace > 0 ? ConstructionPlaceUtils::MAX_PLACEMENT_DISTANCE / pace : std::numeric_limits<float>::max();
+    float toFloor = ahead.y < 0 ? (height - eyes.y) / ahead.y : reach;
+    bool meetsFloor = toFloor > 0 && toFloor < reach;
+    Vector3 end = eyes + ahead * (meetsFloor ? toFloor : reach);
+
+    ConstructionPlace own = ToClosestPlace({eyes.x, height, eyes.z}, ESectionType::Floor);
+    std::optional<Vector3> nearest, first;
+    float least = Far, soonest = reach;
+    for (int x = -Around; x <= Around; x += ToBorder)
+        for (int z = -Around; z <= Around; z += ToBorder) {
+            ConstructionPlace border = own + ConstructionPlace{x, 0, z};
+            FindContainerResult result;
+            bool isBuilt = container.hasConstructionsMap() && !container.constructionsMap().IsEmpty(border);
+            if (!border.IsWall() ||
+                !(isBuilt || service_.CanBuild(container, type_, border, 0, result, ignoreAttachedObjectUid)))
+                continue;
+            Vector3 middle = ToVector3(border);
+            bool isAcross = border.IsWallPlaceXAxis(); // it runs along z
+            auto through = [&](const Vector3& way) { return isAcross ? way.x : way.z; };
+            auto along = [&](const Vector3& way) { return std::abs(isAcross ? way.z : way.x); };
+            float off = Vector2{through(end - middle), std::max(along(end - middle) - HalfTile, 0.f)}.Magnitude();
+            if (off < least) least = off, nearest = middle;
+            float crossed = (through(middle) - through(eyes)) / through(ahead); // not a number if he looks along it
+            Vector3 point = eyes + ahead * crossed;
+            if (crossed * pace > InIt && crossed < soonest && along(point - middle) < HalfTile && point.y > height &&
+                point.y < height + Storey)
+                soonest = crossed, first = middle;
+        }
+    return first && !(meetsFloor && least < AtIt) ? first : nearest;
 }
 
 bool ConstructionPreviewService::IsOverRoom(const GameEntity& container, const ConstructionPlace& roof) const {
@@ -217,8 +258,10 @@ void ConstructionPreviewService::Show(EObjectType type, const Quaternion& object
         Ray onGrid = OnGrid(grid, *look);
         bool isRoof = isRoof_ && setting_->sectionType == ESectionType::Floor;
         Vector3 aim = Aim(*container, *look);
-        aim = isRoof ? OnWalls(*container, onGrid, aim, ignoreAttachedObjectUid)
-                     : OnItsWay(*container, EyesOn(grid), aim, ignoreAttachedObjectUid);
+        if (isRoof) aim = OnWalls(*container, onGrid, aim, ignoreAttachedObjectUid);
+        else if (setting_->sectionType == ESectionType::Wall)
+            aim = OnBorder(*container, onGrid, aim.y, ignoreAttachedObjectUid).value_or(aim);
+        else aim = OnItsWay(*container, EyesOn(grid), aim, ignoreAttachedObjectUid);
         Vector3 place = Fit(*container, aim, ignoreAttachedObjectUid);
         preview.Place(grid.TransformPoint(place), grid.Rotation() * rotation_);
     } else {

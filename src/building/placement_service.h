@@ -118,6 +118,10 @@ private:
     /// The farthest place on the way there that is free for it: who looks over an edge means the edge.
     Vector3 OnItsWay(GameEntity& container, const Vector3& from, const Vector3& aim,
                      std::optional<Uid> ignoreAttachedObjectUid) const;
+    /// The border of a floor at which he looks, whether a wall stands there or not: where his look meets the floor, or
+    /// else the first one that it crosses. None if there is no floor.
+    std::optional<Vector3> OnBorder(GameEntity& container, const Ray& look, float height,
+                                    std::optional<Uid> ignoreAttachedObjectUid) const;
     bool IsOverRoom(const GameEntity& container, const ConstructionPlace& roof) const;
     /// Where a roof is missing: over the room that he looks at, or over the next one.
     Vector3 OnWalls(GameEntity& container, const Ray& look, const Vector3& aim,

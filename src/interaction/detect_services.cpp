@@ -110,6 +110,7 @@ bool DetectInteractableService::LookAround(const Vector3& position, const Vector
     int count = rays_.OverlapSphereNonAlloc(chest, FarReach, near, LayerMasks::Interactable, Triggers::Collide);
     if (count == 0 || IsAtAnEnemy(position, lookDirection)) return false;
 
+    constexpr float BesidePicture = 360, Keeps = 3; // degrees; the latter so that two do not flicker
     Vector3 ahead = Vector3{lookDirection.x, 0, lookDirection.z}.Normalized();
     Transform* best = nullptr;
     float least = std::numeric_limits<float>::max();
@@ -118,14 +119,17 @@ bool DetectInteractableService::LookAround(const Vector3& position, const Vector
         const GameEntity* thing = GetEntityByTransform(&transform);
         if (!IsUsable(thing) || IsUsedUp(*thing)) continue;
         Bounds body = collider->Bounds();
-        float effort = &transform == nearCrosshair ? 0 : Effort(*thing, body, eyes, position, ahead, beside);
-        effort -= Worth(*thing);
-        if (&transform == last_.Get()) effort -= 0.1f; // no flicker between two
+        if (&transform != nearCrosshair && !IsInReach(*thing, body, eyes, ahead, beside)) continue;
+        Vector3 way = body.ClosestPoint(eyes) - eyes;
+        float off = FromCrosshair(body, position, lookDirection)
+                        .value_or(BesidePicture + Angle(ahead, Vector3{way.x, 0, way.z}));
+        off += way.Magnitude() - Worth(*thing); // of two at the crosshair the nearer one
+        if (&transform == last_.Get()) off -= Keeps;
         auto isHidden = [&](const Vector3& point) {
             return HasObstacles(eyes, point, transform, collider->IsTrigger(), FarReach);
         };
-        if (effort >= least || (isHidden(body.center) && isHidden(body.ClosestPoint(eyes)))) continue;
-        least = effort;
+        if (off >= least || (isHidden(body.center) && isHidden(body.ClosestPoint(eyes)))) continue;
+        least = off;
         best = &transform;
     }
     if (best) AddInteracting(*best);
@@ -153,22 +157,35 @@ bool DetectInteractableService::IsInPicture(const Vector3& point) const {
     return place && place->z > 0 && std::abs(place->x - 0.5f) < 0.5f && std::abs(place->y - 0.5f) < 0.5f;
 }
 
+std::optional<float> DetectInteractableService::FromCrosshair(const Bounds& body, const Vector3& sight,
+                                                              const Vector3& lookDirection) const {
+    constexpr float Step = 0.5f; // metres
+    Camera* camera = camera_.GetCamera();
+    Vector3 eye = camera ? camera->GetTransform().Position() : sight;
+    std::optional<float> least;
+    for (float way = 0; way <= rayCastDistance_; way += Step) {
+        Vector3 nearest = body.ClosestPoint(sight + lookDirection * way);
+        if (IsInPicture(nearest)) least = std::min(least.value_or(180), Angle(lookDirection, nearest - eye));
+    }
+    return least;
+}
+
 bool DetectInteractableService::IsUsedUp(const GameEntity& thing) const {
     return thing.isInspected() && !IsOfTask(thing) &&
            containerItem_.GetEntitiesWithInContainer(thing.uid()).Count() == 0;
 }
 
 float DetectInteractableService::Worth(const GameEntity& thing) const {
-    constexpr float FirstOfAll = 5, Something = 1, LastOfAll = -10;
-    if (IsOfTask(thing) || thing.uid() == atWork_) return FirstOfAll;
-    if (thing.isInspected() || IsOpenDoor(thing)) return LastOfAll;
+    constexpr float FirstOfAll = 30, Something = 5, LastOfAll = -180;
+    if (thing.uid() == atWork_ || IsOfTask(thing)) return FirstOfAll;
+    if (IsOpenDoor(thing)) return LastOfAll;
     return thing.isDropContainer() || thing.isLoot() || thing.isNote() || thing.hasDoor() ? Something : 0;
 }
 
-float DetectInteractableService::Effort(const GameEntity& thing, const Bounds& body, const Vector3& eyes,
-                                        const Vector3& sight, const Vector3& ahead, float beside) const {
+bool DetectInteractableService::IsInReach(const GameEntity& thing, const Bounds& body, const Vector3& eyes,
+                                          const Vector3& ahead, float beside) const {
     constexpr float Reach = 2.2f, AtHand = 1.2f, Shoulders = 0.4f, AtHisFeet = 0.45f; // metres
-    constexpr float Aimed = 45, Seen = 55, Behind = 120, Turn = 50; // degrees; the last cost as much as a metre
+    constexpr float Aimed = 45, Seen = 55, Behind = 120;                              // degrees
     auto flat = [](const Vector3& way) { return Vector3{way.x, 0, way.z}; };
     Vector3 toEdge = flat(body.ClosestPoint(eyes) - eyes), toMiddle = flat(body.center - eyes);
     float distance = toEdge.Magnitude(), angle = Angle(ahead, toEdge);
@@ -181,11 +198,9 @@ float DetectInteractableService::Effort(const GameEntity& thing, const Bounds& b
     bool isBefore = angle < 90 && distance * std::sin(angle * Deg2Rad) < Shoulders;
     bool isBeside = distance < Reach && angle < beside;
     bool isSought = (IsOfTask(thing) && IsInPicture(body.center)) || (thing.uid() == atWork_ && angle < Beside);
-    // What he has turned his back on is over for him.
-    bool isAhead = Angle(ahead, toMiddle) < Behind && (isBefore || isBeside || isSought);
     bool isAtHisFeet = toMiddle.Magnitude() < AtHisFeet && !IsOpenDoor(thing); // he has just come through it
-    return isAhead || isAtHisFeet ? distance + Angle(ahead, flat(body.center - sight)) / Turn
-                                  : std::numeric_limits<float>::max();
+    // What he has turned his back on is over for him.
+    return isAtHisFeet || (Angle(ahead, toMiddle) < Behind && (isBefore || isBeside || isSought));
 }
 
 bool DetectInteractableService::LookAtFloor(const Vector3& position, const Vector3& lookDirection) {

@@ -70,7 +70,7 @@ public:
 private:
     bool LookAtInteractable(const Vector3& position, const Vector3& lookDirection);
     /// What stands or lies before the player, at his feet or within reach of his hands, though he looks past it; not
-    /// while he looks at an enemy. What is near the crosshair costs him nothing.
+    /// while he looks at an enemy. What is near the crosshair is in reach in any case.
     bool LookAround(const Vector3& position, const Vector3& lookDirection, float beside = Beside,
                     const Transform* nearCrosshair = nullptr);
     bool IsAtAnEnemy(const Vector3& position, const Vector3& lookDirection) const;
@@ -80,15 +80,17 @@ private:
     /// The running one.
     static bool IsOfTask(const GameEntity& thing);
     bool IsInPicture(const Vector3& point) const;
+    /// Degrees from the crosshair to what he sees of that body; none beside the picture.
+    std::optional<float> FromCrosshair(const Bounds& body, const Vector3& sight, const Vector3& lookDirection) const;
     /// He has searched or read it, and nothing is left.
     bool IsUsedUp(const GameEntity& thing) const;
     /// Offered only while he looks at it: he walks through, or past.
     bool IsLeftAlone(const GameEntity& thing) const;
-    /// How many metres he would go for it rather than for others.
+    /// How many degrees farther from the crosshair it may be than others.
     float Worth(const GameEntity& thing) const;
-    /// How far a thing is from what he wants: the least is taken. The largest number if he does not reach it.
-    float Effort(const GameEntity& thing, const Bounds& body, const Vector3& eyes, const Vector3& sight,
-                 const Vector3& ahead, float beside) const;
+    /// Whether he could use it as he stands.
+    bool IsInReach(const GameEntity& thing, const Bounds& body, const Vector3& eyes, const Vector3& ahead,
+                   float beside) const;
     /// From where the player's eyes are; from the other place if he has none.
     Vector3 EyesOr(const Vector3& position) const;
     /// Furniture that stands on a floor, to be moved.

@@ -161,10 +161,24 @@ TEST_F(DetectionTest, WhatIsUnderTheCrosshairGoesBeforeWhatIsBesideIt) {
     EXPECT_EQ(Look(), "-2+1");
 }
 
+/// A bench at his elbow, a chest low before him.
+TEST_F(DetectionTest, WhatHeSeesNearestToTheCrosshairGoesBeforeWhatIsNearer) {
+    GameEntity &beside = Entity(Box("Interactable", {1.6f, 1, -0.1f})),
+               &chest = Entity(Box("Interactable", {-0.3f, 0.3f, 2}));
+    EXPECT_EQ(Look(), "+2");
+    beside.AddMarked(MarkerInfo(EMarkerType::Quest));
+    EXPECT_EQ(Look(), "+2") << "he does not see what his task is about";
+    chest.isInspected(true);
+    EXPECT_EQ(Look(), "-2+1") << "what is beside the picture comes last";
+    chest.isInspected(false);
+    eyes->EulerAngles({0, 60, 0});
+    EXPECT_EQ(Look(), "+1");
+}
+
 /// He looks at neither of them.
 TEST_F(DetectionTest, WhatHeWantsGoesBeforeWhatIsNearer) {
-    GameEntity &nearer = Entity(Box("Interactable", {1, 0.8f, 1.2f})),
-               &farther = Entity(Box("Interactable", {-0.6f, 0.3f, 2.4f}));
+    GameEntity &nearer = Entity(Box("Interactable", {0.95f, 0.9f, 1.2f})),
+               &farther = Entity(Box("Interactable", {-1, 0.2f, 2.4f}));
     EXPECT_EQ(Look(), "+1");
     nearer.isInspected(true); // he has searched it
     EXPECT_EQ(Look(), "-1+2");
@@ -202,7 +216,7 @@ TEST_F(DetectionTest, WhatHeWorksOnKeepsHisEyeUntilHeAimsAtSomethingElse) {
     tree.isResource(true);
     EXPECT_EQ(Look(), "+1");
     game.container->Resolve<IDetectInteractableService>().KeepTo(tree.uid());
-    SceneObject& box = Box("Interactable", {-0.6f, 0.3f, 1});
+    SceneObject& box = Box("Interactable", {-0.6f, 0.5f, 1});
     Entity(box).isLoot(true);
     EXPECT_EQ(Look(), "+1");
     eyes->LookAt(box.GetTransform().Position());

@@ -11,6 +11,23 @@
 #include "player/player_services.h"
 #include "player/player_settings.h"
 
+Vector3 TowardsLadder(GameContext& game, const GameEntity& player, const Vector3& step) {
+    constexpr float AtIt = 0.35f, Body = 0.3f, Straight = 0.9f; // metres; the last one is the part of a step
+    GameEntity *ladder = game.GetEntityWithUid(OfferedThing(game)), *camera = game.cameraEntity();
+    if (!ladder || !ladder->isLadder() || !ladder->hasBounds() || !camera || !camera->hasTransform()) return step;
+    auto flat = [](const Vector3& way) { return Vector3{way.x, 0, way.z}; };
+    const Bounds& box = ladder->bounds();
+    Vector3 ahead = flat(camera->transform()->Forward()).Normalized(), way = flat(box.center - player.position());
+    auto passes = [&](const Vector3& from) { // on the way ahead, how far from its middle
+        Vector3 there = flat(box.center - from);
+        return (there - ahead * there.Dot(ahead)).Magnitude();
+    };
+    float halfWidth = std::max(box.extents.x, box.extents.z);
+    bool isMeant = passes(camera->transform()->Position()) < halfWidth || passes(player.position()) < halfWidth + Body;
+    if (!isMeant || way.Magnitude() < AtIt || step.Dot(ahead) <= step.Magnitude() * Straight) return step;
+    return way.Normalized() * step.Magnitude();
+}
+
 namespace {
 
 class ClimbService final : public Implements<IClimbService> {

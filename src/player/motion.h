@@ -13,3 +13,6 @@ void PlaceNow(GameEntity& player, const Vector3& position);
 
 /// Less than anybody could walk in a frame.
 inline bool IsMoving(const Vector3& displacement) { return displacement.SqrMagnitude() >= 9.9999994e-11f; }
+/// That step, or as far towards the ladder that is offered if he walks at it: he looks past his own shoulder, and would
+/// walk past what he sees there.
+Vector3 TowardsLadder(GameContext& game, const GameEntity& player, const Vector3& step);

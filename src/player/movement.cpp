@@ -135,6 +135,7 @@ public:
 
         Vector3 stick = Lies(*player) ? Vector3() : input_.moveVelocity();
         Vector3 step = service_.GetPlayerVelocity(*player, player->speed() * time_.DeltaTime(), stick);
+        if (!player->hasJumpTime()) step = TowardsLadder(game_, *player, step);
         Silently(player->velocity()) = step;
         if (IsMoving(step)) PlayerActionExtensions::CreateMove(playerAction_);
 

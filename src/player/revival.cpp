@@ -149,7 +149,16 @@ private:
     IPlayerRespawnPointService& respawnPoints_ = Need();
     IWindowsController& windows_ = Need();
     ActionContext& action_ = Need();
+    ILocationViewHolder& location_ = Need();
 };
+
+/// Where he begins he sees the place, and not what he did last.
+static void LookIntoPlace(ActionContext& action, const ILocationViewHolder& location) {
+    Ref<ILocationView> view = location.Value();
+    if (!view) return;
+    if (auto points = Present(view->PlayerRespawnPointViews()); !points.empty())
+        ActionExtensions::CreatePlayerLook(action, points.front()->GetTransform().Rotation());
+}
 
 void AReviveService::Revive() {
     ResetWorld();
@@ -158,6 +167,7 @@ void AReviveService::Revive() {
     if (enemies_) enemies_->DestroyAll();
     BringEnemiesBack();
     ActionExtensions::ResetCameraParameters(action_);
+    LookIntoPlace(action_, location_);
     windows_.Reset();
 }
 
@@ -343,13 +353,11 @@ private:
 };
 REGISTER_GAME_SYSTEM(ReviveSystem)
 
-/// Whoever arrives looks into the place, not at what he did last.
 class RespawnPlayerInitializeSystem final : public ALocationInitializeSystem {
 protected:
     void InitializeLocation() override {
         respawnPoints_.MovePlayerToDefaultRespawnPoint();
-        if (auto points = Present(location_.Value()->PlayerRespawnPointViews()); !points.empty())
-            ActionExtensions::CreatePlayerLook(action_, points.front()->GetTransform().Rotation());
+        LookIntoPlace(action_, location_);
     }
 
 private:

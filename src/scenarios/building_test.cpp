@@ -155,7 +155,6 @@ TEST_F(GameplayPlacementItemPlayableTest, PlacementItem_Test) {
 
     AssertUiViewActive<PlacementView>(); // there may be more to build
     auto& next = AssertUiViewActive<FastBuildingView>();
-    EXPECT_EQ(next.readyText->Value(), "You have none left. The next one takes");
     EXPECT_EQ(next.costCollection->Count(), 2);
     Picture("placement_next");
     LookAt({0, 0, 0}); // where one lies

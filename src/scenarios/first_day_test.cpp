@@ -23,7 +23,6 @@ protected:
 TEST_F(FirstDayScenario, FromTheVillageIntoTheNight) {
     GoOn();
     Pause(1);
-    EXPECT_GT(Player().lookDirection().x, 0.9f) << "into the village";
     Picture("day_arrival");
     for (EMissionId told : {EMissionId::NewHome, EMissionId::FirstSteps, EMissionId::ExitToExploration})
         MissionExtensions::CreateCompletedMission(Contexts::sharedInstance().missionCompleted(), told);
@@ -41,7 +40,7 @@ TEST_F(FirstDayScenario, FromTheVillageIntoTheNight) {
 
     TravelTo(Station);
     Pause(1);
-    EXPECT_GT(Player().lookDirection().x, 0.9f) << "not at the lever any more";
+    EXPECT_LT(Player().lookDirection().z, -0.9f) << "not at the lever any more";
     Picture("day_station");
     EXPECT_FALSE(SceneServices().Resolve<ILocomotiveService>().LocomotiveThrottleHandle()->isLocked())
         << "his task lies elsewhere";

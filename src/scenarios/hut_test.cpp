@@ -2,6 +2,7 @@
 
 #include "building/constructions_service.h"
 #include "building/placement_service.h"
+#include "crafting/receipts.h"
 #include "engine/canvas/controls.h"
 #include "engine/physics/collider.h"
 #include "engine/render/model.h"
@@ -611,6 +612,65 @@ TEST_F(AboardScenario, ARoomIsBuiltAndTravels) {
     Picture("aboard_room");
     TravelTo(Station);
     for (const ConstructionPlace& cell : {Floor, Left, Right, End, Door, Top}) EXPECT_TRUE(At(cell)) << ToText(cell);
+}
+
+/// Nobody buys a second table because he has clicked once more.
+TEST_F(AboardScenario, WhoHasPutUpHisLastOneIsToldWhatAnotherOneTakes) {
+    GoOn();
+    DestroyZombies();
+    Give(EObjectType::Chest, 1);
+    for (const ItemVo& part :
+         SceneServices().Resolve<IBlueprintReceiptService>().GetReceiptNullable(EObjectType::Chest)->income)
+        Give(part.Type, part.Count);
+    SetPlayerPosition(ToWorld({0, 0.1f, 8}));
+    TakeFromInventory(EObjectType::Chest);
+    auto& view = AssertUiViewActive<PlacementView>();
+    auto click = [&] {
+        UiTest::Press("[PlacementView] Button - Interact");
+        Pause(0.3f);
+        return Pieces();
+    };
+    Look({0, 1, 18}, {0, 0.1f, -1.8f});
+    EXPECT_EQ(view.whyNotText->Value(), "");
+    EXPECT_EQ(click(), 1u);
+    EXPECT_EQ(view.whyNotText->Value(), "It stands. Look where the next one shall be");
+    Look({0, 1, -18}, {0, 0.1f, 1.8f});
+    EXPECT_TRUE(view.whyNotText->Value().starts_with("You have none left. Another one takes"));
+    Picture("aboard_price");
+    EXPECT_EQ(click(), 1u) << "he has not read it yet";
+    Pause(1);
+    EXPECT_EQ(click(), 2u);
+}
+
+TEST_F(AboardScenario, AWallStandsOnTheBorderAtWhichHeLooks) {
+    GoOn();
+    DestroyZombies();
+    Give(EObjectType::Plank, 20);
+    Give(EObjectType::Nail, 20);
+    SetPlayerPosition(ToWorld({0, 0.1f, 9}));
+    Click(AssertUiViewActive<InteractView>().buttonFastBuilding);
+    Choose(Wall);
+    constexpr ConstructionPlace Ahead{0, 0, 21}, Right{3, 0, 18}, Behind{0, 0, 15};
+    struct {
+        Vector3 at;
+        ConstructionPlace border;
+        const char* what;
+    } looks[] = {{{0, 1.6f, 30}, Ahead, "straight ahead"},
+                 {{0, 0, 10.5f}, Ahead, "at its foot"},
+                 {{20, 1.6f, 9}, Right, "to the side"},
+                 {{0, 1.6f, -20}, Behind, "back"}};
+    auto lookAt = [&](const Vector3& point) {
+        LookAt(ToWorld(point));
+        Pause(0.2f);
+        return ToText(Shown().Place());
+    };
+    for (auto& look : looks) EXPECT_EQ(lookAt(look.at), ToText(look.border)) << look.what;
+    lookAt(looks[0].at);
+    UiTest::Press("[PlacementView] Button - Interact");
+    Pause(0.5f);
+    EXPECT_TRUE(At(Ahead));
+    EXPECT_EQ(lookAt(looks[1].at), ToText(Ahead)) << "and does not go on to the next one";
+    EXPECT_NE(Shown().WhyNot(), "");
 }
 
 TEST_F(AboardScenario, ARailingMakesWayForWallsAndDoors) {

@@ -60,6 +60,24 @@ TEST_F(PlayerClimbPlayableTest, ClimbOnLadder_Test) {
     EXPECT_FALSE(Player().hasOnLadder());
 }
 
+/// He looks past his own shoulder: without help he would walk past it.
+TEST_F(PlayerClimbPlayableTest, WhoRunsAtALadderComesToItAndGoesOnUp) {
+    Load("TestLocation");
+    const Transform& ladder = *GetLadder().transform();
+    for (float aside : {-1.f, 0.f, 1.f}) {
+        SetPlayerPosition(ladder.Position() - ladder.Forward() * 6 + ladder.Right() * aside);
+        Pause(0.5f);
+        LookAt(ladder.Position() + Vector3{0, 1.6f, 0});
+        FakeMoveForward();
+        Pause(2.5f);
+        EXPECT_LT((Player().position() - ladder.Position()).Dot(ladder.Forward()), 0.2f) << "not through its rungs";
+        Interact();
+        WaitUntil([&] { return Player().isClimbingOn(); }, 5, "the top");
+        WaitWhile([&] { return Player().isClimbingOn(); }, 2, "the climb");
+        FakeMoveStop();
+    }
+}
+
 TEST_F(PlayerClimbPlayableTest, DropFromLadder_Test) {
     Load("TestLocation");
     PutPlayerNearLadder();

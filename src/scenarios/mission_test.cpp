@@ -481,12 +481,14 @@ TEST_F(LongStoryScenario, AfterTheLeverTheTaskSpeaksOfTheMap) {
         else World().questAction().CreateEntity().AddStartQuest(quest->uid());
     Board();
     Listen("lever_begins");
+    LookAt(PlaceOf("Throttle")); // it drives along with him
     Pause(1);
     for (bool isPulled : {false, true, false}) {
         EXPECT_EQ(Banner(),
                   isPulled ? "The map opens when the train is out of here" : "Pull the lever in the locomotive");
-        Use(PlaceOf("Throttle"), Format("lever_{0}", isPulled));
-        Pause(1);
+        Picture(Format("lever_{0}", isPulled));
+        Interact();
+        Pause(2);
     }
 }
 

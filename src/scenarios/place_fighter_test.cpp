@@ -52,6 +52,7 @@ protected:
         float health = body.health(), searching = 0;
         bool isSearched = true, leaves = false;
         for (float time = 0; time < seconds; time += FrameSeconds) {
+            if (Player().isPlayerDead()) break; // some need only one blow
             Vector3 here = Player().position();
             auto away = [&](const Vector3& place) { return Distance(place, here); };
             if (std::exchange(isSearched, false)) std::ranges::sort(stops, std::greater(), away);

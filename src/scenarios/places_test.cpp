@@ -1,17 +1,21 @@
 // Each place is found again as it was left, and takes nothing along.
 
 #include "crafting/craft_services.h"
+#include "engine/scene/camera.h"
 #include "items/container_service.h"
 #include "items/game_object_factory.h"
+#include "model/attribute.h"
 #include "model/container.h"
 #include "model/container_item.h"
 #include "model/craft_station.h"
 #include "model/environment.h"
+#include "model/records/enemy_spawn_point.h"
 #include "model/records/object_type.h"
 #include "places/location_objects.h"
 #include "scenarios/harness/doubles.h"
 #include "scenarios/harness/journey.h"
 #include "scenarios/harness/shipped_places.h"
+#include "world/camera_holders.h"
 #include "world/layer_masks.h"
 
 namespace {
@@ -185,6 +189,41 @@ TEST_P(LocationScenario, GivesEachOfItsThingsAnEntity) {
         if (object.GetScene().Name() != GetParam() || isEmpty || isKept) continue;
         EXPECT_TRUE(view->LinkedEntity()) << path;
     }
+}
+
+/// Where he arrives, and where he wakes after his death.
+class BeginningScenario : public JourneyTest, public testing::WithParamInterface<std::string> {
+protected:
+    void SeesHisTrain(const char* when) {
+        Vector3 train = GameWorld().locomotiveEntity()->transform()->Position();
+        auto seen = SceneServices().Resolve<IPlayerCameraHolder>().GetCamera()->WorldToViewport(train);
+        EXPECT_TRUE(seen && seen->z > 0 && std::abs(seen->x - 0.5f) < 0.5f) << when;
+        EXPECT_LT(Distance(Player().position(), train), 25) << when;
+        Picture(Format("{0} {1}", GetParam(), when));
+    }
+};
+INSTANTIATE_TEST_SUITE_P(Places, BeginningScenario,
+                         testing::ValuesIn(ShippedPlaces({ELocationType::WaveModeLocation, // in the midst of it
+                                                          ELocationType::StartingZone})),  // the lessons begin there
+                         [](auto& scene) { return scene.param; });
+
+TEST_P(BeginningScenario, IsSafeAndBesideTheTrain) {
+    ResourceSubstitute::AddSubstitute<ILocationSceneNameProvider>(
+        std::make_shared<Mock::GameSceneNameProvider>(GetParam()));
+    GoOn();
+    Pause(1);
+    SeesHisTrain("arrival");
+    const GameEntity& place = *GameWorld().locationEntity();
+    for (const EnemySpawnPoint& enemy :
+         place.hasSpawnEnemyPoints() ? place.spawnEnemyPoints() : std::vector<EnemySpawnPoint>())
+        EXPECT_GT(Distance(enemy.Position, Player().position()), 16);
+    SetPlayerPosition(Player().position() + Vector3{15, 0, 0});
+    LookAt(Player().position() + Vector3{9, 1, 0});
+    Contexts::sharedInstance().attribute().playerEntity()->ReplaceHealth(0);
+    WaitUntil([&] { return Player().isPlayerDead(); }, 2, "his death");
+    WaitWhile([&] { return Player().isPlayerDead(); }, 10, "his death");
+    Pause(1);
+    SeesHisTrain("later");
 }
 
 } // namespace

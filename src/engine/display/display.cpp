@@ -35,6 +35,8 @@ struct Display::State {
         return w > 0 && onScreen ? static_cast<float>(width) / static_cast<float>(w) : 1;
     }
     std::optional<DisplayEvent> Translate(const SDL_Event& event);
+    void FillScreen(bool full) { SDL_SetWindowFullscreen(window, full ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0); }
+    bool FillsScreen() const { return SDL_GetWindowFlags(window) & SDL_WINDOW_FULLSCREEN; }
 };
 
 namespace {
@@ -59,6 +61,13 @@ struct DriverStarts {
     ~DriverStarts() { __lsan_enable(); }
 #endif
 };
+
+/// The keys that each desk knows for it. The game does not hear of them.
+bool AsksForWholeScreen(const SDL_Event& event) {
+    if (event.type != SDL_KEYDOWN || event.key.repeat) return false;
+    const SDL_Keysym& key = event.key.keysym;
+    return key.scancode == SDL_SCANCODE_F11 || (key.scancode == SDL_SCANCODE_RETURN && (key.mod & KMOD_ALT));
+}
 
 } // namespace
 
@@ -132,7 +141,8 @@ Pixels Display::Read() const { return state_->renderer->Read(); }
 std::vector<DisplayEvent> Display::TakeEvents() {
     std::vector<DisplayEvent> events;
     for (SDL_Event event; SDL_PollEvent(&event);)
-        if (auto translated = state_->Translate(event)) events.push_back(std::move(*translated));
+        if (AsksForWholeScreen(event)) state_->FillScreen(!state_->FillsScreen());
+        else if (auto translated = state_->Translate(event)) events.push_back(std::move(*translated));
     return events;
 }
 

@@ -51,6 +51,7 @@ public:
     Vector2 Size() const;
     /// Of the window's inside, or of the picture in memory.
     void Resize(int width, int height);
+    /// F11 and Alt+Enter fill the screen, and give the window back its size.
     std::vector<DisplayEvent> TakeEvents();
     /// A caught mouse is hidden and stays inside; only its moves count.
     void CatchMouse(bool caught);

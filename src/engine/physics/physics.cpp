@@ -25,6 +25,17 @@ struct LayerTable {
     }
 };
 
+/// Hit boxes do not.
+bool MeetsAnybody(int layer) {
+    static const uint32_t who = [] {
+        uint32_t layers = 0;
+        for (int a = 0; a < 32; a++)
+            for (int b = 0; b < 32; b++) layers |= Physics::LayersMeet(a, b) ? 1u << a : 0;
+        return layers;
+    }();
+    return Layers::Has(who, layer);
+}
+
 /// Decides once, when two boxes come near each other, whether the pair is looked at in every step.
 struct PairFilter final : btOverlapFilterCallback {
     bool needBroadphaseCollision(btBroadphaseProxy* first, btBroadphaseProxy* second) const override {
@@ -35,6 +46,69 @@ struct PairFilter final : btOverlapFilterCallback {
         if (a.collider.IsTrigger() || b.collider.IsTrigger()) return a.owner || b.owner;
         return a.flying || b.flying;
     }
+};
+
+/// Finds what comes near each other. Scenery never meets scenery: only what belongs to a body looks for others, and
+/// always does, so that whatever is put beside it is found at once.
+struct Broadphase final : btDbvtBroadphase {
+    /// Who has left is no pair any more: Bullet might keep his last contact for a step.
+    Broadphase() { m_cupdates = 100; }
+    btBroadphaseProxy* createProxy(const btVector3& min, const btVector3& max, int shape, void* object, int group,
+                                   int mask, btDispatcher* dispatcher) override {
+        btVector3 wide = Widening(m_gid + 1);
+        auto* box = static_cast<btDbvtProxy*>(
+            btDbvtBroadphase::createProxy(min, max + wide, shape, object, group, mask, dispatcher));
+        if (Looks(*box)) lookers_.push_back(box);
+        else Settle(*box);
+        return box;
+    }
+    void destroyProxy(btBroadphaseProxy* box, btDispatcher* dispatcher) override {
+        if (Looks(*box)) std::erase(lookers_, box);
+        btDbvtBroadphase::destroyProxy(box, dispatcher);
+    }
+    void setAabb(btBroadphaseProxy* proxy, const btVector3& min, const btVector3& max,
+                 btDispatcher* dispatcher) override {
+        btDbvtBroadphase::setAabb(proxy, min, max + Widening(proxy->m_uniqueId), dispatcher);
+        if (!Looks(*proxy)) Settle(static_cast<btDbvtProxy&>(*proxy));
+    }
+    void calculateOverlappingPairs(btDispatcher* dispatcher) override {
+        for (btDbvtProxy* looker : lookers_) Enlist(*looker, m_stageCurrent); // as if it had moved
+        btDbvtBroadphase::calculateOverlappingPairs(dispatcher);
+    }
+
+private:
+    static bool Looks(const btBroadphaseProxy& box) {
+        const Solid& solid = Solid::Of(*static_cast<btCollisionObject*>(box.m_clientObject));
+        return solid.owner && MeetsAnybody(solid.layer);
+    }
+    /// A little, and each one otherwise: where many boxes are the same, Bullet's tree is as deep as they are many.
+    static btVector3 Widening(int id) {
+        constexpr float Most = 0.01f; // metres
+        auto part = [id](uint32_t factor) {
+            return static_cast<float>(static_cast<uint32_t>(id) * factor >> 16) * (Most / 0xffff);
+        };
+        return {part(2654435769u), part(2246822519u), part(3266489917u)};
+    }
+    /// Among those that wait to be found.
+    void Settle(btDbvtProxy& box) {
+        if (box.stage == STAGECOUNT) return;
+        btDbvtVolume volume = box.leaf->volume;
+        m_sets[0].remove(box.leaf);
+        box.leaf = m_sets[1].insert(volume, &box);
+        Enlist(box, STAGECOUNT);
+    }
+    void Enlist(btDbvtProxy& box, int stage) {
+        auto& [before, after] = box.links;
+        (before ? before->links[1] : m_stageRoots[box.stage]) = after;
+        if (after) after->links[0] = before;
+        before = nullptr;
+        after = m_stageRoots[stage];
+        if (after) after->links[0] = &box;
+        m_stageRoots[stage] = &box;
+        box.stage = stage;
+    }
+
+    std::vector<btDbvtProxy*> lookers_;
 };
 
 /// Bullet's own guess of coming contacts makes fast bodies bounce before they arrive.
@@ -60,7 +134,7 @@ uint32_t Physics::DefaultLayers() {
 struct Physics::World::Parts {
     btDefaultCollisionConfiguration configuration;
     btCollisionDispatcher dispatcher{&configuration};
-    btDbvtBroadphase broadphase;
+    Broadphase broadphase;
     btSequentialImpulseConstraintSolver solver;
     PairFilter filter;
     DynamicsWorld world{&dispatcher, &broadphase, &solver, &configuration};

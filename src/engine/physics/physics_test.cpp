@@ -172,6 +172,24 @@ TEST_F(PhysicsTest, TriggersTellWhoComesAndGoes) {
     EXPECT_EQ(notes.Take(), "-Walker -Feet ");
 }
 
+TEST_F(PhysicsTest, WhatIsPutBesideSomebodyAtRestIsFoundAtOnce) {
+    SceneObject& waiting = Box("Waiting", {}, {1, 1, 1}).GetObject();
+    waiting.Add<Rigidbody>().IsKinematic(true);
+    Steps(10);
+    SceneObject& zone = Box("Zone", {9, 0, 0}, {4, 4, 4}).GetObject();
+    zone.Get<Collider>()->IsTrigger(true);
+    auto& notes = zone.Add<Notes>();
+    Steps(10);
+    zone.GetTransform().Position({1, 0, 0});
+    Steps(1);
+    EXPECT_EQ(notes.Take(), "+Waiting ");
+    SceneObject& other = Box("Other", {1, 0, 0}, {1, 1, 1}).GetObject();
+    other.Get<Collider>()->IsTrigger(true);
+    auto& heard = other.Add<Notes>();
+    Steps(1);
+    EXPECT_EQ(heard.Take(), "+Waiting ");
+}
+
 TEST_F(PhysicsTest, LayersDecideWhoMeets) {
     SceneObject& ghost = Box("Ghost", {}, {1, 1, 1}, "BuildingTrigger").GetObject();
     ghost.Get<Collider>()->IsTrigger(true);

@@ -4,17 +4,20 @@
 #include "crafting/receipts.h"
 #include "engine/container/named_services.h"
 #include "engine/data/text.h"
+#include "engine/time/clock.h"
 #include "engine/windows/ui_initializable.h"
 #include "engine/windows/window.h"
 #include "items/container_item_factory.h"
 #include "items/container_service.h"
 #include "items/icons.h"
+#include "items/object_localizer.h"
 #include "model/action.h"
 #include "model/components/standard.h"
 #include "model/game.h"
 #include "model/input.h"
 #include "model/records/game_mode.h"
 #include "model/records/object_type.h"
+#include "model/signals/prompts.h"
 #include "ui/items/missing_things.h"
 
 REGISTER_COMPONENT(PlacementView)
@@ -36,8 +39,8 @@ public:
     void Initialize() override {
         PlacementView& view = View();
         subscriptions_ += view.ButtonInteract->onClick.Add([this] { Place(); });
-        subscriptions_ += view.ButtonRight->onClick.Add([this] { preview_.RotateRight(); });
-        subscriptions_ += view.ButtonLeft->onClick.Add([this] { preview_.RotateLeft(); });
+        subscriptions_ += view.ButtonRight->onClick.Add([this] { Turn(&IConstructionPreviewService::RotateRight); });
+        subscriptions_ += view.ButtonLeft->onClick.Add([this] { Turn(&IConstructionPreviewService::RotateLeft); });
         subscriptions_ += view.ButtonCancel->onClick.Add([this] {
             if (input_.hasPlacementMode()) input_.RemovePlacementMode();
         });
@@ -48,23 +51,43 @@ public:
         preview_.LacksMaterial(!missing.empty());
         if (whyNot.empty()) whyNot = missing;
         PlacementView& view = View();
-        view.whyNotText->Value(whyNot);
+        std::string price = placement_.CanPlace() && missing.empty() ? PriceOfAnother() : "";
+        if (price.empty()) toldAt_.reset();
+        else if (!toldAt_) toldAt_ = clock_.UnscaledTime();
+        view.whyNotText->Value(whyNot.empty() ? price : whyNot);
         if (auto* face = view.ButtonInteract->GetObject().Get<Image>())
             face->Color(whyNot.empty() ? view.canBuild : view.cannotBuild);
-        EObjectType piece = placement_.PlacementObject();
-        bool looksAlike = piece == EObjectType::WoodenFloor || piece == EObjectType::WoodenWall; // from each side
-        for (auto& turn : {view.ButtonLeft, view.ButtonRight}) turn->GetObject().SetActive(!looksAlike);
     }
 
 private:
     /// Pieces that are not there yet are made as they are put up.
     std::string Missing() {
         EObjectType piece = placement_.PlacementObject();
-        if (piece == EObjectType::None || items_.GetFirstItemFromInventoryOrChests(piece)) return "";
+        if (piece == EObjectType::None || IsReady(piece)) return "";
         const BlueprintReceipt* receipt = receipts_.GetReceiptNullable(piece);
         return receipt ? missing_.Tell(receipt->income) : "";
     }
+    bool IsReady(EObjectType piece) { return items_.GetFirstItemFromInventoryOrChests(piece) != nullptr; }
+    /// Who has put up what he had brought has not ordered more of it: he is told first what another one takes.
+    std::string PriceOfAnother() {
+        EObjectType piece = input_.hasPlacementMode() ? input_.placementMode().PlaceObjectType : EObjectType::None;
+        if (piece == EObjectType::None || piece != placement_.PlacementObject() || IsReady(piece)) return "";
+        const BlueprintReceipt* receipt = receipts_.GetReceiptNullable(piece);
+        if (!receipt) return "";
+        std::vector<std::string> parts;
+        for (const ItemVo& item : receipt->income)
+            parts.push_back(Format("{0}\u00a0×\u00a0{1}", texts_.GetLocalization(item.Type).title, item.Count));
+        return Format("You have none left. Another one takes {0}", Join(parts, ", "));
+    }
+    void Turn(void (IConstructionPreviewService::*turn)()) {
+        EObjectType piece = placement_.PlacementObject();
+        if (piece == EObjectType::WoodenFloor || piece == EObjectType::WoodenWall)
+            bus_.Fire(SignalInfoMessage{"It looks the same from each side"});
+        else (preview_.*turn)();
+    }
     void Place() {
+        constexpr float ReadS = 1;
+        if (toldAt_ && clock_.UnscaledTime() - *toldAt_ < ReadS) return; // a second click for the last one
         switch (GameMode mode = game_.gameMode()) {
         case GameMode::Game: break;
         case GameMode::Placement: action_.CreateEntity().AddDoPlacement(std::nullopt); break;
@@ -81,6 +104,10 @@ private:
     IContainerItemService& items_ = Need();
     IBlueprintReceiptService& receipts_ = Need();
     MissingThings& missing_ = Need();
+    IObjectLocalizer& texts_ = Need();
+    SignalBus& bus_ = Need();
+    const Clock& clock_ = Need();
+    std::optional<float> toldAt_; // the price
     Subscriptions subscriptions_;
 };
 REGISTER_SERVICE(PlacementViewController)
@@ -112,13 +139,13 @@ protected:
         auto& materials = *View().fastResourcesCollection;
         ShowCounts();
         bool isMoved = input_.hasPlacementMode() && input_.placementMode().ChangePlaceObjectUid;
-        thing_ = input_.hasPlacementMode() ? input_.placementMode().PlaceObjectType : EObjectType::None;
-        bool isStructure = thing_ == EObjectType::None;
+        EObjectType thing = input_.hasPlacementMode() ? input_.placementMode().PlaceObjectType : EObjectType::None;
+        bool isStructure = thing == EObjectType::None;
         View().GetObject().SetActive(!isMoved);
         View().primitiveStructureCollection->GetObject().SetActive(isStructure);
         materials.GetObject().SetActive(isStructure);
         if (!isStructure) {
-            chosen_ = thing_;
+            chosen_ = thing;
             ShowCost();
         } else if (materials.Count() > 0) {
             ChooseMaterial(materials[0], true);
@@ -181,9 +208,8 @@ private:
         owned_ = Owned();
         ready_ = Ready();
         const BlueprintReceipt* receipt = receipts_.GetReceiptNullable(chosen_);
-        bool isUsedUp = ready_.empty() && receipt && thing_ != EObjectType::None;
-        View().readyText->Value(isUsedUp ? "You have none left. The next one takes" : ready_);
-        View().readyText->GetObject().SetActive(isUsedUp || !ready_.empty());
+        View().readyText->Value(ready_);
+        View().readyText->GetObject().SetActive(!ready_.empty());
         if (!ready_.empty() || !receipt) return;
         for (size_t i = 0; i < owned_.size(); i++) {
             const ItemVo& item = receipt->income[i];
@@ -205,7 +231,7 @@ private:
     IContainerItemService& items_ = Need();
     InputContext& input_ = Need();
     IBlueprintReceiptService& receipts_ = Need();
-    EObjectType chosen_{}, thing_{}; // the second one from the inventory
+    EObjectType chosen_{};
     std::string ready_;
     std::vector<int> owned_;
     bool isRoof_ = false;

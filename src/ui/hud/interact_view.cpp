@@ -73,6 +73,7 @@ void EditPlacementLinkableView::OnGameMode(GameEntity&, GameMode mode) {
     ButtonEdit->GetObject().SetActive(mode == GameMode::Game);
     ButtonClose->GetObject().SetActive(choosing);
     TextEditObjectPlace->SetActive(choosing);
+    Attack->SetActive(!choosing);
 }
 
 // --- attack ---

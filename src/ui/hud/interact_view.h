@@ -79,10 +79,11 @@ class EditPlacementLinkableView final : public ListeningUiView<GameEntity>, publ
 public:
     Ref<Button> ButtonEdit, ButtonClose;
     Ref<SceneObject> TextEditObjectPlace;
+    Ref<SceneObject> Attack; // not while he chooses: a click takes the thing then
     void OnGameMode(GameEntity& entity, GameMode mode) override;
     void Reset() override {}
     DERIVED_FIELDS(EditPlacementLinkableView, LinkableUiView, (ButtonEdit, Required()), (ButtonClose, Required()),
-                   (TextEditObjectPlace, Required()))
+                   (TextEditObjectPlace, Required()), (Attack, Required()))
 
 protected:
     void Listen(GameEntity& entity) override;
