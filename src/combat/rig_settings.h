@@ -16,6 +16,7 @@ struct RigVo {
     Vector3 posePosition, poseRotation, rightHint, leftHint;
     ERigHandsType aimHandsType{};
     Vector3 aimRightHint, aimLeftHint;
+    Vector3 sightPosition, sightRotation; // of a raised one before his own eyes, from where it is else
     Vector3 rightGripPosition, rightGripRotation, leftGripPosition, leftGripRotation; // from the weapon's pivot
     Vector3 recoilPosition, recoilRotation;
     float recoilUpTime = 0.1f, recoilBackTime = 0.2f; // seconds
@@ -25,8 +26,8 @@ struct RigVo {
     RigSettings GetAimSettings() const { return {aimHandsType, {}, {}, aimRightHint, aimLeftHint}; }
 
     FIELDS(RigVo, objectTypes, handsType, posePosition, poseRotation, rightHint, leftHint, aimHandsType, aimRightHint,
-           aimLeftHint, rightGripPosition, rightGripRotation, leftGripPosition, leftGripRotation, recoilPosition,
-           recoilRotation, recoilUpTime, recoilBackTime)
+           aimLeftHint, sightPosition, sightRotation, rightGripPosition, rightGripRotation, leftGripPosition,
+           leftGripRotation, recoilPosition, recoilRotation, recoilUpTime, recoilBackTime)
 };
 
 class IRigSettingsBase {

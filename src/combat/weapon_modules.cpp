@@ -174,9 +174,14 @@ bool WeaponModuleService::AddModule(EWeaponModuleType moduleType, Uid weaponUid,
                                     const std::function<void()>& postAction) {
     const WeaponModuleVo* module = modules_.Get(moduleType);
     if (!module || !containers_.AddItem(module->objectType, 1, 1, weaponUid, {}).Success) return false;
-    weapons_.Recalculate(weaponUid);
+    Refit(weaponUid);
     Call(postAction);
     return true;
+}
+
+void WeaponModuleService::Refit(Uid weaponUid) {
+    weapons_.Recalculate(weaponUid);
+    stage_.ShowInGame(weaponUid);
 }
 
 void WeaponModuleService::CraftAndInstall(EWeaponModuleType moduleType, Uid weaponUid,
@@ -202,7 +207,7 @@ void WeaponModuleService::InstallModule(Uid moduleUid, Uid weaponUid, std::funct
     if (slot < 0 || (!isMultiple && GetInstalledModule(module->weaponModuleType(), weaponUid))) return;
     module->ReplaceIndex(slot);
     module->ReplaceInContainer(weaponUid);
-    weapons_.Recalculate(weaponUid);
+    Refit(weaponUid);
     Call(postAction);
 }
 
@@ -219,7 +224,7 @@ void WeaponModuleService::PayAndUninstall(Uid moduleUid, std::function<void()> p
     auto move = [=, this] {
         const ContainerItemEntity* module = containerItem_.GetEntityWithUid(moduleUid);
         if (!module || !module->hasInContainer()) return false;
-        auto moved = [this, weaponUid = module->inContainer().Uid] { weapons_.Recalculate(weaponUid); };
+        auto moved = [this, weaponUid = module->inContainer().Uid] { Refit(weaponUid); };
         containers_.MoveItemToAnotherContainer(moduleUid, container_.inventoryEntity()->uid(),
                                                ItemToContainerSource::ModuleUninstall, moved);
         Call(postAction);

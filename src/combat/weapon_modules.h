@@ -21,6 +21,7 @@ class ITransactionService;
 class IWeaponBase;
 class IWeaponModuleEffectService;
 class IWeaponsWorkbenchStageHolder;
+class IWeaponsWorkbenchStageService;
 
 class IWeaponRecalculateService {
 public:
@@ -126,6 +127,8 @@ public:
 private:
     bool AddModule(EWeaponModuleType moduleType, Uid weaponUid, const std::function<void()>& postAction);
     void PayAndUninstall(Uid moduleUid, std::function<void()> postAction);
+    /// The weapon is what its modules make of it, and looks so, also in his hands.
+    void Refit(Uid weaponUid);
 
     ContainerContext& container_ = Need();
     ContainerItemContext& containerItem_ = Need();
@@ -137,6 +140,7 @@ private:
     IWeaponAvailableModuleBase& availableModules_ = Need();
     IWeaponModuleReceiptBase& receipts_ = Need();
     IWeaponRecalculateService& weapons_ = Need();
+    IWeaponsWorkbenchStageService& stage_ = Need();
 };
 
 class IWeaponsWorkbenchStageService {

@@ -1,4 +1,5 @@
 #include "combat/weapon_modules.h"
+#include "engine/container/named_services.h"
 #include "items/container_actions.h"
 #include "items/container_settings.h"
 #include "items/item_world.h"
@@ -72,6 +73,7 @@ struct EquipmentTest : testing::Test {
         container.BindInterfacesTo<WeaponModuleEffectService>().AsSingle();
         container.BindInterfacesTo<WeaponCharacteristicsService>().AsSingle();
         container.BindInterfacesTo<WeaponModuleService>().AsSingle();
+        BindServices(container, {"WeaponsWorkbenchStageHolder", "WeaponsWorkbenchStageService"});
         world.Frames();
     }
 

@@ -10,6 +10,7 @@
 #include "model/components/weapon_vo.h"
 #include "model/game.h"
 #include "player/player_view.h"
+#include "world/animation_keys.h"
 #include "world/game_extensions.h"
 #include "world/scene_link.h"
 
@@ -158,11 +159,15 @@ private:
         ModelRigBehaviour& rig;
     };
 
+    /// Out of his own eyes he sees a gun.
+    bool IsInSight() const {
+        GameEntity* player = game_->playerEntity();
+        return player && player->isFirstPerson() && rig_ && !isGrabOnly_;
+    }
     /// In first person a gun is always raised, or nobody would see it.
     bool IsAiming() const {
         GameEntity* player = game_->playerEntity();
-        bool isInSight = player && player->isFirstPerson() && rig_ && !isGrabOnly_;
-        return player && (player->isAiming() || isInSight) && canHoldWeapon_;
+        return player && (player->isAiming() || IsInSight()) && canHoldWeapon_;
     }
     /// Nothing for what one hand just grabs.
     std::optional<RigSettings> Settings() const {
@@ -230,6 +235,7 @@ void ModelRigBehaviour::UpdateHands() {
         poseEffector->LocalRotation({});
     }
     UpdateHandWeights();
+    animator->SetBool(AnimationKeys::Carries, isGrabOnly_);
 }
 
 void ModelRigBehaviour::UpdateHandTargets() {
@@ -255,7 +261,7 @@ void ModelRigBehaviour::UpdateHandWeights() {
 
 void ModelRigBehaviour::ChangePose() {
     auto settings = Settings();
-    if (!settings) return;
+    if (!settings || IsInSight()) return; // there it is up already
     isPoseReached_ = false;
     TweensOf(*poseEffector).KillAll(*poseEffector);
     if (!IsAiming()) LocalRotateTo(*poseEffector, Quaternion::Euler(settings->poseRotation), toDefaultPoseTime);
@@ -272,7 +278,12 @@ void ModelRigBehaviour::AfterFrame() {
 
     if (isAiming && Settings()) {
         float pitch = Quaternion::LookRotation(lookPoint - poseEffector->Position()).EulerAngles().x;
-        Approach(*poseEffector, Quaternion::Euler(pitch, 0, 0), isPoseReached_ ? 1 : seconds * weaponAimSpeed);
+        Quaternion ahead = Quaternion::Euler(pitch, 0, 0);
+        if (IsInSight()) {
+            poseEffector->LocalPosition(ahead * rig_->sightPosition);
+            ahead = ahead * Quaternion::Euler(rig_->sightRotation);
+        }
+        Approach(*poseEffector, ahead, isPoseReached_ ? 1 : seconds * weaponAimSpeed);
     }
     auto approach = [&](float& weight, float goal) { weight = Lerp(weight, goal, seconds * 8); };
     approach(rotateWeaponWithBody->weight, isAiming ? 0.f : 1.f);

@@ -263,7 +263,7 @@ struct PlayerYard {
         if (!display_) {
             art_.emplace(engine.resources);
             daylight_.emplace(engine.resources);
-            display_.emplace(*art_, DisplayOptions{.width = 640, .height = 400, .window = false});
+            display_.emplace(*art_, DisplayOptions{.width = 640, .height = 360, .window = false});
         }
         Clearing clearing;
         auto picture = TakePicture(engine, art_->palette, *daylight_, &clearing);

@@ -65,12 +65,14 @@ TEST_F(TravelScenario, FuelBuysATrip) {
     auto* ride = InScenes().FindFirst<TrainRide>();
     ASSERT_TRUE(ride) << "is seen";
     EXPECT_TRUE(ride->GetObject().Find("Train/Chest")) << "with all that is on it";
-    for (const char* thing : {"Track", "Pole", "Tree", "Pines"}) {
+    for (const char* thing : {"Track", "Pole", "Field"}) {
         const Transform& place = ride->GetObject().Find(Format("Land/{0}", thing))->GetTransform();
         Vector3 before = place.Position();
         Pause(0.1f);
         EXPECT_GT(std::abs(place.Position().z - before.z), 0.5f) << thing << " passes by";
+        EXPECT_TRUE(place.GetObject().ActiveSelf()) << thing;
     }
+    EXPECT_FALSE(ride->GetObject().Find("Land/Boat")->ActiveSelf()) << "is on the way to the lake";
 
     // The train is on the rails between the two ends, as far as the time has gone.
     MapView& map = SceneServices().Resolve<MapView>();

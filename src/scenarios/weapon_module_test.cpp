@@ -3,6 +3,7 @@
 #include "model/records/object_type.h"
 #include "scenarios/harness/item_play.h"
 
+#include "combat/weapon_attachments.h"
 #include "combat/weapon_module_settings.h"
 #include "items/transaction_service.h"
 #include "model/components/items.h"
@@ -45,6 +46,15 @@ protected:
                 for (ContainerItemEntity* module : items.GetEntitiesWithInContainer(item->uid()))
                     count += module->hasWeaponModuleType();
         return count;
+    }
+    /// On the weapon in his hands.
+    bool IsSeen(EWeaponModuleType module) {
+        const GameEntity& weapon = *GameWorld().GetEntityWithUid(Player().itemInHands().ItemUid);
+        auto attachments =
+            weapon.link().View->LinkTransform()->GetObject().GetAllInChildren<WeaponModuleAttachment>(true);
+        return std::ranges::any_of(attachments, [&](const WeaponModuleAttachment* attachment) {
+            return attachment->moduleType == module && attachment->GetObject().ActiveSelf();
+        });
     }
     void SelectFirstModule() { Click(*(*AssertUiViewActive<WeaponModuleView>().moduleCollection)[0].clickImage); }
 
@@ -90,6 +100,7 @@ TEST_F(WeaponModulePlayableTest, InstallModule) {
     Picture("weapon_module");
     Click(*view.installModuleButton);
     EXPECT_EQ(ModulesOnWeapon(), 1u);
+    EXPECT_TRUE(IsSeen(EWeaponModuleType::Silencer));
 
     SelectFirstModule(); // the installed one
     EXPECT_FALSE(view.installModuleButton->Interactable());
@@ -98,6 +109,7 @@ TEST_F(WeaponModulePlayableTest, InstallModule) {
     Click(*AssertUiViewActive<WeaponModuleUninstallView>().buttonUninstall);
     EXPECT_EQ(Coins(), 9999 - SceneServices().Resolve<ITransactionBase>().UninstallWeaponModuleCost());
     EXPECT_EQ(ModulesOnWeapon(), 0u);
+    EXPECT_FALSE(IsSeen(EWeaponModuleType::Silencer));
     Click(*view.buttonClose);
     AssertUiViewInactive<WeaponModuleView>();
 }
@@ -114,6 +126,12 @@ TEST_F(WeaponModulePlayableTest, CraftModule) {
     });
     EXPECT_EQ(Coins(), 9999);
     TakeOffAndInstallAgain();
+    EXPECT_TRUE(IsSeen(EWeaponModuleType::Silencer));
+    Pause(1);
+    Picture("module_in_hand");
+    Press("[InteractView] Button - TogglePerson");
+    Pause(1);
+    Picture("module_in_sight");
 }
 
 TEST_F(WeaponModulePlayableTest, PurchaseModule) {
@@ -147,6 +165,7 @@ TEST_F(BatModuleTest, HandleAndReinforcement) {
     const ContainerItemEntity& bat = *Contexts::sharedInstance().containerItem().GetEntityWithUid(inHand.uid());
     EXPECT_GT(bat.maxDurability(), 60);
     EXPECT_EQ(inHand.maxDurability(), bat.maxDurability());
+    EXPECT_TRUE(IsSeen(EWeaponModuleType::ImprovedHandle) && IsSeen(EWeaponModuleType::IncreasedDurability));
 }
 
 } // namespace

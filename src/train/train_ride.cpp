@@ -22,7 +22,8 @@ static bool StandsOnDeck(const Model& model, const Transform& cart) {
     return std::abs(place.x) < half.x && std::abs(place.z) < half.z && place.y > half.y;
 }
 
-void TrainRide::Show(const std::vector<const Transform*>& carts, const Transform& driver) {
+void TrainRide::Show(const std::vector<const Transform*>& carts, const Transform& driver, ELocationType to) {
+    ShowLand(to);
     for (SceneObject* old : std::vector(train->Children())) old->Destroy();
     for (Model* model : GetEngine().scenes.FindAll<Model>()) {
         if (IsPartOf(*model, driver)) {
@@ -38,6 +39,17 @@ void TrainRide::Show(const std::vector<const Transform*>& carts, const Transform
     }
     GetObject().SetActive(true);
     GetObject().Get<AudioSource>()->Play();
+}
+
+void TrainRide::ShowLand(ELocationType place) {
+    auto has = [](const Way& way, const SceneObject& thing) {
+        return std::ranges::find(way.things, thing.Name()) != way.things.end();
+    };
+    auto way = std::ranges::find(ways, place, &Way::to);
+    for (const SceneObject* whole : {&GetObject(), &*land})
+        for (SceneObject* thing : whole->Children())
+            if (std::ranges::any_of(ways, [&](const Way& any) { return has(any, *thing); }))
+                thing->SetActive(way != ways.end() && has(*way, *thing));
 }
 
 void TrainRide::Copy(const Model& model, const Transform& whole, const Vector3& at) {

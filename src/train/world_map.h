@@ -24,7 +24,7 @@ public:
     virtual void MoveCameraToMarker(const Vector3& markerPosition) = 0;
     virtual void SetCurrentMarker(ELocationType locationType) = 0;
     /// The train on its way, in place of the map. The locomotive is the first of its carts.
-    virtual void ShowTrip(const std::vector<const Transform*>& carts, const Transform& driver) = 0;
+    virtual void ShowTrip(const std::vector<const Transform*>& carts, const Transform& driver, ELocationType to) = 0;
     virtual void HideTrip() = 0;
 };
 

@@ -45,8 +45,8 @@ public:
     void MoveCamera(const Vector2& dragDelta) override;
     void MoveCameraToMarker(const Vector3& markerPosition) override;
     void SetCurrentMarker(ELocationType locationType) override;
-    void ShowTrip(const std::vector<const Transform*>& carts, const Transform& driver) override {
-        ride->Show(carts, driver);
+    void ShowTrip(const std::vector<const Transform*>& carts, const Transform& driver, ELocationType to) override {
+        ride->Show(carts, driver, to);
     }
     void HideTrip() override { ride->GetObject().SetActive(false); }
 

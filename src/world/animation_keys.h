@@ -15,6 +15,7 @@ inline const int IsMoving = Animator::Hash("IsMoving");
 inline const int Sneak = Animator::Hash("Sneak");
 inline const int Attack = Animator::Hash("Attack");
 inline const int Aiming = Animator::Hash("Aiming");
+inline const int Carries = Animator::Hash("Carries");
 inline const int UseTool = Animator::Hash("UseTool");
 inline const int IsSwim = Animator::Hash("IsSwim");
 inline const int SwimSpeed = Animator::Hash("SwimSpeed");

@@ -49,7 +49,10 @@ void TurnConstraint::Apply(float weight) {
 void TwoBoneConstraint::Apply(float weight) {
     Transform* middle = tip ? tip->Parent() : nullptr;
     Transform* root = middle ? middle->Parent() : nullptr;
-    if (!root || !target || weight == 0) return;
+    if (!root || !target) return;
+    if (!rest_) rest_ = root->LocalPosition();
+    root->LocalPosition(*rest_);
+    if (weight == 0) return;
 
     Vector3 start = root->Position(), joint = middle->Position(), end = tip->Position();
     Quaternion endRotation = Slerp(tip->Rotation(), target->Rotation(), weight);
@@ -59,6 +62,10 @@ void TwoBoneConstraint::Apply(float weight) {
     float reach = std::clamp(way.Magnitude(), std::abs(upper - lower) + 1e-4f, upper + lower - 1e-4f);
     way = way.Normalized();
     if (way == Vector3::Zero()) return;
+    Vector3 given = way * std::clamp(Distance(start, goal) - reach, 0.f, give * weight);
+    start += given;
+    joint += given;
+    root->Position(start);
 
     // The joint lies beside the straight way, towards the hint.
     Vector3 side = ProjectOnPlane(joint - start, way).Normalized();

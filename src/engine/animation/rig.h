@@ -68,14 +68,19 @@ protected:
     void Apply(float weight) override;
 };
 
-/// Reaches for a target with an arm or a leg. The elbow or knee points to the hint.
+/// Reaches for a target with an arm or a leg. The elbow or knee points to the hint. Where it is too short the shoulder
+/// gives a little.
 class TwoBoneConstraint final : public RigConstraint {
 public:
     Ref<Transform> tip; // the hand or foot; its parent and the next one bend
     Ref<Transform> target, hint;
     float hintWeight = 1;
-    DERIVED_FIELDS(TwoBoneConstraint, RigConstraint, tip, target, hint, hintWeight)
+    float give = 0; // metres
+    DERIVED_FIELDS(TwoBoneConstraint, RigConstraint, tip, target, hint, hintWeight, give)
 
 protected:
     void Apply(float weight) override;
+
+private:
+    std::optional<Vector3> rest_; // of the shoulder
 };

@@ -42,6 +42,12 @@ TEST_F(RigTest, AnArmReachesForItsTargetWithTheElbowTowardsTheHint) {
     target.LocalPosition({0, 1.5f, 5}); // out of reach
     engine.Step(0.03f);
     ExpectNear(hand.Position(), {0, 1.5f, 0.6f});
+    reach.give = 0.1f;
+    for (int i = 0; i < 3; i++) engine.Step(0.03f);
+    ExpectNear(hand.Position(), {0, 1.5f, 0.7f});
+    reach.give = 0;
+    engine.Step(0.03f);
+    ExpectNear(hand.Position(), {0, 1.5f, 0.6f});
 
     Vector3 before = hand.Position();
     reach.weight = 0;

@@ -117,9 +117,9 @@ TEST(AnimationKeysTest, ThePlayersAnimatorKnowsThem) {
     std::set<int> known;
     auto animator = Resources().Load("animators/player");
     for (auto& [name, value] : (*animator)["parameters"].Entries()) known.insert(Animator::Hash(name));
-    EXPECT_EQ(known,
-              (std::set{X, Y, PushSpeed, Grounded, Jump, VerticalVelocity, IsMoving, Sneak, Attack, Aiming, UseTool,
-                        IsSwim, SwimSpeed, Dead, ClimbSpeed, Climbing, ClimbingOn, Knocked, FirstPerson}));
+    EXPECT_EQ(known, (std::set{X,     Y,          PushSpeed, Grounded,   Jump,    VerticalVelocity, IsMoving,
+                               Sneak, Attack,     Aiming,    Carries,    UseTool, IsSwim,           SwimSpeed,
+                               Dead,  ClimbSpeed, Climbing,  ClimbingOn, Knocked, FirstPerson}));
 }
 
 TEST(PlatformTest, AnEditorCountsAsAndroid) {

@@ -70,14 +70,34 @@ void DamageViewController::AddTakeDamage(const Vector3& look, const Vector3& dam
 
 // --- knocked down ---
 
+void KnockedView::Tell(bool isDown) {
+    canvas->Alpha(isDown ? 1 : 0);
+    canvas->Interactable(isDown);
+    canvas->BlocksInput(isDown);
+    beat_.Kill();
+    beating->GetTransform().LocalScale(Vector3::One());
+    if (isDown)
+        beat_ = TweensOf(*this)
+                    .Sequence()
+                    .Append(ScaleTo(beating->GetTransform(), Vector3::One() * 1.15f, 0.1f))
+                    .Append(ScaleTo(beating->GetTransform(), Vector3::One(), 0.25f))
+                    .Loops(Tween::Forever);
+}
+void KnockedView::OnActiveMaxHealth(AttributeEntity& player, float value) {
+    imageLife->Amount(value / player.permanentMaxHealth());
+}
+
 void KnockedViewController::Initialize() {
     pressed_ = View().secondBreathButton->onClick.Add([this] { TryActivateSecondBreath(); });
 }
 void KnockedViewController::SetPanelActive(bool active) {
     if (!active) ClicksOnButton(0);
-    View().canvas->Alpha(active ? 1 : 0);
-    View().canvas->Interactable(active);
-    View().canvas->BlocksInput(active);
+    View().Tell(active);
+    life_.End();
+    AttributeEntity* player = active ? attribute_.playerEntity() : nullptr;
+    if (!player) return;
+    life_ = player->Listen(View());
+    View().OnActiveMaxHealth(*player, player->activeMaxHealth());
 }
 void KnockedViewController::ClicksOnButton(int clicks) {
     secondBreath_.ClicksOnButton(clicks);

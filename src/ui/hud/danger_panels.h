@@ -49,13 +49,21 @@ public:
     void AddTakeDamage(const Vector3& playerLookDirection, const Vector3& damageDirection) override;
 };
 
-/// Tapping gets a player up who was knocked down.
-class KnockedView final : public UiView {
+/// Tapping gets a player up who was knocked down. The button beats as it wants to be pressed, again and again, and what
+/// is left of his life runs out.
+class KnockedView final : public UiView, public IActiveMaxHealthListener {
 public:
     Ref<CanvasGroup> canvas;
     Ref<Button> secondBreathButton;
-    Ref<Image> imageProgress;
-    DERIVED_FIELDS(KnockedView, UiView, (canvas, Near()), (secondBreathButton, Part()), (imageProgress, Part()))
+    Ref<Image> imageProgress, imageLife;
+    Ref<::RectTransform> beating;
+    void Tell(bool isDown);
+    void OnActiveMaxHealth(AttributeEntity& player, float value) override;
+    DERIVED_FIELDS(KnockedView, UiView, (canvas, Near()), (secondBreathButton, Part()), (imageProgress, Part()),
+                   (imageLife, Part()), (beating, Part()))
+
+private:
+    Tween beat_;
 };
 class KnockedViewController final
     : public Extends<UiController<KnockedView>, IKnockedViewController, IInitializable, IUiInitializable> {
@@ -69,7 +77,8 @@ private:
     void ClicksOnButton(int clicks);
     ISecondBreathSettingsBase& settings_ = Need();
     IPlayerSecondBreathService& secondBreath_ = Need();
-    Subscription pressed_;
+    AttributeContext& attribute_ = Need();
+    Subscription pressed_, life_;
 };
 
 /// Name and health of whom the player looks at. It stays for a second when he looks away.

@@ -57,8 +57,10 @@ void MapViewController::ShowTrip(bool isTraveling) {
         for (const GameEntity* cart : {game_.locomotiveEntity(), game_.carriageEntity()})
             if (cart && cart->hasLink() && cart->link().View) carts.push_back(cart->link().View->LinkTransform());
     const GameEntity* player = game_.playerEntity();
-    if (carts.empty() || !player || !player->hasLink() || !player->link().View) map->HideTrip();
-    else map->ShowTrip(carts, *player->link().View->LinkTransform());
+    const TravelEntity* traveler = travel_.travelerEntity();
+    bool isKnown = traveler && traveler->hasTravelTo() && player && player->hasLink() && player->link().View;
+    if (carts.empty() || !isKnown) map->HideTrip();
+    else map->ShowTrip(carts, *player->link().View->LinkTransform(), traveler->travelTo());
 }
 
 Image* MapViewController::MarkerOf(ELocationType location) const {

@@ -1,0 +1,109 @@
+// What is in his hands must leave him the view. `PICTURES=folder game_tests --gtest_filter='*ThingsInHand*'` shows each
+// thing standing, running and striking, out of his own eyes and from behind him.
+#include "combat/weapon_settings.h"
+#include "player/player_yard.h"
+#include "world/animation_keys.h"
+#include "world/model_view.h"
+
+#include <gtest/gtest.h>
+
+using enum EObjectType;
+
+namespace {
+
+class ThingsInHand : public testing::TestWithParam<EObjectType> {
+protected:
+    void SetUp() override {
+        try {
+            display_.emplace(art_, DisplayOptions{.width = 160, .height = 90, .window = false});
+        } catch (const std::runtime_error& error) {
+            GTEST_SKIP() << error.what();
+        }
+    }
+
+    /// Where arms and what they hold hide the rest: white on black.
+    struct Cover {
+        float share = 0;         // of the picture
+        bool isInTheWay = false; // of the crosshair
+    };
+    Cover Seen() {
+        Picture picture = TakePicture(yard.engine, art_.palette, daylight_);
+        std::erase_if(picture.instances, [](const Picture::Instance& thing) { return !thing.isAtHand; });
+        for (auto& thing : picture.instances) thing.blink = 1;
+        picture.particles.clear();
+        picture.sky = {{0, 0, 0}, {0, 0, 0}, {0, 0, 0}, 0};
+        picture.fog = {};
+        display_->Draw(picture);
+        Pixels pixels = display_->Read();
+        auto isCovered = [&](int x, int y) {
+            auto& p = pixels.data[static_cast<size_t>(y) * pixels.width + x];
+            return p[0] + p[1] + p[2] > 12;
+        };
+        int covered = 0;
+        for (int y = 0; y < pixels.height; y++)
+            for (int x = 0; x < pixels.width; x++) covered += isCovered(x, y);
+        return {static_cast<float>(covered) / static_cast<float>(pixels.width * pixels.height),
+                isCovered(pixels.width / 2, pixels.height / 2)};
+    }
+    void Strike(const GameEntity* thing) {
+        auto& animator = yard.player->modelView()->Animator();
+        if (thing && !thing->hasWeapon()) animator.SetBool(AnimationKeys::UseTool, true);
+        else if (!thing || thing->weapon().attackType != EWeaponAttackType::Range)
+            animator.SetBool(AnimationKeys::Attack, true);
+        else yard.contexts.input().isInteractHeld(true);
+    }
+
+    PlayerYard yard{[](Container& container) {
+        Tables::Bind<IGrenadeSettingsBase>(container);
+        Tables::Bind<IThrowableSettingsBase>(container);
+    }};
+
+private:
+    Art art_{yard.engine.resources};
+    Daylight daylight_{yard.engine.resources};
+    std::optional<Display> display_;
+};
+
+TEST_P(ThingsInHand, LeaveHimTheView) {
+    constexpr float Most = 0.125f; // of the picture
+    const GameEntity* thing = GetParam() == None ? nullptr : &yard.Hold(GetParam());
+    ASSERT_TRUE(!thing || thing->hasLink());
+    for (bool isFirstPerson : {false, true}) {
+        if (!isFirstPerson && !std::getenv("PICTURES")) continue; // only to be looked at
+        int number = 0;
+        auto look = [&](const char* how) {
+            yard.Picture(
+                Format("{0}-{1}{2}-{3}", isFirstPerson ? "eyes" : "behind", number++, how, NameOf(GetParam())));
+            if (!isFirstPerson) return;
+            Cover seen = Seen();
+            EXPECT_LT(seen.share, Most) << how;
+            EXPECT_FALSE(seen.isInTheWay) << how;
+        };
+        yard.contexts.input().isTogglePerson(isFirstPerson);
+        yard.Seconds(1);
+        look("stands");
+        yard.container->Resolve<YardHud>().stick = {0, 1};
+        yard.Seconds(0.5f);
+        look("runs");
+        yard.container->Resolve<YardHud>().stick = {};
+        yard.contexts.action().CreateEntity().AddPlayerLook(Quaternion::Euler(40, 0, 0));
+        yard.Seconds(0.5f);
+        look("looks down");
+        yard.contexts.action().CreateEntity().AddPlayerLook({});
+        yard.Seconds(0.5f);
+        Strike(thing);
+        for (int i = 0; i < 6; i++) {
+            yard.Step(3);
+            look("strikes");
+        }
+        yard.contexts.input().isInteractHeld(false);
+    }
+}
+
+INSTANTIATE_TEST_SUITE_P(All, ThingsInHand,
+                         testing::Values(None, BaseballBat, Axe, Hammer, Makarov, Revolver, DesertEagle, MP003,
+                                         FranchiSPAS_12, Uzi, BanditAS, Ak47, WestL3, SIG_SG552, M16_A1, SteyrAUG,
+                                         FN_SCAR_L, PrimitiveGrenade, IncendiaryGrenade),
+                         [](auto& thing) { return std::string(NameOf(thing.param)); });
+
+} // namespace
