@@ -196,7 +196,6 @@ struct PlayerYard {
         EachEventSystems([&]<class TEvents>() { c.Bind<ISystem, TEvents>().AsSingle(); });
         BindDestroyedCleaners(c, contexts);
         c.Bind<CustomFeature, GameFeature>().AsSingle();
-        if (!c.HasBinding<FrameLoop>()) c.Bind<FrameLoop>().FromInstance(engine.loop);
         c.BindInterfacesAndSelfTo<Bootstrap>().AsSingle();
         c.Start(engine.clock, engine.loop);
         Step();

@@ -64,7 +64,6 @@ private:
         EachEventSystems([&]<class TEvents>() { container->Bind<ISystem, TEvents>().AsSingle(); });
         BindDestroyedCleaners(*container, contexts);
         container->Bind<CustomFeature, GameFeature>().AsSingle();
-        if (!container->HasBinding<FrameLoop>()) container->Bind<FrameLoop>().FromInstance(engine.loop);
         container->BindInterfacesTo<Bootstrap>().AsSingle();
         container->Start(engine.clock, engine.loop);
     }
