@@ -1,5 +1,7 @@
 #include "combat/weapon_settings.h"
+#include "combat/weapon_attachments.h"
 #include "combat/weapon_module_settings.h"
+#include "engine/scene/scene_builder.h"
 #include "items/object_settings.h"
 #include "model/tables/tables.h"
 #include "world/presentation.h"
@@ -18,6 +20,10 @@ public:
 
     void Check(TableCheck& check) const {
         auto& objects = check.Table<IObjectsSettingBase>();
+        if (check.IsShipped())
+            for (const ObjectSettingVo& object : objects.AllObjects())
+                check.Expect(object.equipmentType != EEquipmentType::Weapon || Has(object.type), "{0} strikes nobody",
+                             object.type);
         for (const WeaponVo& weapon : weapons) {
             auto& object = objects.GetObject(weapon.type);
             check.Expect(object.equipmentType == EEquipmentType::Weapon && object.objectGroup != ObjectGroupType::Tool,
@@ -142,8 +148,13 @@ public:
     void Check(TableCheck& check) const {
         auto& weapons = check.Table<IWeaponBase>();
         auto& receipts = check.Table<IWeaponModuleReceiptBase>();
+        auto& objects = check.Table<IObjectBase>();
         for (const WeaponAvailableModules& row : values) {
             check.Expect(weapons.Has(row.objectType), "{0} is no weapon", row.objectType);
+            if (check.IsShipped())
+                check.Expect(Carries<WeaponAttachmentBehaviour>(check.Files(), objects.Get(row.objectType).name),
+                             "{0} has no WeaponAttachmentBehaviour, which shows it on the weapons bench",
+                             row.objectType);
             for (EWeaponModuleType module : row.availableModules)
                 check.Expect(receipts.GetReceipt(module), "{0} cannot be made", module);
         }

@@ -5,8 +5,9 @@
 //     public:
 //         bool Run(GameEntity& enemy) override { return enemy.hasAiKeepTargetTimer(); }
 //     };
-//     REGISTER_AI_TASK(HasKeepTargetConditionBuilder)                      // what the file must say of it stands
-//     behind: REGISTER_AI_TASK(WaitTimeActionBuilder, "maxWaitTime", "minWaitTime")
+//     REGISTER_AI_TASK(HasKeepTargetConditionBuilder)
+//
+// What the file must say of it stands behind: REGISTER_AI_TASK(WaitTimeActionBuilder, "maxWaitTime", "minWaitTime")
 #pragma once
 
 #include "engine/container/named_services.h"

@@ -67,6 +67,15 @@ public:
 
 class LootReplacementBase final : public AObjectBase<ILootReplacementBase> {
 public:
+    void Check(TableCheck& check) const {
+        AObjectBase::Check(check);
+        for (const ObjectSettingVo& object : check.Table<IObjectsSettingBase>().AllObjects()) {
+            bool isHeld = object.equipmentType == EEquipmentType::Weapon || object.objectGroup == ObjectGroupType::Tool;
+            check.Expect(!isHeld || Contains(object.type), "{0} is made for the hands and cannot lie about",
+                         object.type);
+        }
+    }
+
     FIELDS(LootReplacementBase, objects)
 };
 
@@ -79,11 +88,9 @@ public:
     }
 
     void Check(TableCheck& check) const {
-        auto consumables = check.Table<IObjectsSettingBase>().GetObjectsByPredicate(
-            [](auto& object) { return object.objectGroup == ObjectGroupType::Consumable; });
-        for (auto* object : consumables)
-            check.Expect(GetConsumableNullable(object->type), "{0} does nothing for who consumes it", object->type);
-        check.Expect(consumables.size() == consumableSettings.size(), "something here is no consumable");
+        for (const ObjectSettingVo& object : check.Table<IObjectsSettingBase>().AllObjects())
+            check.Expect((object.objectGroup == ObjectGroupType::Consumable) == !!GetConsumableNullable(object.type),
+                         "{0} is either of the group Consumable and has a row here, or neither", object.type);
     }
 
     FIELDS(ConsumableObjectsBase, consumableSettings)

@@ -28,6 +28,11 @@ public:
         auto& objects = check.Table<IObjectsSettingBase>();
         for (const ::RepairSettings& row : repairSettings)
             check.Expect(objects.GetObject(row.objectType).durability > 0, "{0} does not wear", row.objectType);
+        if (!check.IsShipped()) return;
+        for (const ObjectSettingVo& object : objects.AllObjects()) // what is thrown is used once
+            check.Expect(object.equipmentType != EEquipmentType::Weapon || object.durability <= 1 ||
+                             FindRow(repairSettings, &::RepairSettings::objectType, object.type),
+                         "{0} cannot be repaired", object.type);
     }
 
     FIELDS(RepairBase, repairSettings)

@@ -72,7 +72,7 @@ std::string_view Options::Help() {
            "  --frames N          end after N frames\n"
            "  --screenshot FILE   write the last frame as a picture (PNG)\n"
            "  --size 1280x720     of the window or picture\n"
-           "  --scene NAME        start with a match in this location, or with the scene \"Demo\"\n"
+           "  --scene NAME        start with a new match in this location, or with the scene \"Demo\"\n"
            "  --look \"FROM TO HOUR rain\"\n"
            "                      write pictures of the scene as FILE-1.png, FILE-2.png, … seen from one point to\n"
            "                      another, each written x,y,z; hour and rain may be left out\n"

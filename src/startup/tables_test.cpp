@@ -71,6 +71,9 @@ TEST_F(TablesOfATest, ChecksNameFilePlaceAndReason) {
     Write("tables/PerkIconsBase.json", R"({ "iconPerks": [["Medic", "heart"], ["IronLungs", "gills"]] })");
     Write("tables/SwimmingSettingsBase.json", "{\n  \"swimingSpeed\": 2 }");
     Write("tables/PerkBas.json", "{}");
+    Write("tables/ObjectsSettingBase.json", R"({ "objectSettings": [["BaseballBat", "Item", "Weapon", 12, 1, 60]] })");
+    for (auto table : {"WeaponBase", "RepairBase", "LootReplacementBase"})
+        Write("tables/" + std::string(table) + ".json", "{}");
     Write("ai/wait.xml", "<behaviortree><root><wait_tim/></root><unparented/></behaviortree>");
     Write("BaseGameLoop/Trees.json",
           R"({ "table": "AiBTreeSettingsBase", "enemyAiTrees": [[["T1_Zombie_simple"], ["wait"]]] })");
@@ -90,6 +93,9 @@ TEST_F(TablesOfATest, ChecksNameFilePlaceAndReason) {
              "tables/PerkIconsBase.json: iconPerks[1].sprite: there is no icon gills",
              "tables/SwimmingSettingsBase.json:2: SwimmingSettingsBase has no field \"swimingSpeed\"; did you mean",
              "tables/ZombieSettingsBase.json: T1_Zombie_simple has no phase",
+             "tables/WeaponBase.json: BaseballBat strikes nobody",
+             "tables/RepairBase.json: BaseballBat cannot be repaired",
+             "tables/LootReplacementBase.json: BaseballBat is made for the hands and cannot lie about",
              "tables/PerkBas.json: there is no table class PerkBas",
              "tables/PerkBase.json is missing",
              "BaseGameLoop/Trees.json: wait: there is no task \"wait_tim\"",

@@ -57,3 +57,15 @@ private:
     std::shared_ptr<const Json> palette_;
     int depth_ = 0;
 };
+
+/// Whether copies of a template will have such a component on their root.
+template <class T>
+bool Carries(Resources& resources, const std::string& name) {
+    auto json = resources.Load("templates/" + name);
+    for (auto& [key, value] : json->Entries()) {
+        if (key == "use" && Carries<T>(resources, value.AsText())) return true;
+        const ComponentType* type = ComponentType::Find(key);
+        if (type && dynamic_cast<T*>(type->make().get())) return true;
+    }
+    return false;
+}

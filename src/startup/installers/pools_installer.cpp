@@ -5,24 +5,12 @@
 #include "engine/data/resources.h"
 #include "engine/data/text.h"
 #include "engine/math/random.h"
-#include "engine/scene/scenes.h"
+#include "engine/scene/scene_builder.h"
 #include "vitals/buff_view.h"
 #include "world/pools.h"
 #include "world/presentation.h"
 
 namespace {
-
-/// Whether copies of a template will have such a component on their root.
-template <class T>
-bool Carries(Resources& resources, const std::string& name) {
-    auto json = resources.Load("templates/" + name);
-    for (auto& [key, value] : json->Entries()) {
-        if (key == "use" && Carries<T>(resources, value.AsText())) return true;
-        const ComponentType* type = ComponentType::Find(key);
-        if (type && dynamic_cast<T*>(type->make().get())) return true;
-    }
-    return false;
-}
 
 class PoolsInstaller final : public Component, public IInstaller {
 public:
