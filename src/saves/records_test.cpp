@@ -37,9 +37,9 @@ TEST(SaveRecords, KeepTheirBytes) {
 }
 
 TEST(SaveRecords, EachVersionHasItsLayout) {
-    const std::vector<Version> layouts{{1, 9, 3}, {1, 9, 1}, {1, 9, 0}, {1, 7, 0}, {1, 5, 0},
-                                       {1, 4, 0}, {1, 3, 1}, {1, 3, 0}, {1, 0, 0}, {0, 0, 0}};
-    EXPECT_EQ(LayoutsOf(TypeOf<GeneralState>()), layouts);
+    std::string layouts;
+    for (const Version& version : LayoutsOf(TypeOf<GeneralState>())) layouts += ToText(version) + " ";
+    EXPECT_EQ(layouts, "1.9.3 1.9.1 1.9.0 1.7.0 1.5.0 1.4.0 1.3.1 1.3.0 1.0.0 0.0.0 ");
 
     // The length of an empty one, and of one with all fields.
     struct Case {
