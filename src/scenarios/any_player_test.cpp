@@ -323,9 +323,11 @@ private:
     }
     void Travel(int choice) {
         if (!InScenes().FindObject("[InteractView] - ButtonMap")) return; // no train leaves the waves
-        constexpr ELocationType Places[]{Station, Village, Shelter};
+        using enum ELocationType;
+        constexpr ELocationType Places[]{JourneyTest::Station, Village, Shelter, SummerHouse, BearShelter,
+                                         ChemicalLaboratory,   Home};
         auto* ways = SceneServices().TryResolve<ITravelNodeService>();
-        auto trip = ways && Here() ? ways->GetTravelInfo(*Here(), Places[choice % 3]) : std::nullopt;
+        auto trip = ways && Here() ? ways->GetTravelInfo(*Here(), Places[choice % std::size(Places)]) : std::nullopt;
         if (!trip || *Here() == trip->ToLocation) return;
         Purse().ReplaceTrainFuel(100);
         Purse().ReplaceCoins(500);
@@ -477,7 +479,8 @@ private:
                 auto& info = GameWorld().interactInfo();
                 if (!thing() || !info || !info->Parameters || info->Parameters->GetInteractedObjectUid() != uid)
                     continue;
-                if (!InScenes().FindObject("[InteractView] Button - Interact")) continue; // it was searched, and is empty
+                if (!InScenes().FindObject("[InteractView] Button - Interact"))
+                    continue; // it was searched, and is empty
                 auto state = [&] {
                     GameEntity* now = thing();
                     return std::tuple(Open().size(), now != nullptr, now && now->isOpened(),

@@ -6,19 +6,16 @@
 #include "engine/log/log.h"
 
 #include <SDL.h>
-#ifdef __SANITIZE_ADDRESS__
-#include <sanitizer/lsan_interface.h>
-#endif
 
-/// What the library of the desktop's bus keeps is no leak of ours.
-extern "C" const char* __lsan_default_suppressions() { return "leak:libdbus"; }
+/// What these libraries keep is no leak of ours.
+extern "C" const char* __lsan_default_suppressions() { return "leak:libdbus\nleak:libSDL2"; }
 
 struct Display::State {
     SDL_Window* window = nullptr;
     SDL_GLContext context = nullptr;
     std::unique_ptr<Renderer> renderer;
     std::optional<Pace> pace;
-    bool onScreen = false, hasDrawn = false;
+    bool onScreen = false;
     int width = 0, height = 0; // pixels
 
     ~State() {
@@ -26,7 +23,6 @@ struct Display::State {
         renderer.reset();
         if (context) SDL_GL_DeleteContext(context);
         if (window) SDL_DestroyWindow(window);
-        SDL_QuitSubSystem(SDL_INIT_VIDEO);
     }
     /// Pixels of the window for each unit that events count in.
     float Scale() const {
@@ -53,15 +49,6 @@ SDL_GLContext NewContext(SDL_Window* window, bool& embedded) {
     return nullptr;
 }
 
-/// What the driver takes at the start and for the first picture, it keeps until the program ends. That is no leak of
-/// ours.
-struct DriverStarts {
-#ifdef __SANITIZE_ADDRESS__
-    DriverStarts() { __lsan_disable(); }
-    ~DriverStarts() { __lsan_enable(); }
-#endif
-};
-
 /// The keys that each desk knows for it. The game does not hear of them.
 bool AsksForWholeScreen(const SDL_Event& event) {
     if (event.type != SDL_KEYDOWN || event.key.repeat) return false;
@@ -69,18 +56,28 @@ bool AsksForWholeScreen(const SDL_Event& event) {
     return key.scancode == SDL_SCANCODE_F11 || (key.scancode == SDL_SCANCODE_RETURN && (key.mod & KMOD_ALT));
 }
 
+bool IsOnScreen() { return std::string_view(SDL_GetCurrentVideoDriver()) != "offscreen"; }
+
+/// It stays until another kind is wanted: what the driver has taken, it keeps until the program ends.
+bool BeginVideo(bool withWindow) {
+    if (SDL_WasInit(SDL_INIT_VIDEO)) {
+        if (IsOnScreen() == withWindow) return true;
+        SDL_QuitSubSystem(SDL_INIT_VIDEO);
+    }
+    SDL_SetHint(SDL_HINT_VIDEODRIVER, withWindow ? nullptr : "offscreen");
+    if (SDL_InitSubSystem(SDL_INIT_VIDEO) == 0) return true;
+    SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
+    return withWindow && SDL_InitSubSystem(SDL_INIT_VIDEO) == 0;
+}
+
 } // namespace
 
 Display::Display(const Art& art, const DisplayOptions& options) : state_(std::make_unique<State>()) {
     State& s = *state_;
-    [[maybe_unused]] DriverStarts starts;
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0"); // a finger is no mouse
     SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
-    SDL_SetHint(SDL_HINT_VIDEODRIVER, options.window ? nullptr : "offscreen");
-    if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0 &&
-        (!options.window || (SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen"), SDL_InitSubSystem(SDL_INIT_VIDEO) != 0)))
-        throw std::runtime_error(Format("No display: {0}", SDL_GetError()));
-    s.onScreen = std::string_view(SDL_GetCurrentVideoDriver()) != "offscreen";
+    if (!BeginVideo(options.window)) throw std::runtime_error(Format("No display: {0}", SDL_GetError()));
+    s.onScreen = IsOnScreen();
     if (options.window && !s.onScreen)
         Log::Warning("[Display] There is no screen to open a window on; the game runs without one");
 
@@ -89,6 +86,7 @@ Display::Display(const Art& art, const DisplayOptions& options) : state_(std::ma
                    (options.fullScreen ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
     s.window = SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, options.width,
                                 options.height, flags);
+    SDL_GL_LoadLibrary(nullptr); // once more, so that it also stays without a window
     bool embedded = true;
     if (s.window) s.context = NewContext(s.window, embedded);
     if (!s.context) throw std::runtime_error(Format("No OpenGL to draw with: {0}", SDL_GetError()));
@@ -121,8 +119,6 @@ void Display::CatchMouse(bool caught) { SDL_SetRelativeMouseMode(caught ? SDL_TR
 void Display::Draw(const Picture& picture, const std::optional<Picture>& before, const Clearing& clearing) {
     State& s = *state_;
     if (s.width <= 0 || s.height <= 0) return;
-    std::optional<DriverStarts> starts;
-    if (!std::exchange(s.hasDrawn, true)) starts.emplace();
     SDL_GL_MakeCurrent(s.window, s.context);
     auto start = std::chrono::steady_clock::now();
     s.renderer->Draw(picture, before ? &*before : nullptr, clearing, s.width, s.height, s.pace ? s.pace->Scale() : 1);
