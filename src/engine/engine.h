@@ -40,6 +40,6 @@ public:
     Audio audio{loop, clock, resources};
     Input input{loop};
     Canvases canvases{loop, device};
-    Pointers pointers{loop, input, canvases, device};
+    Pointers pointers{loop, input, canvases, device, clock};
     Scenes scenes{*this, loop, resources};
 };

@@ -75,6 +75,18 @@ TEST_F(BlueprintCraftPlayableTest, BlueprintCraft_Success) {
     EXPECT_EQ(hud.ImageProgress->Amount(), 0.5f);
 }
 
+/// The button offers what is missing for the next one.
+TEST_F(BlueprintCraftPlayableTest, WhoMakesTheLastOneWithTwoTapsIsOfferedNothing) {
+    Load("TestLocation");
+    for (const ItemVo& item : Receipt().income) GiveItem(item.Type, item.Count);
+    OpenCraft();
+    SelectRecipe(Receipt().outcome.Type);
+    PressTwice(Start);
+    Pause(0.5f);
+    AssertUiViewInactive<FrictionlessCraftView>();
+    ExpectCraftedItem(0);
+}
+
 TEST_F(BlueprintCraftPlayableTest, BlueprintCraft_NoResources_FrictionlessForCoins) {
     Load("TestLocation");
     SetPlayerCoins(1000);

@@ -60,6 +60,52 @@ TEST_F(HudScenario, FingersWalkAndLook) {
     EXPECT_GT(std::abs(std::remainder(CameraTurn() - turn, 360)), 10);
 }
 
+/// On a phone of 6 inches. What is pressed in a fight is as wide as a thumb, and nobody buys by a second tap.
+TEST_F(HudScenario, AThumbMeetsWhatItMeans) {
+    StartMatch();
+    Engine& engine = Game().engine;
+    auto placeOf = [&](const std::string& name) {
+        return InScenes().FindObject(name)->GetTransform().Rectangle()->ScreenRect();
+    };
+    for (auto [width, height] : {std::pair{1280, 720}, {2340, 1080}}) {
+        ScreenInfo screen = engine.device.Screen();
+        screen.width = width;
+        screen.height = height;
+        screen.dpi = std::hypot(static_cast<float>(width), static_cast<float>(height)) / 6;
+        engine.device.Screen(screen);
+        Touch(ETouchPhase::Down, {600, 600}); // the HUD of who has fingers
+        Touch(ETouchPhase::Up, {600, 600});
+        Pause(1);
+        auto millimetres = [&](const std::string& name) { return placeOf(name).width / screen.dpi * 25.4f; };
+        for (const char* name :
+             {"[InteractView] Button - Attack", "[InteractView] - ButtonJump", "[InteractView] Button - StealthMode",
+              "[InteractView] Button - TogglePerson", "[InteractView] Button - Inventory",
+              "[InteractView] - ButtonCraft", "[InteractView] - ButtonInGameMenu"})
+            EXPECT_GE(millimetres(name), 7) << name << " " << width;
+
+        Vector2 fire = MiddleOf("[InteractView] Button - Attack");
+        float before = CameraTurn();
+        Touch(ETouchPhase::Down, fire);
+        Touch(ETouchPhase::Move, {static_cast<float>(width), fire.y});
+        Frames(5);
+        EXPECT_GT(std::abs(std::remainder(CameraTurn() - before, 360)), 30) << "he fires, and turns to the right";
+        Touch(ETouchPhase::Up, {static_cast<float>(width), fire.y});
+        Pause(1);
+
+        std::vector<Rect> buttons;
+        for (const Button* button : InScenes().FindAll<Button>()) buttons.push_back(button->Rectangle().ScreenRect());
+        PressTwice("[InteractView] Button - Inventory");
+        Pause(1);
+        ObjectActive("EquipmentView");
+        Rect buy = placeOf("[CoinsView] - ButtonAddCoins");
+        for (const Rect& button : buttons)
+            EXPECT_TRUE(buy.x >= button.x + button.width || button.x >= buy.x + buy.width ||
+                        buy.y >= button.y + button.height || button.y >= buy.y + buy.height)
+                << width;
+        PressEscape();
+    }
+}
+
 TEST_F(HudScenario, TheButtonBeforeADoorOpensIt) {
     StartMatch();
     ObjectInactive(Interact);

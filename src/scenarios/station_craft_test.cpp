@@ -90,6 +90,23 @@ TEST_F(CraftStationPlayableTest, StationCraft_Success) {
     EXPECT_TRUE(Page().CraftAmount->ActiveInHierarchy()); // ready for the next one
 }
 
+/// In the place of the button that starts there is one that takes survival points.
+TEST_F(CraftStationPlayableTest, WhoStartsWithTwoTapsPaysNothing) {
+    LoadWithIngredients(1);
+    auto& player = *Contexts::sharedInstance().attribute().playerEntity();
+    player.ReplaceSurvivalPoints(1000);
+    OpenWorkbench();
+    SelectStationRecipe(Made);
+    PressTwice("[StationCraftStartView] - ButtonStart");
+    Pause(0.5f);
+    EXPECT_TRUE(IsShown(*Page().ButtonSpeedUpAll));
+    int before = player.survivalPoints();
+    EXPECT_GE(before, 1000);
+    Press(*Page().ButtonSpeedUpAll);
+    Pause(0.5f);
+    EXPECT_LT(player.survivalPoints(), before);
+}
+
 TEST_F(CraftStationPlayableTest, ThePageIsWhatItWasWhenAnotherWindowHasLainOverIt) {
     LoadWithIngredients(1);
     OpenWorkbench();

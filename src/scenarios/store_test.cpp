@@ -169,7 +169,7 @@ TEST_F(ShopScenario, APlayerIsAskedBeforeHeBuys) {
         PressBuy(EProductName::Coins_375);
         Pause(12); // he thinks about it
         auto& question = AssertUiViewActive<ConfirmationView>(true);
-        EXPECT_EQ(question.Message->Value(), "Buy 375 coins and a full tank for $4.49?\n\n"
+        EXPECT_EQ(question.Message->Value(), "Buy 375 coins and a full tank for $4.49 play\u00a0money?\n\n"
                                              "This is not a real store: no money is taken.");
         Picture("purchase_asked");
         EXPECT_EQ(Coins(), before);
@@ -250,6 +250,9 @@ TEST_F(ShopScenario, WhoDeclinesTheOffersGetsThingsForAVideo) {
     Load("TestLocation"); // a later game: he left the one in which he learned to play too early for them
     Pause(0.5f);
     OpenStore();
+    Pause(0.5f);
+    AssertUiViewInactive<IapPurchaseResourcesView>(); // he looks at the shelves
+    Press("[StoreView] - ButtonClose");
     auto& parcel = AssertUiViewActive<IapPurchaseResourcesView>();
     Pause(0.5f);
     Picture("parcel_for_money");

@@ -173,8 +173,10 @@ TEST_F(TutorialScenario, TheFirstNight) {
     for (int visit : {1, 2}) {
         OpenStore();
         Pause(2);
-        EXPECT_EQ(offers->shown, 1) << visit;
+        EXPECT_EQ(offers->shown, visit - 1) << "he looks at the shelves";
         Press("[StoreView] - ButtonClose");
+        Pause(1);
+        EXPECT_EQ(offers->shown, 1) << visit;
     }
 }
 
@@ -397,7 +399,7 @@ protected:
     void SubstituteResources() override { DisableAppReview(); }
 };
 
-/// Once, when he looks into the store.
+/// Once, when he has looked into the store.
 TEST_F(OffersScenario, ANewPlayerIsOfferedSomething) {
     LearnToMove();
     Pause(2);
@@ -409,6 +411,7 @@ TEST_F(OffersScenario, ANewPlayerIsOfferedSomething) {
     Continue("before_offers");
     Pause(1);
     OpenStore();
+    Press("[StoreView] - ButtonClose");
     AssertUiViewActive<IapPurchaseResourcesView>();
     Pause(0.5f);
     Picture("offers");

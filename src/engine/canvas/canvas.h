@@ -70,6 +70,16 @@ private:
     bool interactable_ = true, blocksInput_ = true;
 };
 
+/// What is laid over the canvas for things in the world leaves its object in sight.
+class KeptFree final : public Widget {
+public:
+    void Join(CanvasWalk& walk) override;
+
+protected:
+    void OnEnabled() override;
+    void OnDisabled() override;
+};
+
 /// A component beside a canvas that implements this decides which of its elements can be touched at all. What it
 /// refuses lets the touch through to what lies behind. When that changes, the controls have to show it: `ShowState`.
 struct ITouchFilter {

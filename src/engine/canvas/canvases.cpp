@@ -8,6 +8,7 @@
 
 REGISTER_COMPONENT(Canvas)
 REGISTER_COMPONENT(CanvasGroup)
+REGISTER_COMPONENT(KeptFree)
 
 // --- one canvas ---
 
@@ -56,6 +57,10 @@ void CanvasGroup::Interactable(bool interactable) {
 void CanvasGroup::Join(CanvasWalk& walk) { walk.Open(*this); }
 void CanvasGroup::OnEnabled() { GetEngine().canvases.Changed(); }
 void CanvasGroup::OnDisabled() { GetEngine().canvases.Changed(); }
+
+void KeptFree::Join(CanvasWalk& walk) { walk.keptFree.push_back({this, walk.group}); }
+void KeptFree::OnEnabled() { GetEngine().canvases.Changed(); }
+void KeptFree::OnDisabled() { GetEngine().canvases.Changed(); }
 
 // --- all of them ---
 
@@ -182,10 +187,14 @@ std::vector<Rect> Canvases::Texts(const SceneObject& except) {
     const CanvasWalk& walk = Elements();
     std::vector<float> alphas = AlphasOf(walk);
     float largest = screen_.y / 4; // as high as a panel gets; what is higher is the ground of a window
+    constexpr float Visible = 0.1f;
+    auto alphaOf = [&](int group) { return group < 0 ? 1 : alphas[static_cast<size_t>(group)]; };
     std::vector<Rect> panels, texts;
+    for (auto& [area, group] : walk.keptFree)
+        if (alphaOf(group) >= Visible && !IsPartOf(area->GetObject(), except))
+            texts.push_back(area->Rectangle().ScreenRect());
     for (auto& [graphic, canvas, group, clip] : walk.elements) {
-        constexpr float Visible = 0.1f;
-        float alpha = group < 0 ? 1 : alphas[static_cast<size_t>(group)];
+        float alpha = alphaOf(group);
         if (alpha < Visible || IsPartOf(graphic->GetObject(), except)) continue;
         Rect place = graphic->Rectangle().ScreenRect();
         bool isButton = place.height <= largest && graphic->GetObject().Get<Button>(); // its look may be another object

@@ -26,6 +26,11 @@ public:
         int group, clip; // −1: none
     };
 
+    struct Kept {
+        const KeptFree* area;
+        int group;
+    };
+
     void Add(Graphic& graphic) { elements.push_back({&graphic, canvas, group, clip}); }
     void Open(const CanvasGroup& opened) {
         groups.push_back({&opened, group});
@@ -39,6 +44,7 @@ public:
     std::vector<Element> elements; // from back to front
     std::vector<Group> groups;
     std::vector<Clip> clips;
+    std::vector<Kept> keptFree;
 
     // Where the walk is.
     const Canvas* canvas = nullptr;
@@ -57,8 +63,8 @@ public:
     const CanvasWalk& Elements();
     /// Adds all that can be seen to a picture.
     void Draw(Picture& picture);
-    /// The pixels in which something can be read, with the panel that it stands on, or pressed; not what is below that
-    /// object.
+    /// The pixels in which something can be read, with the panel that it stands on, or pressed, and what is `KeptFree`;
+    /// not what is below that object.
     std::vector<Rect> Texts(const SceneObject& except);
 
     // --- for elements ---

@@ -4,6 +4,7 @@
 #include "engine/canvas/graphics.h"
 #include "engine/canvas/scroll_list.h"
 #include "engine/device/device.h"
+#include "engine/time/clock.h"
 
 namespace {
 
@@ -23,8 +24,9 @@ bool IsOff(const Ref<SceneObject>& object) { return object && !object->ActiveInH
 
 } // namespace
 
-Pointers::Pointers(FrameLoop& loop, const Input& input, Canvases& canvases, const IDevice& device)
-    : input_(input), canvases_(canvases), device_(device), run_(loop.On(EPhase::Input, [this] { Run(); })) {}
+Pointers::Pointers(FrameLoop& loop, const Input& input, Canvases& canvases, const IDevice& device, const Clock& clock)
+    : input_(input), canvases_(canvases), device_(device), clock_(clock),
+      run_(loop.On(EPhase::Input, [this] { Run(); })) {}
 
 float Pointers::DragThreshold() const { return std::max(10.f, device_.Screen().dpi / 20); }
 
@@ -33,6 +35,7 @@ void Pointers::Run() {
         if (IsOff(finger.event.pressed) || IsOff(finger.released)) Release(finger);
         if (IsOff(finger.event.dragged)) EndDrag(finger);
     }
+    Watch();
     std::set<const SceneObject*> clicked; // once a frame: what a click leads to is seen in the next one
     for (const TouchEvent& touch : input_.Touches()) {
         if (touch.phase == ETouchPhase::Down) {
@@ -41,6 +44,7 @@ void Pointers::Run() {
             Finger& finger = fingers_[touch.finger] = {};
             finger.event.finger = touch.finger;
             finger.event.position = finger.event.pressPosition = touch.position;
+            Remember(finger.event);
             Down(finger);
             continue;
         }
@@ -52,6 +56,7 @@ void Pointers::Run() {
         if (finger.event.delta != Vector2()) Move(finger);
         if (touch.phase == ETouchPhase::Move) continue;
         if (finger.clicked && !clicked.insert(finger.clicked.Get()).second) finger.clicked = {};
+        Remember(finger.event);
         Up(finger, touch.phase == ETouchPhase::Lost);
         fingers_.erase(found);
     }
@@ -63,12 +68,15 @@ void Pointers::Down(Finger& finger) {
     SceneObject* hit = canvases_.HitTest(event.position);
     if (!hit) return;
     event.hit = hit;
-    finger.clicked = PointerHandler(hit, EPointerEvent::Click);
-    finger.released = PointerHandler(hit, EPointerEvent::Up);
     event.dragged = DragHandler(hit);
+    if (auto* list = hit->GetInParent<ScrollList>()) list->Stop();
+    SceneObject* clicked = PointerHandler(hit, EPointerEvent::Click);
+    bool isHand = event.finger >= PointerEvent::Mouse; // a key means its button, wherever that is
+    if (clicked && isHand && !IsSettled(event.position)) return;
+    finger.clicked = clicked;
+    finger.released = PointerHandler(hit, EPointerEvent::Up);
     SceneObject* pressed = PointerHandler(hit, EPointerEvent::Down);
     event.pressed = pressed ? Ref<SceneObject>(pressed) : finger.clicked;
-    if (auto* list = hit->GetInParent<ScrollList>()) list->Stop();
     Send(event.pressed, EPointerEvent::Down, event);
 }
 
@@ -114,6 +122,55 @@ void Pointers::EndDrag(Finger& finger) {
         Send(finger.event.dragged, EPointerEvent::EndDrag, finger.event, true);
     finger.event.dragged = {};
 }
+
+// --- what changes under a finger ---
+
+Pointers::Offer Pointers::OfferAt(Vector2 place) {
+    SceneObject* object = PointerHandler(canvases_.HitTest(place), EPointerEvent::Click);
+    if (!object) return {};
+    Offer offer{object->InstanceId(), {}};
+    auto read = [&offer](const SceneObject& part) {
+        if (auto* text = part.Get<Text>())
+            std::ranges::copy_if(text->Value(), std::back_inserter(offer.words),
+                                 [](char c) { return !std::isdigit(static_cast<unsigned char>(c)); });
+    };
+    object->Visit(read, false);
+    return offer;
+}
+
+/// As far as the next tap of a thumb may land from the last one: 5 mm on a phone.
+float Pointers::Reach() const { return static_cast<float>(device_.Screen().height) / 12; }
+
+void Pointers::Watch() {
+    for (Place& place : places_)
+        if (Offer offer = OfferAt(place.position); offer != place.offer) {
+            place.offer = std::move(offer);
+            place.changedAt = clock_.UnscaledTime();
+        }
+}
+
+void Pointers::Remember(const PointerEvent& event) {
+    constexpr size_t Thumbs = 2;
+    if (event.finger < PointerEvent::Mouse) return;
+    Place place{event.position, OfferAt(event.position), {}};
+    auto last = std::ranges::find_if(
+        places_, [&](const Place& known) { return Distance(known.position, event.position) <= Reach(); });
+    if (last != places_.end()) place.changedAt = last->changedAt;
+    else if (places_.size() == Thumbs) last = places_.begin();
+    if (last != places_.end()) places_.erase(last);
+    places_.push_back(std::move(place));
+}
+
+bool Pointers::IsSettled(Vector2 place) {
+    constexpr float NoticedS = 0.25f;
+    Watch(); // it may have changed in this frame
+    return std::ranges::none_of(places_, [&](const Place& known) {
+        return known.changedAt && clock_.UnscaledTime() - *known.changedAt < NoticedS &&
+               Distance(known.position, place) <= Reach();
+    });
+}
+
+// --- the wheel ---
 
 /// Also between its rows, where the pointer meets what lies behind the list.
 void Pointers::Turn(float notches) {

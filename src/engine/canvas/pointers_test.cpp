@@ -133,6 +133,47 @@ TEST_F(PointersTest, TwoFingersClickOnceInAFrame) {
     }
 }
 
+/// Who taps twice in a row has not seen what the first tap led to.
+TEST_F(PointersTest, WhatHasJustChangedUnderAFingerTakesNoPressThereYet) {
+    SceneObject& window =
+        Make(R"("/Bag": {"size": 200, "Image": {}}, "/Buy": {"size": 200, "active": false, "Image": {},
+        "/Word": {"Text": {"text": "Buy 1"}}}, "/Other": {"size": 200, "at": [400, 0], "Image": {}})");
+    SceneObject &bag = *window.Find("Bag"), &buy = *window.Find("Buy"), &other = *window.Find("Other");
+    Watch(buy, "down up click drag");
+    Watch(other, "click");
+    subscriptions += PointerEvents::Of(bag).click.Add([&](PointerEvent&) {
+        bag.SetActive(false);
+        buy.SetActive(true);
+    });
+    auto tap = [&](Vector2 at, int finger = 0) {
+        Touch(ETouchPhase::Down, at, finger);
+        Touch(ETouchPhase::Up, at, finger);
+        return Take();
+    };
+    auto wait = [&](float seconds) {
+        for (; seconds > 0; seconds -= 0.02f) engine.Step(0.02f);
+    };
+    Vector2 place{960, 540};
+    tap(place);
+    EXPECT_EQ(tap(place + Vector2{10, 0}), "");
+    EXPECT_EQ(tap(CenterOf(other)), "Other click, ") << "that was there before";
+    EXPECT_EQ(tap(place, -20), "Buy down, Buy up, Buy click, ") << "a key means it";
+    Touch(ETouchPhase::Down, place);
+    Touch(ETouchPhase::Move, place + Vector2{30, 0});
+    Touch(ETouchPhase::Up, place + Vector2{30, 0});
+    EXPECT_EQ(Take(), "Buy drag, ");
+    wait(0.2f);
+    EXPECT_EQ(tap(place), "Buy down, Buy up, Buy click, ");
+
+    Text& word = *buy.GetInChildren<Text>();
+    word.Value("Buy 2");
+    EXPECT_EQ(tap(place), "Buy down, Buy up, Buy click, ") << "only its number runs";
+    word.Value("Sell 2");
+    EXPECT_EQ(tap(place), "");
+    wait(0.3f);
+    EXPECT_EQ(tap(place), "Buy down, Buy up, Buy click, ");
+}
+
 TEST_F(PointersTest, EachKindGoesToTheNearestThatHandlesIt) {
     SceneObject& window = Make(R"("/Panel": {"Image": {}, "/Button": {"Image": {}, "/Icon": {"Image": {}}}})");
     SceneObject &panel = *window.Find("Panel"), &button = *window.Find("Panel/Button"),

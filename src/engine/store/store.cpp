@@ -14,8 +14,9 @@ Subscription StoreEmulator::Initialize(std::vector<std::pair<std::string, EStore
         for (auto& [id, type] : products) {
             if (missing.contains(id)) continue;
             auto price = prices.contains(id) ? prices[id] : Decimal{99, 2};
+            std::string priceText = Format("${0} play\u00a0money", price);
             products_.push_back(std::make_shared<StoreProduct>(StoreProduct{
-                id, type, id, descriptions[id], price, "USD", "$" + ToText(price), !unavailable.contains(id), {}, {}}));
+                id, type, id, descriptions[id], price, "USD", priceText, !unavailable.contains(id), {}, {}}));
         }
         Tell([this](IStoreListener& l) { l.OnInitialized(*this); });
         for (auto& purchase : std::vector(open_)) Bought(purchase);

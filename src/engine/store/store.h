@@ -52,15 +52,18 @@ public:
     /// May be tried again. The listener hears of everything until the subscription ends.
     virtual Subscription Initialize(std::vector<std::pair<std::string, EStoreProductType>> products,
                                     IStoreListener& listener) = 0;
+    /// What a player has to know before he reads a price; a store that takes money says nothing.
+    virtual std::string Notice() const { return {}; }
 };
 
-/// Sells everything, two seconds after it is asked. A test may order otherwise and read what was asked.
+/// Sells everything for play money, two seconds after it is asked. A test may order otherwise and read what was asked.
 class StoreEmulator final : public IStore, private IStoreController {
 public:
     explicit StoreEmulator(Timers& timers) : timers_(timers) {}
 
     Subscription Initialize(std::vector<std::pair<std::string, EStoreProductType>> products,
                             IStoreListener& listener) override;
+    std::string Notice() const override { return "Nothing is paid here: all prices are play money"; }
 
     /// A purchase that nobody asked for in this run.
     void Deliver(std::string_view id);

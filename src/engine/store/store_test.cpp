@@ -63,7 +63,7 @@ TEST_F(StoreTest, APurchaseTakesTwoSecondsAndStaysOpenUntilItIsConfirmed) {
     Wait(0.1f);
     EXPECT_EQ(Heard(), "initialized ");
     EXPECT_FALSE(controller->Find("gone"));
-    EXPECT_EQ(controller->Find("coins")->priceText, "$4.99");
+    EXPECT_EQ(controller->Find("coins")->priceText, "$4.99 play\u00a0money");
 
     controller->Purchase("coins");
     Wait(1.9f);

@@ -79,7 +79,7 @@ public:
 protected:
     void Execute(std::span<TutorialEntity* const>) override {
         for (ITutorialRelatedObject* object : related_) object->HandleCompleteTutorial();
-        if (offers_.AreDue()) OfferInStore();
+        if (offers_.AreDue()) OfferAfterStore();
         tutorialService_.Complete();
         transition_.Reset();
         if (tooltip_) tooltip_->HideDescription();
@@ -88,11 +88,11 @@ protected:
     }
 
 private:
-    /// Nobody is sold anything in the middle of play: he sees it when he looks into the store, in a later game if need
-    /// be.
-    void OfferInStore() {
-        visiting_ = bus_.Subscribe<SignalShowWindow>(
-            [this](const SignalShowWindow& signal) {
+    /// Nobody is sold anything in the middle of play, or while he looks at the shelves: he sees it when he leaves them,
+    /// in a later game if need be.
+    void OfferAfterStore() {
+        visiting_ = bus_.Subscribe<SignalCloseWindow>(
+            [this](const SignalCloseWindow& signal) {
                 if (signal.Window->Name() != "Store") return;
                 signal_.CreateEntity().isSignalDisplayOffers(true);
                 visiting_.End();

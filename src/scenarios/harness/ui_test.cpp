@@ -192,6 +192,7 @@ Vector2 UiTest::Reach(const SceneObject& object) {
             SceneObject* hit = engine.canvases.HitTest(point);
             met = hit ? hit->Path() : "nothing";
             while (hit && hit != object.Get()) hit = hit->Parent();
+            if (hit && !engine.pointers.IsSettled(point)) return met += ", which has just changed", false;
             return hit;
         }
         std::string Text() const override { return Format("A finger on {0} meets {1}", name, met); }
@@ -222,6 +223,17 @@ void UiTest::Press(const SceneObject& object, float seconds) {
     Touch(ETouchPhase::Down, point);
     Pause(seconds);
     Touch(ETouchPhase::Up, point);
+}
+
+void UiTest::PressTwice(const std::string& name) {
+    ObjectActive(name);
+    Vector2 point = Reach(*InScenes().FindObject(name));
+    for (int tap = 0; tap < 2; tap++) {
+        Touch(ETouchPhase::Down, point);
+        Frames(2);
+        Touch(ETouchPhase::Up, point);
+        Frame();
+    }
 }
 
 void UiTest::DragTo(const Component& from, const Component& to) {

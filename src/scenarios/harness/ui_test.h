@@ -66,6 +66,8 @@ public:
     /// A finger comes down on its middle and leaves it again. For two seconds something else may lie over it there.
     void Press(const SceneObject& object, float seconds = 0);
     void Press(const Component& control, float seconds = 0) { Press(control.GetObject(), seconds); }
+    /// A second tap follows at once, on whatever lies there by then.
+    void PressTwice(const std::string& name);
     void DragTo(const Component& from, const Component& to);
     /// One of his fingers, or the mouse, for a frame.
     void Touch(ETouchPhase phase, Vector2 point, int finger = 0);

@@ -2,7 +2,6 @@
 
 #include "engine/container/named_services.h"
 #include "engine/signals/windows.h"
-#include "engine/time/clock.h"
 #include "interaction/interact_parameters.h"
 #include "items/icons.h"
 #include "model/components/interact_info.h"
@@ -160,10 +159,7 @@ void InteractViewController::Initialize() {
     onClick(view.ButtonTogglePerson->button, [this] { input_.isTogglePerson(true); });
     onClick(view.EditPlacementView->ButtonEdit, [this] { game_.ReplaceGameMode(GameMode::PreEditPlacement); });
     onClick(view.EditPlacementView->ButtonClose, [this] { game_.ReplaceGameMode(GameMode::Game); });
-    onClick(view.ButtonInGameMenu, [this] {
-        constexpr float SecondTapS = 0.4f; // was meant for the cross of the window that lay over it
-        if (clock_.UnscaledTime() - shownAt_ > SecondTapS) OpenWindow<InGameMenuWindow>(bus_, EWindowLayer::Local);
-    });
+    onClick(view.ButtonInGameMenu, [this] { OpenWindow<InGameMenuWindow>(bus_, EWindowLayer::Local); });
     onClick(view.buttonFastBuilding, [this] { StartFastBuilding(); });
     subscriptions_ += bus_.Subscribe<SignalAddItemInContainer>([this](const SignalAddItemInContainer& signal) {
         if (signal.IsInventoryOrInbox) SetInventoryNotificationVisible(true);

@@ -185,9 +185,6 @@ public:
     }
     void SetButtonStealthModeVisible(bool visible) { View().ButtonStealth->GetObject().SetActive(visible); }
 
-protected:
-    void OnShow() override { shownAt_ = clock_.UnscaledTime(); }
-
 private:
     void ExplainWhyNot();
     void StartFastBuilding();
@@ -202,8 +199,6 @@ private:
     IFastMenuViewController& fastMenuViewController_ = Need();
     ContainerContext& container_ = Need();
     ITravelService& travelService_ = Need();
-    const Clock& clock_ = Need();
-    float shownAt_ = 0;
     bool canJump_ = true, isStealthy_ = false;
     Subscriptions subscriptions_;
 };

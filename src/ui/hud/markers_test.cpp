@@ -68,6 +68,12 @@ TEST_F(MarkerViewsTest, TheLayerKnowsWhatIsWrittenOnTheScreen) {
     EXPECT_TRUE(isWritten({310, 160})) << "a button, whatever it looks like";
     panel.Add<CanvasGroup>().Alpha(0);
     EXPECT_FALSE(isWritten({500, 200}));
+
+    SceneObject& stick = layer->GetObject().Parent()->AddChild("Stick");
+    RectTransform::Of(stick).Size({200, 200});
+    EXPECT_FALSE(isWritten({50, 50}));
+    stick.Add<KeptFree>();
+    EXPECT_TRUE(isWritten({50, 50}));
 }
 
 TEST_F(MarkerViewsTest, AQuestMarkerShowsTheDistanceOrTheWay) {

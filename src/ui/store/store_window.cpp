@@ -120,6 +120,7 @@ public:
         pressed_ += View().ButtonClose->onClick.Add([this] { Close(); });
         pressed_ += View().ButtonInbox->onClick.Add([this] { OpenWindow<InboxWindow>(bus_, EWindowLayer::Local); });
         View().InboxNotifications->Link(*container_.inboxEntity());
+        View().TextNotice->Value(store_.Notice());
     }
 
 protected:
@@ -169,6 +170,7 @@ private:
     }
     void Close() { CloseWindow(bus_, EWindowLayer::Local); }
 
+    IStore& store_ = Need();
     IPurchaseService& purchases_ = Need();
     IStoreCategoryList& categories_ = Need();
     IStoreCategoryIcons& icons_ = Need();

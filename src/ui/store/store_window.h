@@ -108,10 +108,12 @@ class CategoryCollection final : public UiListCollection<CategoryView> {};
 class StoreView final : public UiView {
 public:
     Ref<Button> ButtonInbox, ButtonClose;
+    Ref<Text> TextNotice;
     Ref<::InboxNotificationsView> InboxNotifications;
     Ref<StoreScrollAdapter> storeScrollAdapter;
     Ref<CategoryCollection> categoryCollection;
     float ScrollDuration = 0.7f; // seconds to a category
-    DERIVED_FIELDS(StoreView, UiView, (ButtonInbox, Part()), (ButtonClose, Part()), (InboxNotifications, Near()),
-                   (storeScrollAdapter, Near()), (categoryCollection, Near()), ScrollDuration)
+    DERIVED_FIELDS(StoreView, UiView, (ButtonInbox, Part()), (ButtonClose, Part()), (TextNotice, Part()),
+                   (InboxNotifications, Near()), (storeScrollAdapter, Near()), (categoryCollection, Near()),
+                   ScrollDuration)
 };
