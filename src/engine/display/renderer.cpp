@@ -376,6 +376,7 @@ Renderer::~Renderer() = default;
 void Renderer::Draw(const Picture& picture, const Picture* before, const Clearing& clearing, int width, int height,
                     float scale) {
     State& s = *state_;
+    if (!s.smooth && picture.blur >= 1) scale = std::min(scale, 0.5f); // nobody sees the difference
     s.Resize(width, height, s.smooth ? picture.samples : 0, scale);
     s.keepsShadows = scale < 1 && !s.keepsShadows && s.shadowLight != Matrix44{};
     s.water = clearing.water;
