@@ -128,7 +128,7 @@ void Display::Draw(const Picture& picture, const std::optional<Picture>& before,
     } else if (s.pace) {
         gl::Finish();
     }
-    if (s.pace)
+    if (s.pace && picture.blur == 0) // behind a window the world takes less
         s.pace->Drawn(std::chrono::duration<float, std::milli>(std::chrono::steady_clock::now() - start).count());
 }
 

@@ -1,5 +1,6 @@
 #include "engine/display/renderer.h"
 
+#include "engine/data/text.h"
 #include "engine/display/canvas_batch.h"
 #include "engine/display/gl.h"
 #include "engine/display/heaven.h"
@@ -138,23 +139,30 @@ GLuint NewTexture(GLint kind, int width, int height, GLenum format, GLenum type,
     return texture;
 }
 
+GLuint NewDepth(int width, int height, GLint filter) {
+    return NewTexture(GL_DEPTH_COMPONENT24, width, height, GL_DEPTH_COMPONENT, GL_UNSIGNED_INT, filter);
+}
+
 /// Something to draw into: colours, a depth, or both.
 struct Target {
     int width, height;
     GLuint buffer = 0, color = 0, depth = 0, colorBuffer = 0, depthTexture = 0;
 
-    enum Parts { Colors, ColorsAndDepth, Shadows, Depths, Surfaces };
+    enum Parts { Colors, ColorsAndDepth, Shadows, Depths, Surfaces, Distances };
     Target(int w, int h, Parts parts, int samples = 0) : width(w), height(h) {
         gl::GenFramebuffers(1, &buffer);
         gl::BindFramebuffer(GL_FRAMEBUFFER, buffer);
         if (parts == Shadows) {
-            depthTexture = NewTexture(GL_DEPTH_COMPONENT24, w, h, GL_DEPTH_COMPONENT, GL_UNSIGNED_INT, GL_LINEAR);
+            depthTexture = NewDepth(w, h, GL_LINEAR);
             gl::TexParameteri(GL_TEXTURE_2D, GL_TEXTURE_COMPARE_MODE, GL_COMPARE_REF_TO_TEXTURE);
             gl::TexParameteri(GL_TEXTURE_2D, GL_TEXTURE_COMPARE_FUNC, GL_LEQUAL);
         } else if (parts == Depths) {
-            depthTexture = NewTexture(GL_DEPTH_COMPONENT24, w, h, GL_DEPTH_COMPONENT, GL_UNSIGNED_INT, GL_NEAREST);
+            depthTexture = NewDepth(w, h, GL_NEAREST);
         } else if (parts == Surfaces) {
             color = NewTexture(GL_RG32UI, w, h, GL_RG_INTEGER, GL_UNSIGNED_INT, GL_NEAREST);
+            gl::FramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, color, 0);
+        } else if (parts == Distances) {
+            color = NewTexture(GL_R32UI, w, h, GL_RED_INTEGER, GL_UNSIGNED_INT, GL_NEAREST);
             gl::FramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, color, 0);
         } else if (samples) {
             NewBuffer(colorBuffer, GL_RGBA8, samples, GL_COLOR_ATTACHMENT0);
@@ -162,9 +170,12 @@ struct Target {
             color = NewTexture(GL_RGBA8, w, h, GL_RGBA, GL_UNSIGNED_BYTE, GL_LINEAR);
             gl::FramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, color, 0);
         }
-        if (parts == ColorsAndDepth) NewBuffer(depth, GL_DEPTH_COMPONENT24, samples, GL_DEPTH_ATTACHMENT);
-        if (depthTexture) {
-            gl::FramebufferTexture2D(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_TEXTURE_2D, depthTexture, 0);
+        if (parts == ColorsAndDepth) {
+            if (samples) NewBuffer(depth, GL_DEPTH_COMPONENT24, samples, GL_DEPTH_ATTACHMENT);
+            else depthTexture = NewDepth(w, h, GL_NEAREST);
+        }
+        if (depthTexture) gl::FramebufferTexture2D(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_TEXTURE_2D, depthTexture, 0);
+        if (parts == Shadows || parts == Depths) {
             GLenum none = GL_NONE;
             gl::DrawBuffers(1, &none);
         }
@@ -186,7 +197,7 @@ struct Target {
     /// What is drawn here hides what is drawn there, too.
     void ShareDepth(const Target& with) const {
         gl::BindFramebuffer(GL_FRAMEBUFFER, buffer);
-        gl::FramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_RENDERBUFFER, with.depth);
+        gl::FramebufferTexture2D(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_TEXTURE_2D, with.depthTexture, 0);
     }
     void Use() const {
         gl::BindFramebuffer(GL_FRAMEBUFFER, buffer);
@@ -206,6 +217,41 @@ void Switch(GLenum what, bool on) { on ? gl::Enable(what) : gl::Disable(what); }
 // How solid something is that is as good as gone, or as good as whole.
 constexpr float Gone = 0.03f, Whole = 0.99f;
 
+/// Without a card each number of a uniform costs a point as much as thirty sums; one that its face brings along costs
+/// next to nothing. So the corners hand on all that `fragment` asks for. Dear only where there are many corners.
+gl::Program BringingProgram(std::string vertex, std::string fragment, std::initializer_list<const char*> inputs) {
+    auto each = [](const std::string& text, auto take) { // declaration: where it stands, its type and names
+        for (size_t at = 0, end; (at = text.find("uniform ", at)) != text.npos; at = end) {
+            end = text.find(';', at) + 1;
+            std::istringstream words(text.substr(at + 8, end - at - 9));
+            std::string type;
+            words >> type;
+            if (type == "highp" || type.find("sampler") != type.npos) continue;
+            std::vector<std::string> names;
+            for (std::string name; words >> name;) names.push_back(name.substr(0, name.find(',')));
+            take(at, end, type, names);
+        }
+    };
+    std::set<std::string> known;
+    each(vertex, [&](size_t, size_t, auto&, auto& names) { known.insert(names.begin(), names.end()); });
+    std::string taken, declared, handedOn;
+    size_t done = 0;
+    each(fragment, [&](size_t at, size_t end, auto& type, auto& names) {
+        taken += fragment.substr(done, at - done);
+        done = end;
+        for (auto& name : names) {
+            taken += Format("\nflat in {0} {1}Here;\n#define {1} {1}Here\n", type, name);
+            if (!known.contains(name)) declared += Format("uniform {0} {1};\n", type, name);
+            declared += Format("flat out {0} {1}Here;\n", type, name);
+            handedOn += Format("    {0}Here = {0};\n", name);
+        }
+    });
+    vertex.insert(vertex.rfind('}'), handedOn);
+    return {vertex.insert(vertex.find("void main()"), declared), taken + fragment.substr(done), inputs};
+}
+
+gl::Program ScreenProgram(const std::string& fragment) { return BringingProgram(shaders::ScreenVertex, fragment, {}); }
+
 /// As light, which adds up.
 Vector3 Light(const Color& c, float strength = 1) { return Vector3{c.r * c.r, c.g * c.g, c.b * c.b} * strength; }
 Color Light4(const Color& c) { return {c.r * c.r, c.g * c.g, c.b * c.b, c.a}; }
@@ -221,26 +267,31 @@ struct Renderer::State {
     CanvasBatch canvasBatch;
     WorldBatch worldBatch;
 
-    static gl::Program WorldProgram(std::string with, const std::string& fragment) {
+    static gl::Program WorldProgram(std::string with, const std::string& fragment, bool brings) {
         with += "#define LAMP\n#define LANTERNS\n#define WATER\n#define UNDER_WATER\n"; // a few points may have all
-        return {with + shaders::FaceLight + shaders::Surface + shaders::WorldVertex,
-                with + shaders::Air + shaders::FaceLight + shaders::Surface + shaders::Fading + shaders::PointLight +
-                    fragment,
-                WorldInputs};
+        std::string vertex = with + shaders::FaceLight + shaders::Surface + shaders::WorldVertex,
+                    point = with + shaders::Air + shaders::FaceLight + shaders::Surface + shaders::Fading +
+                            shaders::PointLight + fragment;
+        if (brings) return BringingProgram(vertex, point, WorldInputs);
+        return {vertex, point, WorldInputs};
     }
     /// For each kind of thing in the world: with an image or without, fading or not.
     struct WorldPrograms {
         gl::Program plain, image, fading, fadingImage;
-        WorldPrograms(const std::string& with, const std::string& fragment)
-            : plain(WorldProgram(with, fragment)), image(WorldProgram(with + "#define IMAGES\n", fragment)),
-              fading(WorldProgram(with + "#define FADES\n", fragment)),
-              fadingImage(WorldProgram(with + "#define IMAGES\n#define FADES\n", fragment)) {}
+        /// Few things are seen through or fade.
+        WorldPrograms(const std::string& with, const std::string& fragment, bool hasCard, bool isForFew)
+            : plain(WorldProgram(with, fragment, !hasCard && isForFew)),
+              image(WorldProgram(with + "#define IMAGES\n", fragment, !hasCard && isForFew)),
+              fading(WorldProgram(with + "#define FADES\n", fragment, !hasCard)),
+              fadingImage(WorldProgram(with + "#define IMAGES\n#define FADES\n", fragment, !hasCard)) {}
         const gl::Program& For(const WorldBatch::Run& run) const {
             return run.fades ? run.hasImage ? fadingImage : fading : run.hasImage ? image : plain;
         }
     };
-    WorldPrograms world{"", shaders::WorldFragment}, surface{"#define SURFACES\n", shaders::SurfaceFragment};
-    gl::Program fadingDepth = WorldProgram("#define FADES\n#define ONLY_DEPTH\n", shaders::WorldFragment);
+    // Without a card the first are for what is seen through.
+    WorldPrograms world{"", shaders::WorldFragment, smooth, true},
+        surface{"#define SURFACES\n", shaders::SurfaceFragment, smooth, false};
+    gl::Program fadingDepth = WorldProgram("#define FADES\n#define ONLY_DEPTH\n", shaders::WorldFragment, !smooth);
     std::map<std::string, std::unique_ptr<gl::Program>> lights; // for what a part of the screen needs
     int triedLights = 0;
     gl::Program shadow{shaders::ShadowVertex, shaders::ShadowFragment, WorldInputs};
@@ -250,19 +301,21 @@ struct Renderer::State {
     gl::Program wetSky = SkyProgram("#define WATER\n#define UNDER_WATER\n"), drySky = SkyProgram("");
     gl::Program particle{std::string(shaders::Air) + shaders::ParticleVertex, shaders::ParticleFragment,
                          ParticleInputs};
-    gl::Program nook{shaders::ScreenVertex, shaders::NookFragment, {}};
-    gl::Program smoothNook{shaders::ScreenVertex, shaders::SmoothNookFragment, {}};
-    gl::Program blur{shaders::ScreenVertex, shaders::BlurFragment, {}};
-    gl::Program copy{shaders::ScreenVertex, shaders::CopyFragment, {}};
+    gl::Program distance = ScreenProgram(std::string(shaders::Coarse) + shaders::DistanceFragment);
+    gl::Program nook = ScreenProgram(std::string(shaders::Coarse) + shaders::NookFragment);
+    gl::Program smoothNook = ScreenProgram(shaders::SmoothNookFragment);
+    gl::Program blur = ScreenProgram(shaders::BlurFragment);
+    gl::Program copy = ScreenProgram(shaders::CopyFragment);
     gl::Program canvas{shaders::CanvasVertex, shaders::CanvasFragment, CanvasInputs};
 
     std::unordered_map<const Mesh*, std::unique_ptr<CardMesh>> meshes;
     Buffers instances, particles, canvasBuffers, screen;
     std::unique_ptr<Target> target, small[2], nooks[2];
-    std::unique_ptr<Target> samples;  // where the world is drawn first, if edges are smooth or it is smaller
-    std::unique_ptr<Target> depths;   // of the world
-    std::unique_ptr<Target> surfaces; // of the world, if they are lit after they are drawn
-    int sampleCount = 0;              // as wanted
+    std::unique_ptr<Target> samples;   // where the world is drawn first, if edges are smooth or it is smaller
+    std::unique_ptr<Target> depths;    // a copy of the world's, if its own can't be read
+    std::unique_ptr<Target> distances; // of some of its points
+    std::unique_ptr<Target> surfaces;  // of the world, if they are lit after they are drawn
+    int sampleCount = 0;               // as wanted
     float scale = 1;
     Target shadowTarget{shadowPixels, shadowPixels, Target::Shadows};
     GLuint atlasTexture = NewTexture(GL_RGBA8, Atlas::Side, Atlas::Side, GL_RGBA, GL_UNSIGNED_BYTE, GL_LINEAR);
@@ -286,6 +339,7 @@ struct Renderer::State {
     std::vector<ScreenPart> parts;
 
     const Target& World() const { return samples ? *samples : *target; }
+    GLuint Depths() const { return depths ? depths->depthTexture : World().depthTexture; }
     void Resize(int width, int height, int wantedSamples, float wantedScale);
     void Prepare(const Picture& picture, const Clearing& clearing, float aspect);
     void PrepareParticles(const Picture& picture);
@@ -322,6 +376,7 @@ Renderer::~Renderer() = default;
 void Renderer::Draw(const Picture& picture, const Picture* before, const Clearing& clearing, int width, int height,
                     float scale) {
     State& s = *state_;
+    if (!s.smooth && picture.blur >= 1) scale = std::min(scale, 0.5f); // nobody sees the difference
     s.Resize(width, height, s.smooth ? picture.samples : 0, scale);
     s.keepsShadows = scale < 1 && !s.keepsShadows && s.shadowLight != Matrix44{};
     s.water = clearing.water;
@@ -378,8 +433,9 @@ void Renderer::State::Resize(int width, int height, int wantedSamples, float wan
     for (auto& one : nooks)
         one =
             std::make_unique<Target>(std::max(world.width / part, 1), std::max(world.height / part, 1), Target::Colors);
-    // As large as the world: in a smaller copy what belongs to a point is now from its left, now from its right.
-    depths = std::make_unique<Target>(world.width, world.height, Target::Depths);
+    distances = std::make_unique<Target>(nooks[0]->width, nooks[0]->height, Target::Distances);
+    depths.reset();
+    if (!world.depthTexture) depths = std::make_unique<Target>(world.width, world.height, Target::Depths);
     if (smooth) return; // a card has the time, and an edge has several surfaces
     surfaces = std::make_unique<Target>(world.width, world.height, Target::Surfaces);
     surfaces->ShareDepth(world);
@@ -422,8 +478,10 @@ void Renderer::State::PrepareParticles(const Picture& picture) {
     Vector3 forward = view.rotation * Vector3::Forward(), right = view.rotation * Vector3::Right(),
             up = view.rotation * Vector3::Up();
     Vector3 ground = Light(picture.ambient.sky) + sunLight * toLight.y;
+    std::string known; // by its name: thousands of tufts stand one after another
+    Rect image;
     auto add = [&](const Picture::Particle& one) {
-        Rect image = atlas.Image(one.image, 64).Part();
+        if (one.image != known) image = atlas.Image(known = one.image, 64).Part();
         auto byte = [](float part) { return static_cast<uint8_t>(Clamp01(part) * 255 + 0.5f); };
         Color c = one.color;
         if (one.lit) c = {c.r * std::sqrt(ground.x), c.g * std::sqrt(ground.y), c.b * std::sqrt(ground.z), c.a};
@@ -610,7 +668,7 @@ void Renderer::State::SetWorld(const Picture& picture) {
 void Renderer::State::SetLight(const gl::Program& program, const Picture& picture,
                                const std::array<bool, 4>& lanternsWanted) const {
     const Picture::Lamp& lamp = picture.lamp;
-    std::array<float, 16> lanterns;
+    std::array<float, 16> lanterns{};
     int burning = 0;
     for (size_t i = 0; i < picture.lanterns.size(); i++) {
         const Picture::Lantern& lantern = picture.lanterns[i];
@@ -626,13 +684,13 @@ void Renderer::State::SetLight(const gl::Program& program, const Picture& pictur
     program.Set("groundLight", Light(picture.ambient.ground));
     program.Set("shadowStrength", picture.sun.shadow);
     program.Set("shadowGrain", 2 * ShadowReach / static_cast<float>(shadowPixels));
+    program.Set("shadowPixel", 1 / static_cast<float>(shadowPixels));
     program.Set("lampLight", Light(lamp.color));
     program.Set("lampPlace", lamp.position - picture.view.position);
     program.Set("roomAcross", lamp.rotation * Vector3{2 / lamp.room.x, 0, 0});
     program.Set("roomAlong", lamp.rotation * Vector3{0, 0, 2 / lamp.room.z});
     program.Set("roomFloor", -lamp.room.y);
     program.Set("lanterns", lanterns);
-    program.Set("lanternCount", burning);
     program.Set("shadows", 1);
     SetAir(program, picture);
 }
@@ -649,10 +707,8 @@ const gl::Program& Renderer::State::LightProgram(const ScreenNeeds& needs) {
     if (needs.water == ScreenNeeds::FromBelow) with += "#define UNDER_WATER\n";
     auto& program = lights[with];
     if (!program)
-        program.reset(new gl::Program(shaders::ScreenVertex,
-                                      with + shaders::Air + shaders::FaceLight + shaders::Surface +
-                                          shaders::PointLight + shaders::LightFragment,
-                                      {}));
+        program.reset(new gl::Program(ScreenProgram(with + shaders::Air + shaders::FaceLight + shaders::Surface +
+                                                    shaders::PointLight + shaders::LightFragment)));
     return *program;
 }
 
@@ -675,7 +731,7 @@ void Renderer::State::LightSurfaces(const Picture& picture, float aspect) {
         gl::BindTexture(GL_TEXTURE_2D, texture);
     };
     bind(GL_TEXTURE3, nooks[1]->color);
-    bind(GL_TEXTURE2, depths->depthTexture);
+    bind(GL_TEXTURE2, Depths()); // also what is tested against; nobody writes it meanwhile
     bind(GL_TEXTURE0, surfaces->color);
     gl::BindVertexArray(screen.layout);
     gl::DepthFunc(GL_GREATER); // not where the sky is
@@ -744,20 +800,38 @@ void Renderer::State::FindNooks(const Picture& picture, float aspect) {
         gl::Clear(GL_COLOR_BUFFER_BIT);
         if (!surfaces) return;
     }
-    Copy(World(), *depths, GL_DEPTH_BUFFER_BIT);
+    if (depths) Copy(World(), *depths, GL_DEPTH_BUFFER_BIT);
     if (picture.sun.shadow == 0) return;
 
     Switch(GL_DEPTH_TEST, false);
-    Vector2 pixel{1.f / static_cast<float>(one->width), 1.f / static_cast<float>(one->height)};
+    auto sizeOf = [](const Target& target) {
+        return Vector2{static_cast<float>(target.width), static_cast<float>(target.height)};
+    };
+    auto pixelOf = [](const Target& target) {
+        return Vector2{1 / static_cast<float>(target.width), 1 / static_cast<float>(target.height)};
+    };
     float reach = std::tan(view.fieldOfView * Deg2Rad / 2);
+    for (const gl::Program* program : {&distance, &nook}) {
+        program->Use();
+        program->Set("depths", 0);
+        program->Set("size", sizeOf(World()));
+        program->Set("pixel", pixelOf(World()));
+        program->Set("stride", sizeOf(World()) * pixelOf(*one));
+        program->Set("planes", Vector2{view.nearDistance, view.farDistance});
+    }
+    distance.Use();
+    CoverScreen(*distances, Depths());
     nook.Use();
-    nook.Set("depths", 0);
+    nook.Set("distances", 5);
+    nook.Set("few", sizeOf(*one));
     nook.Set("reach", Vector2{reach * aspect, reach});
-    nook.Set("planes", Vector2{view.nearDistance, view.farDistance});
-    CoverScreen(*one, depths->depthTexture);
+    gl::ActiveTexture(GL_TEXTURE5);
+    gl::BindTexture(GL_TEXTURE_2D, distances->color);
+    gl::ActiveTexture(GL_TEXTURE0);
+    CoverScreen(*one, Depths());
     smoothNook.Use();
     smoothNook.Set("source", 0);
-    smoothNook.Set("pixel", pixel);
+    smoothNook.Set("pixel", pixelOf(*one));
     CoverScreen(*other, one->color);
     Switch(GL_DEPTH_TEST, true);
     gl::BindTexture(GL_TEXTURE_2D, atlasTexture);

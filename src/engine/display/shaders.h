@@ -76,7 +76,7 @@ uint Bytes(vec4 parts) {
     return b.x | b.y << 8 | b.z << 16 | b.w << 24;
 }
 vec4 Parts(uint bytes) {
-    return vec4(uvec4(bytes, bytes >> 8, bytes >> 16, bytes >> 24) & 255u) / 255.0;
+    return vec4(uvec4(bytes, bytes >> 8, bytes >> 16, bytes >> 24) & 255u) * (1.0 / 255.0);
 }
 )";
 
@@ -172,7 +172,7 @@ float Fade(vec3 ray) {
 /// All light that comes to a point, and what lies between it and the eye.
 constexpr const char* PointLight = R"(
 uniform sampler2DShadow shadows;
-uniform float shadowStrength;
+uniform float shadowStrength, shadowPixel; // the latter: its part of their width
 
 #ifdef LAMP
 uniform vec3 lampLight, lampPlace;       // as seen from the eye
@@ -190,15 +190,14 @@ vec3 LampLight(vec3 ray, vec3 facing) {
 #endif
 
 #ifdef LANTERNS
-uniform mat4 lanterns; // for each its place, as seen from the eye, and its strength
-uniform int lanternCount;
+uniform mat4 lanterns; // for each its place, as seen from the eye, and its strength: 0 for none
 
 vec3 LanternLight(vec3 ray, vec3 facing) {
     const float Reach = 9.0; // metres
     float sum = 0.0;
-    for (int i = 0; i < lanternCount; i++) {
+    for (int i = 0; i < 4; i++) {
         vec3 way = lanterns[i].xyz - ray;
-        float squared = dot(way, way), near = max(1.0 - squared / (Reach * Reach), 0.0);
+        float squared = dot(way, way), near = max(1.0 - squared * (1.0 / (Reach * Reach)), 0.0);
         sum += lanterns[i].w * near * near * max(0.2 + dot(facing, way) * inversesqrt(squared), 0.0); // none behind a wall
     }
     return vec3(0.56, 0.36, 0.17) * sum;
@@ -209,7 +208,7 @@ vec3 LanternLight(vec3 ray, vec3 facing) {
 float Sunshine(vec3 ray, vec3 at) {
     const float Near = 16.0; // metres
     float sum = 0.0, count = 0.0, most = dot(ray, ray) > Near * Near ? 2.0 : 10.0;
-    vec2 side = vec2(0.45, 1.05) / float(textureSize(shadows, 0).x);
+    vec2 side = vec2(0.45, 1.05) * shadowPixel;
     while (count < most) {
         // On both sides of the middle, so near that no thin shadow falls between them; then across and farther away.
         sum += textureLod(shadows, at + vec3(side, 0.0), 0.0) + textureLod(shadows, at - vec3(side, 0.0), 0.0);
@@ -237,13 +236,14 @@ vec3 Lit(vec3 ray, vec3 own, vec3 facing, vec3 always, vec3 lit, vec3 shadowPlac
 }
 
 vec3 ThroughAir(vec3 seen, vec3 ray) {
-    float distance = length(ray);
-    vec4 fog = Fog(ray / distance, distance);
+    float near = inversesqrt(dot(ray, ray)), distance = 1.0 / near;
+    vec3 way = ray * near;
+    vec4 fog = Fog(way, distance);
     seen = mix(seen, fog.rgb, fog.a);
 #ifdef WATER
     vec2 at = eye.xz + ray.xz;
     bool isInPit = eye.y > waves.x && (any(lessThan(at, shores.xy)) || any(greaterThan(at, shores.zw)));
-    if (!isInPit) seen = ThroughWater(seen, ray / distance, distance);
+    if (!isInPit) seen = ThroughWater(seen, way, distance);
 #endif
     return seen;
 }
@@ -310,8 +310,7 @@ in vec2 place;
 out vec4 result;
 
 void main() {
-    ivec2 at = ivec2(gl_FragCoord.xy);
-    float depth = texelFetch(depths, at, 0).r;
+    float depth = texture(depths, place).r;
     bool isAtHand = depth < 0.01;
     if (isAtHand) depth *= 100.0;
     vec2 middle = place * 2.0 - 1.0;
@@ -320,10 +319,10 @@ void main() {
     vec3 shadowPlace = (lightView * vec4(eye + ray, 1.0)).xyz * 0.5 + 0.5;
     if (isAtHand) ray *= 0.1;
 
-    uvec2 surface = texelFetch(surfaces, at, 0).rg;
+    uvec2 surface = texture(surfaces, place).rg;
     vec4 own = Parts(surface.x), facing = Parts(surface.y);
     own.rgb *= own.rgb;
-    facing.xyz = normalize((facing.xyz - 0.502) / 0.498);
+    facing.xyz = facing.xyz * 2.008 - 1.008;
     vec3 seen = Lit(ray, own.rgb, facing.xyz, InShadow(own.rgb, facing.xyz, own.a, facing.w),
                     BySun(own.rgb, facing.xyz, own.a), shadowPlace, BeforeFace(facing.xyz));
     result = vec4(sqrt(ThroughAir(seen, ray)) * texture(nooks, place).r, 1.0);
@@ -346,8 +345,8 @@ void main() {
 
 constexpr const char* ShadowFragment = "void main() {}";
 
-/// The sky's colours change slowly, so they are worked out on a grid of 24 × 32 fields over the screen.
-constexpr int SkyCorners = 24 * 32 * 6;
+/// The sky's colours change slowly, so they are worked out on a grid of 12 × 16 fields over the screen.
+constexpr int SkyCorners = 12 * 16 * 6;
 constexpr const char* SkyVertex = R"(
 uniform vec3 forward, side, top; // rays to the middle of the screen, and from there to its edges
 uniform vec3 zenith, horizon, below, sunColor, toSun;
@@ -357,8 +356,8 @@ out vec3 seen, ray;
 void main() {
     int field = gl_VertexID / 6, part = gl_VertexID % 6;
     bool right = part == 2 || part > 3, upper = part == 1 || part == 2 || part == 4;
-    vec2 corner = vec2(field % 24 + int(right), field / 24 + int(upper));
-    corner = corner / vec2(24.0, 32.0) * 2.0 - 1.0;
+    vec2 corner = vec2(field % 12 + int(right), field / 12 + int(upper));
+    corner = corner / vec2(12.0, 16.0) * 2.0 - 1.0;
     gl_Position = vec4(corner, 1.0, 1.0);
 
     ray = forward + side * corner.x + top * corner.y;
@@ -427,43 +426,59 @@ void main() {
 }
 )";
 
+/// Stands before the two programs that look for dark corners. They work on few points, each of which stands for a square
+/// of those on the screen and is where its middle one is.
+constexpr const char* Coarse = R"(
+uniform highp sampler2D depths;
+uniform vec2 size, pixel; // their number, and the part of the screen that one takes
+uniform vec2 stride;      // from one of the few points to the next
+uniform vec2 planes;      // the nearest and the farthest that is seen
+
+vec2 Middle(vec2 one) { return floor((one + 0.5) * stride); }
+float Away(vec2 at) {
+    float depth = texture(depths, (at + 0.5) * pixel).r;
+    return planes.x * planes.y / (planes.y - depth * (planes.y - planes.x));
+}
+)";
+
+/// How far away they are, close together, so that looking round costs little.
+constexpr const char* DistanceFragment = R"(
+out uint result;
+
+void main() { result = floatBitsToUint(Away(Middle(floor(gl_FragCoord.xy)))); }
+)";
+
 /// Where things meet and in the corners of a room less light comes in. Looks round each point at what stands before it.
 /// r: the light that is left, g: how far away the point is.
 constexpr const char* NookFragment = R"(
-uniform highp sampler2D depths;
-uniform vec2 reach;  // half the picture's width and height, 1 m away
-uniform vec2 planes; // the nearest and the farthest that is seen
-in vec2 place;
+uniform highp usampler2D distances;
+uniform vec2 few;   // their number
+uniform vec2 reach; // half the picture's width and height, 1 m away
 out vec4 result;
 
 const float Far = 24.0, Radius = 1.0; // metres
 const int Steps = 7;
 
-vec3 Point(ivec2 at) {
-    ivec2 size = textureSize(depths, 0);
-    at = clamp(at, ivec2(0), size - 1);
-    vec2 middle = (vec2(at) + 0.5) / vec2(size) * 2.0 - 1.0;
-    float depth = texelFetch(depths, at, 0).r;
-    return vec3(middle * reach, 1.0) * planes.x * planes.y / (planes.y - depth * (planes.y - planes.x));
-}
+vec3 Point(vec2 at, float away) { return vec3(((at + 0.5) * pixel * 2.0 - 1.0) * reach, 1.0) * away; }
+vec3 Point(vec2 at) { return Point(at, Away(at)); }
 // Along the face, not over its edge.
 vec3 Nearer(vec3 a, vec3 b) { return abs(a.z) < abs(b.z) ? a : b; }
 
 void main() {
-    vec2 size = vec2(textureSize(depths, 0));
-    ivec2 at = clamp(ivec2(place * size), ivec2(1), ivec2(size) - 2); // each has neighbours
+    vec2 here = floor(gl_FragCoord.xy), at = clamp(Middle(here), vec2(1.0), size - 2.0); // each has neighbours
     vec3 point = Point(at);
-    vec3 along = Nearer(Point(at + ivec2(1, 0)) - point, point - Point(at - ivec2(1, 0)));
-    vec3 up = Nearer(Point(at + ivec2(0, 1)) - point, point - Point(at - ivec2(0, 1)));
+    vec3 along = Nearer(Point(at + vec2(1, 0)) - point, point - Point(at - vec2(1, 0)));
+    vec3 up = Nearer(Point(at + vec2(0, 1)) - point, point - Point(at - vec2(0, 1)));
     vec3 normal = normalize(cross(up, along));
 
     ivec2 one = ivec2(gl_FragCoord.xy) & 3; // of sixteen neighbours, each of which looks round in its own way
     float turn = float(one.x * 4 + (one.y ^ one.x)) * 0.3927, hidden = 0.0;
-    vec2 wide = size * Radius / (2.0 * reach * point.z * float(Steps)), side = vec2(cos(turn), sin(turn));
+    vec2 wide = few * Radius / (2.0 * reach * point.z * float(Steps)), side = vec2(cos(turn), sin(turn));
     int steps = point.z < Far ? Steps : 0;
     for (int i = 0; i < steps; i++) {
         side = mat2(-0.737, 0.676, -0.676, -0.737) * side;
-        vec3 way = Point(at + ivec2(side * wide * (float(i) + 0.5))) - point;
+        vec2 there = clamp(floor(here + 0.5 + side * wide * (float(i) + 0.5)), vec2(0.0), few - 1.0);
+        vec3 way = Point(Middle(there), uintBitsToFloat(texture(distances, (there + 0.5) / few).r)) - point;
         float length2 = dot(way, way), near = max(1.0 - length2 / (Radius * Radius), 0.0);
         hidden += near * max(dot(way, normal) * inversesqrt(length2 + 0.0001) - 0.12, 0.0);
     }

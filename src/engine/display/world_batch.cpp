@@ -175,6 +175,8 @@ void WorldBatch::Build(const Picture& picture, const Clearing& clearing, const M
             return DistanceToLine(middle, picture.view.position, end) < radius + FromEye.y * clearing.radius;
         };
         const Vector3& half = group.mesh->box.extents;
+        // Wide and flat, with nothing below on which its shadow could fall.
+        bool isGround = x.Magnitude() * half.x > 15 && z.Magnitude() * half.z > 15 && y.Magnitude() * half.y < 3;
         float top = middle.y + std::abs(x.y) * half.x + std::abs(y.y) * half.y + std::abs(z.y) * half.z;
         if (!presence.isPlayer && presence.least < presence.most && top > clearing.ground &&
             std::any_of(clearing.ends.begin(), clearing.ends.end(), isNear))
@@ -186,7 +188,7 @@ void WorldBatch::Build(const Picture& picture, const Clearing& clearing, const M
                   x.Cross(y).Dot(z) < 0,
                   !instance.image.empty(),
                   presence.most > 0 && seen.Shows(middle, radius),
-                  withShadows && !isClear && instance.castsShadow && lit.Shows(middle, radius) &&
+                  withShadows && !isClear && !isGround && instance.castsShadow && lit.Shows(middle, radius) &&
                       seen.ShowsWay(middle, shadow, radius),
                   presence.most < 1 || (presence.isPlayer && presence.least < 1 && isNear(clearing.attacker))};
         fades_ |= item.visible && item.fades;
