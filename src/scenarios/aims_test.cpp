@@ -2,6 +2,8 @@
 // which.
 
 #include "engine/scene/camera.h"
+#include "model/contexts.h"
+#include "model/game.h"
 #include "model/systems/action_commands.h"
 #include "scenarios/harness/play_test.h"
 #include "world/camera_holders.h"

@@ -19,6 +19,8 @@
 #include "model/components/interact_info.h"
 #include "model/container.h"
 #include "model/container_item.h"
+#include "model/contexts.h"
+#include "model/game.h"
 #include "model/records/object_type.h"
 #include "model/travel.h"
 #include "player/player_services.h"

@@ -1,5 +1,7 @@
 // Nobody who is after the player stands idle beside the train, on whichever side he comes to it.
 #include "model/attribute.h"
+#include "model/contexts.h"
+#include "model/game.h"
 #include "model/records/enemy_type.h"
 #include "model/wave.h"
 #include "scenarios/harness/play_test.h"

@@ -1,5 +1,6 @@
 // Things are made by hand: of what the player has, or for coins or a video.
 
+#include "model/contexts.h"
 #include "model/records/object_type.h"
 #include "scenarios/harness/item_play.h"
 

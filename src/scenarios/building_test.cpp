@@ -1,5 +1,7 @@
 // The player makes what he needs for his home, and builds it on the train.
 
+#include "model/contexts.h"
+#include "model/game.h"
 #include "model/records/object_type.h"
 #include "scenarios/harness/item_play.h"
 

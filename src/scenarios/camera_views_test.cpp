@@ -1,5 +1,7 @@
 #include "engine/scene/camera.h"
 #include "model/action.h"
+#include "model/contexts.h"
+#include "model/game.h"
 #include "model/records/object_type.h"
 #include "model/systems/action_commands.h"
 #include "scenarios/harness/doubles.h"

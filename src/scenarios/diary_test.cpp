@@ -3,6 +3,7 @@
 #include "missions/mission_entities.h"
 #include "missions/mission_graph.h"
 #include "model/components/standard.h"
+#include "model/contexts.h"
 #include "model/mission.h"
 #include "model/mission_action.h"
 #include "model/mission_completed.h"

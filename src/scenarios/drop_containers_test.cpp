@@ -1,5 +1,7 @@
 // What lies in the crates of a location, and how the player gets at it.
 
+#include "model/contexts.h"
+#include "model/game.h"
 #include "model/records/object_type.h"
 #include "scenarios/harness/item_play.h"
 

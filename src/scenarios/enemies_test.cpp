@@ -13,6 +13,8 @@
 #include "model/components/standard.h"
 #include "model/components/weapon_vo.h"
 #include "model/container_item.h"
+#include "model/contexts.h"
+#include "model/game.h"
 #include "model/input.h"
 #include "model/records/enemy_type.h"
 #include "model/records/object_type.h"

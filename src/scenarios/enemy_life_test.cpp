@@ -2,6 +2,8 @@
 #include "enemies/noises.h"
 #include "model/attribute.h"
 #include "model/body_parts.h"
+#include "model/contexts.h"
+#include "model/game.h"
 #include "model/records/enemy_type.h"
 #include "model/records/object_type.h"
 #include "model/tables/tables.h"

@@ -4,6 +4,8 @@
 #include "scenarios/harness/play_test.h"
 
 #include "engine/navigation/nav_mesh_agent.h"
+#include "model/contexts.h"
+#include "model/game.h"
 #include "model/wave.h"
 #include "scenarios/harness/shipped_places.h"
 

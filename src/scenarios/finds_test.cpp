@@ -2,6 +2,7 @@
 
 #include "items/container_service.h"
 #include "model/components/standard.h"
+#include "model/game.h"
 #include "model/records/object_type.h"
 #include "scenarios/harness/play_test.h"
 #include "world/linkable_view.h"

@@ -2,7 +2,9 @@
 
 #include "missions/mission_entities.h"
 #include "model/attribute.h"
+#include "model/contexts.h"
 #include "model/environment.h"
+#include "model/game.h"
 #include "model/mission_completed.h"
 #include "model/records/mission_types.h"
 #include "scenarios/harness/journey.h"

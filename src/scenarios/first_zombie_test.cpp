@@ -6,6 +6,8 @@
 #include "model/body_parts.h"
 #include "model/components/standard.h"
 #include "model/container_item.h"
+#include "model/contexts.h"
+#include "model/game.h"
 #include "model/records/enemy_type.h"
 #include "model/records/object_type.h"
 #include "model/tables/tables.h"

@@ -1,5 +1,7 @@
 // What the player picks up in the world.
 
+#include "model/contexts.h"
+#include "model/game.h"
 #include "model/records/object_type.h"
 #include "scenarios/harness/item_play.h"
 

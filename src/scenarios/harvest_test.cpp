@@ -1,5 +1,7 @@
 // What the player cuts down and breaks up, with everything that a hand can do it with.
 
+#include "model/contexts.h"
+#include "model/game.h"
 #include "model/records/object_type.h"
 #include "scenarios/harness/item_play.h"
 

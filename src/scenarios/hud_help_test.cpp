@@ -3,6 +3,8 @@
 #include "engine/scene/camera.h"
 #include "model/components/interact_info.h"
 #include "model/components/marker_info.h"
+#include "model/contexts.h"
+#include "model/game.h"
 #include "model/records/marker_types.h"
 #include "model/records/object_type.h"
 #include "scenarios/harness/journey.h"

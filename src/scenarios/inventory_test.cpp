@@ -1,5 +1,6 @@
 // What the player does with his things: uses, drops and splits them, and makes room for more.
 
+#include "model/contexts.h"
 #include "model/records/object_type.h"
 #include "scenarios/harness/item_play.h"
 

@@ -1,5 +1,7 @@
 // What the player leaves in a chest of his own is what it was when he comes back.
 
+#include "model/contexts.h"
+#include "model/game.h"
 #include "model/records/object_type.h"
 #include "scenarios/harness/journey.h"
 

@@ -3,6 +3,8 @@
 #include "engine/loading/loading_progress.h"
 #include "engine/signals/signal_bus.h"
 #include "model/container_item.h"
+#include "model/contexts.h"
+#include "model/game.h"
 #include "model/match.h"
 #include "model/mission_action.h"
 #include "model/quest.h"

@@ -1,3 +1,5 @@
+#include "model/contexts.h"
+#include "model/game.h"
 #include "model/systems/action_commands.h"
 #include "scenarios/harness/play_test.h"
 #include "world/game_extensions.h"

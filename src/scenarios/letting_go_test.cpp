@@ -1,5 +1,7 @@
 // Whoever dies or arrives, whatever he was doing, is free to do what he wants next.
 
+#include "model/contexts.h"
+#include "model/game.h"
 #include "model/records/object_type.h"
 #include "scenarios/harness/journey.h"
 

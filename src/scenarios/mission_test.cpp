@@ -17,6 +17,8 @@
 #include "model/components/standard.h"
 #include "model/container.h"
 #include "model/container_item.h"
+#include "model/contexts.h"
+#include "model/game.h"
 #include "model/marker.h"
 #include "model/mission.h"
 #include "model/mission_action.h"

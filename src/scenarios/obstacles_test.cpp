@@ -1,5 +1,7 @@
 // Locked doors and blocked roads: things or coins clear the way.
 
+#include "model/contexts.h"
+#include "model/game.h"
 #include "model/records/object_type.h"
 #include "scenarios/harness/item_play.h"
 

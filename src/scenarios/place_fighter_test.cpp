@@ -7,6 +7,8 @@
 
 #include "model/attribute.h"
 #include "model/container_item.h"
+#include "model/contexts.h"
+#include "model/game.h"
 #include "model/input.h"
 #include "model/systems/action_commands.h"
 #include "places/location_settings.h"

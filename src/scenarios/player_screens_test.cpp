@@ -5,6 +5,8 @@
 #include "model/attribute.h"
 #include "model/container.h"
 #include "model/container_item.h"
+#include "model/contexts.h"
+#include "model/game.h"
 #include "ui/hud/interact_view.h"
 #include "ui/items/player_panels.h"
 

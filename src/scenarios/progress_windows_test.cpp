@@ -1,5 +1,6 @@
 // What the player earns, and what he makes of it.
 
+#include "model/contexts.h"
 #include "model/records/object_type.h"
 #include "scenarios/harness/play_test.h"
 

@@ -10,6 +10,8 @@
 #include "model/container.h"
 #include "model/container_action.h"
 #include "model/container_item.h"
+#include "model/contexts.h"
+#include "model/game.h"
 #include "model/mission.h"
 #include "model/mission_action.h"
 #include "model/mission_completed.h"

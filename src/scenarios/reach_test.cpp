@@ -5,6 +5,8 @@
 #include "interaction/interact_parameters.h"
 #include "model/action.h"
 #include "model/components/interact_info.h"
+#include "model/contexts.h"
+#include "model/game.h"
 #include "model/systems/action_commands.h"
 #include "scenarios/harness/journey.h"
 #include "world/camera_holders.h"

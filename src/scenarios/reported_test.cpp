@@ -1,5 +1,6 @@
 // What the analytics SDK hears of a player who looks around, and what a developer sees of the quests.
 
+#include "model/contexts.h"
 #include "model/mission_action.h"
 #include "model/records/mission_types.h"
 #include "scenarios/harness/play_test.h"

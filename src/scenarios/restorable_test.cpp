@@ -1,5 +1,7 @@
 // A broken workbench: the player fills in what it lacks, waits, and finds a station that works.
 
+#include "model/contexts.h"
+#include "model/game.h"
 #include "model/records/object_type.h"
 #include "scenarios/harness/station_play.h"
 

@@ -5,6 +5,8 @@
 #include "engine/scene/camera_rig.h"
 #include "items/loot_views.h"
 #include "model/action.h"
+#include "model/contexts.h"
+#include "model/game.h"
 #include "model/systems/action_commands.h"
 #include "places/marked_places.h"
 #include "scenarios/harness/play_test.h"

@@ -1,5 +1,7 @@
 #include "model/attribute.h"
+#include "model/contexts.h"
 #include "model/environment.h"
+#include "model/game.h"
 #include "scenarios/harness/doubles.h"
 #include "scenarios/harness/play_test.h"
 

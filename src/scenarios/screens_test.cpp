@@ -1,5 +1,6 @@
 // Screens as a player's fingers find them: every way to pay, the character among his clothes, and phones with notches.
 
+#include "model/contexts.h"
 #include "model/records/object_type.h"
 #include "scenarios/harness/item_play.h"
 

@@ -2,6 +2,7 @@
 
 #include "enemies/ai_trees.h"
 #include "enemies/enemy_settings.h"
+#include "model/game.h"
 #include "model/records/enemy_type.h"
 #include "model/tables/tables.h"
 #include "scenarios/harness/vitals_play.h"

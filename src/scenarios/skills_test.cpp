@@ -2,6 +2,8 @@
 
 #include "model/attribute_point.h"
 #include "model/components/standard.h"
+#include "model/contexts.h"
+#include "model/game.h"
 #include "model/perk.h"
 #include "model/tables/tables.h"
 #include "player/player_settings.h"

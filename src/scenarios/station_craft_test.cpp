@@ -1,5 +1,6 @@
 // A workbench makes things: it takes its time, or survival points.
 
+#include "model/contexts.h"
 #include "model/records/object_type.h"
 #include "scenarios/harness/station_play.h"
 

@@ -5,6 +5,7 @@
 #include "crafting/crafting_settings.h"
 #include "model/attribute.h"
 #include "model/components/standard.h"
+#include "model/contexts.h"
 #include "model/craft_station.h"
 #include "ui/crafting/station_views.h"
 #include "ui/items/player_panels.h"

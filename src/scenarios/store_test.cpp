@@ -5,6 +5,7 @@
 #include "model/attribute.h"
 #include "model/container.h"
 #include "model/container_item.h"
+#include "model/contexts.h"
 #include "model/records/object_type.h"
 #include "model/signal.h"
 #include "model/signals/prompts.h"

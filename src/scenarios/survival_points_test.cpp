@@ -1,6 +1,7 @@
 // Survival points are earned up to a limit a day, and bought beyond it.
 
 #include "items/transaction_service.h"
+#include "model/contexts.h"
 #include "model/records/enemy_type.h"
 #include "model/systems/player_actions.h"
 #include "model/tables/tables.h"

@@ -1,5 +1,7 @@
 #include "environment/rain_service.h"
+#include "model/contexts.h"
 #include "model/environment.h"
+#include "model/game.h"
 #include "model/records/temperature.h"
 #include "scenarios/harness/doubles.h"
 #include "scenarios/harness/play_test.h"

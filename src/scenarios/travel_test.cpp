@@ -1,5 +1,7 @@
 // Where the train goes: from the map to the end of the trip.
 
+#include "model/contexts.h"
+#include "model/game.h"
 #include "model/records/object_type.h"
 #include "scenarios/harness/journey.h"
 

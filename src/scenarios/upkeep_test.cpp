@@ -1,5 +1,6 @@
 // A weapon wears down and is repaired, and it is made better: for things, then for coins.
 
+#include "model/contexts.h"
 #include "model/records/object_type.h"
 #include "scenarios/harness/item_play.h"
 

@@ -4,6 +4,8 @@
 #include "engine/render/world_picture.h"
 #include "model/attribute_action.h"
 #include "model/components/standard.h"
+#include "model/contexts.h"
+#include "model/game.h"
 #include "scenarios/harness/vitals_play.h"
 #include "ui/hud/hint.h"
 #include "ui/hud/vital_panels.h"

@@ -7,6 +7,8 @@
 #include "model/attribute.h"
 #include "model/components/wave.h"
 #include "model/components/wave_mode_stats.h"
+#include "model/contexts.h"
+#include "model/game.h"
 #include "model/input.h"
 #include "model/records/wave.h"
 #include "model/records/wave_mode_stats.h"

@@ -6,6 +6,8 @@
 #include "model/attribute.h"
 #include "model/components/marker_info.h"
 #include "model/components/wave.h"
+#include "model/contexts.h"
+#include "model/game.h"
 #include "model/marker.h"
 #include "model/records/enemy_type.h"
 #include "model/records/marker_types.h"

@@ -7,6 +7,8 @@
 #include "model/components/standard.h"
 #include "model/components/wave.h"
 #include "model/components/wave_mode_stats.h"
+#include "model/contexts.h"
+#include "model/game.h"
 #include "model/records/enemy_type.h"
 #include "model/records/object_type.h"
 #include "model/tables/tables.h"

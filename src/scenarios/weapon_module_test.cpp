@@ -1,5 +1,7 @@
 // At the weapons workbench a silencer goes onto a weapon, and comes off again for its price.
 
+#include "model/contexts.h"
+#include "model/game.h"
 #include "model/records/object_type.h"
 #include "scenarios/harness/item_play.h"
 

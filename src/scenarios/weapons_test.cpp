@@ -11,6 +11,8 @@
 #include "model/components/standard.h"
 #include "model/container.h"
 #include "model/container_item.h"
+#include "model/contexts.h"
+#include "model/game.h"
 #include "model/records/enemy_type.h"
 #include "model/records/object_type.h"
 #include "model/signals/prompts.h"

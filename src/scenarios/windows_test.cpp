@@ -1,5 +1,7 @@
 // Windows close when they should, and nothing else with them.
 
+#include "model/contexts.h"
+#include "model/game.h"
 #include "model/records/object_type.h"
 #include "scenarios/harness/player_texts.h"
 #include "scenarios/harness/station_play.h"

@@ -1,5 +1,7 @@
 // What the player wears is what lies in his equipment, wherever it came from, and nothing is lost when he changes.
 
+#include "model/contexts.h"
+#include "model/game.h"
 #include "model/records/object_type.h"
 #include "scenarios/harness/item_play.h"
 

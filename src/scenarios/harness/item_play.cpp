@@ -7,6 +7,8 @@
 #include "model/container.h"
 #include "model/container_action.h"
 #include "model/container_item.h"
+#include "model/contexts.h"
+#include "model/game.h"
 #include "scenarios/harness/doubles.h"
 #include "ui/crafting/blueprint_window.h"
 #include "ui/hud/interact_view.h"

@@ -4,6 +4,8 @@
 #include "items/container_settings.h"
 #include "missions/mission_graph.h"
 #include "model/attribute.h"
+#include "model/contexts.h"
+#include "model/game.h"
 #include "model/signals/progress.h"
 #include "model/systems/action_commands.h"
 #include "model/tables/tables.h"
@@ -76,6 +78,10 @@ void PlayTest::Drag(const Vector2& delta) {
     AssertUiViewActive<TouchpadView>().OnDrag(event);
     Frame();
 }
+
+GameContext& PlayTest::GameWorld() { return Contexts::sharedInstance().game(); }
+
+void PlayTest::LookAt(const GameEntity& character) { LookAt(character.position() + Vector3::Up()); }
 
 void PlayTest::LookAt(const Vector3& point) {
     for (int turn = 0; turn < 10; turn++) { // the line of sight passes beside the player's head and turns with him

@@ -5,10 +5,13 @@
 #include "engine/canvas/canvas.h"
 #include "engine/canvas/controls.h"
 #include "engine/data/text.h"
-#include "model/contexts.h"
-#include "model/game.h"
+#include "engine/ecs/group.h"
 #include "model/records/keys.h"
+#include "model/records/purchase_types.h"
 #include "scenarios/harness/ui_test.h"
+
+class GameContext;
+class GameEntity;
 
 /// What must hold of a group of entities; the parts that are left out ask nothing.
 template <class TEntity>
@@ -47,7 +50,7 @@ public:
     void FakeTouchRight(float delta) { Drag({delta, 0}); }
     /// At once, over the shoulder.
     void LookAt(const Vector3& point);
-    void LookAt(const GameEntity& character) { LookAt(character.position() + Vector3::Up()); }
+    void LookAt(const GameEntity& character);
     void SetPlayerPosition(const Vector3& position);
     /// All enemies go, until others come.
     void DestroyZombies();
@@ -147,7 +150,7 @@ public:
 
     /// Before the player, or behind him.
     Vector3 InFront(float distance);
-    static GameContext& GameWorld() { return Contexts::sharedInstance().game(); }
+    static GameContext& GameWorld();
     GameEntity& Player();
 
 protected:

@@ -1,7 +1,9 @@
 #include "scenarios/harness/station_play.h"
 
 #include "model/components/standard.h"
+#include "model/contexts.h"
 #include "model/craft_station.h"
+#include "model/game.h"
 #include "model/restorable.h"
 #include "scenarios/harness/doubles.h"
 #include "ui/crafting/station_views.h"

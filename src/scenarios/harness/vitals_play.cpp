@@ -1,5 +1,6 @@
 #include "scenarios/harness/vitals_play.h"
 
+#include "model/contexts.h"
 #include "model/tables/tables.h"
 #include "ui/hud/vital_panels.h"
 #include "vitals/vital_settings.h"

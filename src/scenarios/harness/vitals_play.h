@@ -2,6 +2,7 @@
 #pragma once
 
 #include "model/attribute.h"
+#include "model/game.h"
 #include "scenarios/harness/play_test.h"
 #include "ui/hud/vital_panels.h"
 
