@@ -24,12 +24,14 @@
 
 namespace {
 
+const char* const File = "src/model/test_data/enums.tsv";
+
 using Members = std::vector<std::pair<std::string, int>>;
 
 /// By enumeration; of one that belongs to a class, without the class.
 std::map<std::string, Members> Expected() {
     std::map<std::string, Members> all;
-    std::ifstream file(Resources::ShippedData().parent_path() / "src/model/test_data/enums.tsv");
+    std::ifstream file(Resources::ShippedData().parent_path() / File);
     std::string line;
     std::getline(file, line);
     while (std::getline(file, line)) {
@@ -45,7 +47,8 @@ void Check() {
     for (const EnumInfo* info : {&EnumOf<E>()...}) {
         Members members;
         for (size_t i = 0; i < info->names.size(); i++) members.emplace_back(info->names[i], info->values[i]);
-        EXPECT_EQ(members, expected[std::string(info->name)]) << info->name;
+        EXPECT_EQ(members, expected[std::string(info->name)])
+            << info->name << ": a new member gets its line in " << File;
     }
 }
 

@@ -5,6 +5,8 @@
 #include "missions/step_places.h"
 #include "missions/steps/point_steps.h"
 #include "model/tables/tables.h"
+#include "places/mission_trigger.h"
+#include "scenarios/harness/shipped_places.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
@@ -51,6 +53,21 @@ TEST_F(ShippedMissions, EachStepAndActionCanBeCarriedOut) {
                 missing.insert(KindOf(*node));
         }
     EXPECT_THAT(missing, testing::IsEmpty());
+}
+
+TEST_F(ShippedMissions, SomethingLeadsToEach) {
+    std::set<EMissionId> reached{missions->GetTutorialFirstMission()->missionId};
+    for (auto& mission : missions->AllMissions())
+        for (auto& node : mission->Nodes().Nodes())
+            if (auto* end = dynamic_cast<CompleteQuestNode*>(node.get()); end && end->startGraph)
+                reached.insert(*end->startGraph);
+    Engine engine;
+    for (const std::string& place : ShippedPlaces())
+        if (resources.Has("templates/missions/" + place))
+            for (auto* trigger : engine.scenes.Instantiate("missions/" + place).GetAllInChildren<AMissionTrigger>(true))
+                reached.insert(trigger->missionId);
+    for (auto& mission : missions->AllMissions())
+        EXPECT_TRUE(reached.contains(mission->missionId)) << mission->Name() << ": no trigger and no mission starts it";
 }
 
 TEST_F(ShippedMissions, PlacesOfStepsAreWhereTheStepsSayTheyAre) {
