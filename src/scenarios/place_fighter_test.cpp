@@ -67,7 +67,7 @@ protected:
             }
             bool left = std::exchange(leaves, foe && manner.isGuarded && IsTooMuchForAClub(*foe));
             if (leaves) foe = nullptr; // it is slow: he looks elsewhere first
-            if (leaves && !left && !stops.empty()) std::ranges::rotate(stops, std::prev(stops.end()));
+            if (leaves && !left && !stops.empty()) std::rotate(stops.begin(), std::prev(stops.end()), stops.end());
             NavMeshPath path;
             if (!stops.empty()) Game().engine.navigation.CalculatePath(here, stops.back(), path);
             auto corner = std::ranges::find_if(path.corners, [&](auto& one) { return away(one) > 1; });
