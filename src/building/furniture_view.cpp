@@ -120,23 +120,12 @@ void DoorwayView::OnLink(GameEntity& entity) {
     FurnitureView::OnLink(entity);
     entity.ReplaceDoor(EDoorType::Default);
     entity.isCanBeInteracted(true);
-    sound_->SetAudioSource(audioSource_.Get());
-    leaf_->LocalRotation(Quaternion::Euler(0, entity.isOpened() ? Open() : 0, 0));
+    turning_.Hang(*leaf_, audioSource_.Get());
+    turning_.Is(entity.isOpened() ? -90 : 0);
 }
 
-float DoorwayView::Open() const {
-    const GameEntity* player = game_->playerEntity();
-    return player && player->hasPosition() && GetTransform().InverseTransformPoint(player->position()).z > 0 ? 90 : -90;
-}
-
-void DoorwayView::OnOpened(GameEntity&) { Turn(Open(), ESoundFxType::DoorOpen); }
-
-void DoorwayView::OnOpenedRemoved(GameEntity&) { Turn(0, ESoundFxType::DoorClose); }
-
-void DoorwayView::Turn(float yaw, ESoundFxType sound) {
-    turning_.Kill();
-    turning_ = LocalRotateTo(*leaf_, Quaternion::Euler(0, yaw, 0), 0.8f);
-    sound_->Play(sounds_->GetRandomClip(sound), 1);
+void DoorwayView::Frame() {
+    if (LinkedEntity()) turning_.GiveWay();
 }
 
 // --- what can be switched on ---

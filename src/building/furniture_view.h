@@ -3,15 +3,14 @@
 
 #include "engine/audio/audio_source.h"
 #include "engine/physics/collider.h"
-#include "engine/tween/tween.h"
 #include "model/records/constructions_map.h"
+#include "world/door_leaf.h"
 #include "world/interactable_view.h"
 
 class ActionContext;
 class GameContext;
 class IConstructionDestroyEffectViewPool;
 class IConstructionsBase;
-class ISoundBase;
 class ISoundFxHelper;
 
 /// Knows what overlaps it, to tell whether a place is free. Switched off until somebody asks.
@@ -82,27 +81,24 @@ private:
 };
 
 /// A wall with a door in it.
-class DoorwayView final : public FurnitureView, public IOpenedListener, public IOpenedRemovedListener {
+class DoorwayView final : public FurnitureView,
+                          public IFrameHook,
+                          public IOpenedListener,
+                          public IOpenedRemovedListener {
 public:
     DERIVED_FIELDS(DoorwayView, FurnitureView, leaf_, (audioSource_, Near()))
 
-    void OnOpened(GameEntity& entity) override;
-    void OnOpenedRemoved(GameEntity& entity) override;
+    void Frame() override;
+    void OnOpened(GameEntity&) override { turning_.Open(); }
+    void OnOpenedRemoved(GameEntity&) override { turning_.Close(); }
 
 protected:
     void OnLink(GameEntity& entity) override;
 
 private:
-    /// How far the leaf turns, away from the player.
-    float Open() const;
-    void Turn(float yaw, ESoundFxType sound);
-
     Ref<Transform> leaf_; // turns about its hinge
     Ref<AudioSource> audioSource_;
-    Tween turning_;
-    Needed<GameContext> game_{this};
-    Needed<ISoundBase> sounds_{this};
-    Needed<ISoundFxHelper> sound_{this};
+    DoorLeaf turning_{this};
 };
 
 class ChestView final : public FurnitureView {

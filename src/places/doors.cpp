@@ -2,7 +2,6 @@
 
 #include "engine/navigation/nav_mesh_surface.h"
 #include "engine/signals/signal_bus.h"
-#include "engine/tween/scene_tweens.h"
 #include "interaction/interact_parameters.h"
 #include "interaction/interact_system.h"
 #include "model/action.h"
@@ -19,8 +18,6 @@
 #include "world/game_extensions.h"
 #include "world/location_parts.h"
 #include "world/scene_views.h"
-#include "world/sound_fx_helper.h"
-#include "world/sound_settings.h"
 
 REGISTER_COMPONENT(DoorView)
 
@@ -32,25 +29,13 @@ void DoorView::OnCreated() {
 void DoorView::OnLink(GameEntity& entity) {
     InteractableView::OnLink(entity);
     entity.ReplaceDoor(doorType);
-    sound_->SetAudioSource(audioSource.Get());
-    closed_ = GetTransform().EulerAngles();
-    isFirstChange_ = true;
-    if (entity.isOpened()) OnOpened(entity);
-    else OnOpenedRemoved(entity);
+    constexpr float Thickness = 0.1f;
+    leaf_.Hang(*doorTransform, audioSource.Get(), doorTransform2.Get(), Thickness);
+    leaf_.Is(!entity.isOpened() ? 0 : openType == EOpenType::Clockwise ? 90 : -90);
 }
 
-void DoorView::OnOpened(GameEntity&) { Turn(openType == EOpenType::Clockwise ? 90 : -90, ESoundFxType::DoorOpen); }
-
-void DoorView::OnOpenedRemoved(GameEntity&) { Turn(0, ESoundFxType::DoorClose); }
-
-void DoorView::Turn(float yaw, ESoundFxType sound) {
-    auto turn = [&](Tween& turning, Transform& leaf, float by) {
-        turning.Kill();
-        turning = RotateTo(leaf, Quaternion::Euler(closed_ + Vector3{0, by, 0}), ROTATION_TIME);
-    };
-    turn(turning_, *doorTransform, yaw);
-    if (doorTransform2) turn(turning2_, *doorTransform2, -yaw);
-    if (!std::exchange(isFirstChange_, false)) sound_->Play(sounds_->GetRandomClip(sound), 1);
+void DoorView::Frame() {
+    if (LinkedEntity()) leaf_.GiveWay();
 }
 
 namespace {

@@ -56,8 +56,8 @@ struct DoorsTest : testing::Test {
     DoorView& Door(int index, EDoorType type) {
         SceneObject& object = game.engine.scenes.Create("Door");
         auto& door = object.Add<DoorView>();
-        door.Give<IFxRepository, IObjectHighlightService, ISoundBase, ISoundFxHelper>(effects, highlights, sounds,
-                                                                                      sounds);
+        door.Give<IFxRepository, IObjectHighlightService, ISoundBase, ISoundFxHelper, GameContext>(
+            effects, highlights, sounds, sounds, game.game);
         door.Index(index);
         door.doorType = type;
         door.doorTransform = object.GetTransform();
@@ -110,6 +110,58 @@ TEST_F(DoorsTest, ItIsFoundAsItWasLeftAndHeardOnlyWhenItMoves) {
     game.Frames(50);
     EXPECT_NEAR(door.GetTransform().EulerAngles().y, 180, 0.1f);
     EXPECT_EQ(sounds.played, 1);
+}
+
+TEST_F(DoorsTest, ItOpensAwayFromThePlayerIfThereIsRoom) {
+    DoorView& door = Door(0, EDoorType::Default);
+    GameEntity& player = game.game.CreateEntity();
+    player.isPlayer(true);
+    game.Frames();
+    constexpr float Inwards = 270, Outwards = 90;
+    struct {
+        Vector3 player;
+        std::optional<Vector3> crate;
+        float yaw;
+        const char* what;
+    } cases[] = {
+        {{0.5f, 0, -1.5f}, {}, Inwards, "from outside"},
+        {{0.5f, 0, 1.5f}, {}, Outwards, "from inside"},
+        {{0.5f, 0, 1.5f}, Vector3{0.5f, 1, -0.8f}, Inwards, "a crate stands outside"},
+    };
+    for (auto& [place, crate, yaw, what] : cases) {
+        SceneObject* thing = crate ? &game.engine.scenes.Create("Crate") : nullptr;
+        if (thing) {
+            thing->GetTransform().Position(*crate);
+            thing->Add<BoxCollider>();
+        }
+        player.ReplacePosition(place);
+        door.LinkedEntity()->isOpened(true);
+        game.Frames(50);
+        EXPECT_NEAR(door.GetTransform().EulerAngles().y, yaw, 0.1f) << what;
+        door.LinkedEntity()->isOpened(false);
+        game.Frames(50);
+        EXPECT_EQ(door.GetTransform().Position(), Vector3()) << what;
+        if (thing) thing->Destroy();
+    }
+}
+
+TEST_F(DoorsTest, WhoComesBehindTheOpenLeafPushesItThrough) {
+    DoorView& door = Door(0, EDoorType::Default);
+    GameEntity& player = game.game.CreateEntity();
+    player.isPlayer(true);
+    player.AddPosition({0.5f, 0, -1.5f});
+    game.Frames();
+    door.LinkedEntity()->isOpened(true);
+    game.Frames(50);
+    for (Vector3 passed : {Vector3{0.5f, 0, 0}, Vector3{0.5f, 0, 1.5f}, Vector3{-0.4f, 0, 1.6f}}) {
+        player.ReplacePosition(passed);
+        game.Frames(50);
+        EXPECT_NEAR(door.GetTransform().EulerAngles().y, 270, 0.1f) << "he is not in its way";
+    }
+    player.ReplacePosition({-0.4f, 0, 0.5f});
+    game.Frames(50);
+    EXPECT_NEAR(door.GetTransform().EulerAngles().y, 90, 0.1f);
+    EXPECT_TRUE(door.LinkedEntity()->isOpened());
 }
 
 } // namespace

@@ -1,3 +1,4 @@
+#include "model/game.h"
 #include "model/tables/tables.h"
 #include "places/doors.h"
 #include "places/locked_doors.h"
@@ -47,6 +48,31 @@ TEST_F(DoorPlayableTest, Door_Open_And_Close) {
     Interact();
     Pause(2);
     EXPECT_EQ(Angle(closed, UnlockedDoor().Rotation()), 0);
+}
+
+/// He has come in, and leaves along the wall.
+TEST_F(DoorPlayableTest, NobodyIsCaughtBehindAnOpenDoor) {
+    Load("StartingZone");
+    DestroyZombies();
+    Transform& door = UnlockedDoor();
+    auto place = [&, house = door.Parent()](const Vector3& inHouse) { return house->TransformPoint(inHouse); };
+    SetPlayerPosition(place({0, 0, -3.7f}));
+    LookAt(place({0.1f, 1.2f, -2.4f}));
+    Pause(0.5f);
+    Interact();
+    Pause(1);
+    Picture("door_from_outside");
+    EXPECT_GT(door.TransformPoint({1, 0, 0}).z, door.Position().z + 0.9f) << "it opens into the house";
+    SetPlayerPosition(place({-1.2f, 0, -1.7f}));
+    LookAt(place({0.3f, 1.4f, -4}));
+    Picture("door_behind");
+    FakeMoveForward();
+    Pause(0.6f);
+    Picture("door_gives_way");
+    Pause(2);
+    FakeMoveStop();
+    Picture("door_passed");
+    EXPECT_LT(GameWorld().playerEntity()->position().z, place({0, 0, -2.8f}).z);
 }
 
 } // namespace

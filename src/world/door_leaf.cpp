@@ -1,0 +1,95 @@
+#include "world/door_leaf.h"
+
+#include "engine/engine.h"
+#include "engine/physics/collider.h"
+#include "engine/tween/scene_tweens.h"
+#include "model/game.h"
+#include "world/sound_fx_helper.h"
+#include "world/sound_settings.h"
+
+namespace {
+
+constexpr float Width = 1.1f;
+
+/// On which side of the closed leaf it stands then, along z.
+float SideOf(float yaw) { return yaw < 0 ? 1.f : -1.f; }
+
+} // namespace
+
+void DoorLeaf::Hang(Transform& leaf, AudioSource* heardFrom, Transform* second, float thickness) {
+    sound_->SetAudioSource(heardFrom);
+    if (leaf_) return;
+    leaf_ = leaf;
+    hinge_ = leaf.LocalPosition();
+    closed_ = leaf.LocalRotation();
+    thickness_ = thickness;
+    if (!second) return;
+    second_ = *second;
+    secondClosed_ = second->LocalRotation();
+}
+
+void DoorLeaf::Is(float yaw) {
+    turning_.Kill();
+    goal_ = yaw;
+    Place(yaw);
+}
+
+void DoorLeaf::Place(float yaw) {
+    yaw_ = yaw;
+    float aside = std::max(std::sin(yaw * Deg2Rad), 0.f) * thickness_;
+    leaf_->LocalPosition(hinge_ - closed_ * Vector3{aside, 0, 0});
+    leaf_->LocalRotation(closed_ * Quaternion::Euler(0, yaw, 0));
+    if (second_) second_->LocalRotation(secondClosed_ * Quaternion::Euler(0, -yaw, 0));
+}
+
+void DoorLeaf::Turn(float yaw, bool isOpened) {
+    turning_.Kill();
+    goal_ = yaw;
+    turning_ = ComponentTween(
+        *leaf_, [this] { return yaw_; }, [this](float value) { Place(value); }, yaw, ROTATION_TIME);
+    sound_->Play(sounds_->GetRandomClip(isOpened ? ESoundFxType::DoorOpen : ESoundFxType::DoorClose), 1);
+}
+
+void DoorLeaf::Open() {
+    auto player = Player();
+    float away = player && player->z > 0 ? 90 : -90;
+    Turn(HasRoom(away) || !HasRoom(-away) ? away : -away, true);
+}
+
+void DoorLeaf::Close() { Turn(0, false); }
+
+void DoorLeaf::GiveWay() {
+    constexpr float Touch = 0.5f; // from the hinge to the middle of who leans on the leaf
+    if (goal_ == 0 || turning_.IsRunning()) return;
+    auto player = Player();
+    if (!player || player->x > 0 || player->x < -Touch || std::abs(player->y) > 1) return;
+    float depth = player->z * SideOf(goal_);
+    if (depth > 0 && depth < Width && HasRoom(-goal_)) Turn(-goal_, true);
+}
+
+std::optional<Vector3> DoorLeaf::Player() const {
+    const GameEntity* player = game_ ? game_->playerEntity() : nullptr;
+    if (!player || !player->hasPosition()) return {};
+    const Transform* wall = leaf_->Parent();
+    Vector3 place = wall ? wall->InverseTransformPoint(player->position()) : player->position();
+    return closed_.Inverse() * (place - hinge_);
+}
+
+bool DoorLeaf::HasRoom(float yaw) const {
+    static const uint32_t things = Layers::Mask({"Default", "Interactable", "Train"});
+    constexpr Vector3 Half{0.45f, 0.6f, 0.4f}; // between the posts and the end of the leaf, above what lies there
+    const Transform* wall = leaf_->Parent();
+    Vector3 middle = hinge_ + closed_ * Vector3{Width / 2, 1.1f, SideOf(yaw) * 0.65f};
+    std::array<Collider*, 16> found;
+    int count =
+        leaf_->GetEngine().physics.OverlapBox(wall ? wall->TransformPoint(middle) : middle, Half, found,
+                                              wall ? wall->Rotation() * closed_ : closed_, things, Triggers::Ignore);
+    return std::ranges::all_of(std::span(found).first(static_cast<size_t>(count)),
+                               [this](const Collider* thing) { return IsPartOfIt(*thing); });
+}
+
+bool DoorLeaf::IsPartOfIt(const Collider& collider) const {
+    for (const Transform* part = &collider.GetTransform(); part; part = part->Parent())
+        if (part == leaf_.Get() || part == second_.Get()) return true;
+    return false;
+}
