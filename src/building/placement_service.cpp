@@ -49,6 +49,11 @@ void PreviewObject::SetMaterial(const Material& material) {
         if (model) model->material = material;
 }
 
+void PreviewObject::Show(bool show) {
+    for (Ref<Model>& model : models_)
+        if (model) model->Enabled(show);
+}
+
 void PreviewObject::Lift(float height) {
     float by = height - std::exchange(lifted_, height);
     for (Ref<Model>& model : models_)
@@ -272,8 +277,11 @@ void ConstructionPreviewService::Show(EObjectType type, const Quaternion& object
     Paint();
 }
 
+bool ConstructionPreviewService::IsDone() const { return whyNot_ == ItStands; }
+
 void ConstructionPreviewService::Paint() {
-    bool canBuild = whyNot_.empty() && !lacksMaterial_;
+    preview_->Show(!IsDone()); // or the two would flicker
+    bool canBuild = IsDone() || (whyNot_.empty() && !lacksMaterial_);
     preview_->SetMaterial(canBuild ? constructions_.PreviewSuccess() : constructions_.PreviewFail());
 }
 

@@ -30,6 +30,8 @@ public:
     virtual bool IsValidPlacement() const = 0;
     /// In the player's words. Empty if it can stand there.
     virtual std::string_view WhyNot() const = 0;
+    /// What the player looks at is the piece that he has just put up: no fault of his.
+    virtual bool IsDone() const = 0;
     /// Null where nothing can be built.
     virtual GameEntity* ContainerEntity() const = 0;
     virtual ConstructionPlace Place() const = 0;
@@ -61,6 +63,7 @@ public:
     void Initialize();
     void Dispose();
     void SetMaterial(const Material& material);
+    void Show(bool show);
     /// Shows it higher than it stands.
     void Lift(float height);
 
@@ -93,6 +96,7 @@ class ConstructionPreviewService final : public Implements<IConstructionPreviewS
 public:
     bool IsValidPlacement() const override { return preview_ && whyNot_.empty(); }
     std::string_view WhyNot() const override { return whyNot_; }
+    bool IsDone() const override;
     GameEntity* ContainerEntity() const override;
     ConstructionPlace Place() const override { return place_; }
     Quaternion Rotation() const override { return rotation_; }

@@ -556,7 +556,7 @@ TEST_F(AboardScenario, WhoStandsBesideTheTrainBuildsOnIt) {
     UiTest::Press("[PlacementView] Button - Interact");
     const std::string_view done = "It stands. Look where the next one shall be";
     EXPECT_EQ(Shown().WhyNot(), done);
-    EXPECT_TRUE(GhostIsRed()) << "in the same frame";
+    EXPECT_FALSE(GhostIsRed()) << "in the same frame";
     Pause(0.3f);
     EXPECT_EQ(Shown().WhyNot(), done);
     Picture("beside it stands");

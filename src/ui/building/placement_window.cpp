@@ -55,6 +55,7 @@ public:
         if (price.empty()) toldAt_.reset();
         else if (!toldAt_) toldAt_ = clock_.UnscaledTime();
         view.whyNotText->Value(whyNot.empty() ? price : whyNot);
+        view.whyNotText->Color(whyNot.empty() || preview_.IsDone() ? view.news : view.refusal);
         if (auto* face = view.ButtonInteract->GetObject().Get<Image>())
             face->Color(whyNot.empty() ? view.canBuild : view.cannotBuild);
     }

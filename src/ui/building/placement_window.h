@@ -13,13 +13,15 @@ public:
     Ref<Button> ButtonInteract, ButtonRight, ButtonLeft, ButtonCancel;
     Ref<Text> whyNotText;
     Color canBuild, cannotBuild; // of the button that puts a piece up
+    Color news, refusal;         // of the words
     std::vector<AnalyticControl> AnalyticControls() override {
         return {{ButtonInteract.Get(), "placement_interact"}, {ButtonCancel.Get(), "placement_cancel"}};
     }
     DERIVED_FIELDS(PlacementView, UiView, (ButtonInteract, Part("[PlacementView] Button - Interact")),
                    (ButtonRight, Part("[PlacementView] Button - Right")),
                    (ButtonLeft, Part("[PlacementView] Button - Left")),
-                   (ButtonCancel, Part("[PlacementView] Button - Cancel")), (whyNotText, Part()), canBuild, cannotBuild)
+                   (ButtonCancel, Part("[PlacementView] Button - Cancel")), (whyNotText, Part()), canBuild, cannotBuild,
+                   news, refusal)
 };
 
 /// A kind of structure.
