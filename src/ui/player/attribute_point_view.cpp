@@ -32,7 +32,8 @@ void AttributePointsView::Listen(AttributePointEntity& player) {
     OnStealthPoints(player, player.stealthPoints());
 }
 void AttributePointsView::OnAttributePoints(AttributePointEntity&, int value) {
-    textPointsLeft->Value(Format("You have <color=#F6CF00>{0}</color> attribute points", value));
+    textPointsLeft->Value(
+        Format("You have <color=#F6CF00>{0}</color> attribute {1}", value, value == 1 ? "point" : "points"));
     for (auto* skill : {&strength, &stamina, &vitality, &stealth}) {
         (*skill)->button->Interactable(value > 0);
         (*skill)->buttonActive->SetActive(value > 0);
