@@ -135,40 +135,63 @@ private:
         Vector3 way = AimPoint(*player, *camera, weapon.maxAttackDistance) - player->lookPoint()->Position();
         return Quaternion::LookRotation(way) * Vector3{x, y, 1}.Normalized();
     }
-    /// The target on which the crosshair rests, else who stands or crawls at arm's length, else what the player sees
-    /// behind it: he shoots from beside the camera.
+    /// Who is under the crosshair, else who stands or crawls at arm's length, else whom the crosshair is drawn to, else
+    /// what the player sees behind it: he shoots from beside the camera.
     Vector3 AimPoint(const GameEntity& player, const Camera& camera, float reach) {
-        GameEntity* crosshair = game_.crosshairEntity();
-        if (player.hasTarget() && crosshair && crosshair->hasCrosshairTarget() && crosshair->hasCrosshairState() &&
-            crosshair->crosshairState() == ECrosshairState::Focused)
-            return crosshair->crosshairTarget();
         Vector3 from = StartOfSight(camera_), forward = camera.GetTransform().Forward();
         RaycastHit hit;
         bool isHit = rays_.Raycast(from, forward, hit, reach, LayerMasks::RangeWeaponHitTargets, Triggers::Ignore) &&
                      Aside(player, hit.point, forward) < Beside; // not who stands at his shoulder
         bool isBody = isHit && Layers::Has(LayerMasks::MeleeWeaponHitTargets, hit.object->Layer());
-        if (const Collider* near = isBody ? nullptr : AtArmsLength(player, forward)) return near->Bounds().center;
+        const Collider* near = isBody ? nullptr : AtArmsLength(player, forward);
+        const GameEntity* crosshair = game_.crosshairEntity();
+        bool isDrawn = player.hasTarget() && crosshair && crosshair->hasCrosshairTarget() &&
+                       crosshair->hasCrosshairState() && crosshair->crosshairState() == ECrosshairState::Focused;
+        if (isDrawn && (!near || BodyOf(*near)->uid() == player.target().Uid)) return crosshair->crosshairTarget();
+        if (near) return near->Bounds().center;
         return isHit ? hit.point : from + forward * reach;
     }
     static constexpr float Beside = 35; // degrees: the player does not look there
     static float Aside(const GameEntity& player, const Vector3& point, const Vector3& forward) {
         return Angle(point - player.lookPoint()->Position(), forward);
     }
-    /// Into the middle of his body.
+    /// Into the middle of his body. From behind the player's back the crosshair does not come down to who is at him.
     const Collider* AtArmsLength(const GameEntity& player, const Vector3& forward) {
+        constexpr float Up = 0.25f; // from there on he looks away from who is at his feet
         constexpr Vector3 half{0.55f, 0.9f, 0.7f};
         Vector3 middle = player.position() + player.rotation() * Vector3{0, half.y, half.z + 0.2f};
         std::array<Collider*, 64> near{}; // a crowd has many limbs
         int count = rays_.OverlapBoxNonAlloc(middle, half, near, player.rotation(), LayerMasks::MeleeWeaponHitTargets,
                                              Triggers::Ignore);
-        auto parts = std::span(near).first(count);
         auto aside = [&](const Collider* part) { return Aside(player, part->Bounds().center, forward); };
-        if (std::ranges::none_of(parts, [&](const Collider* part) { return aside(part) < Beside; })) return nullptr;
-        return *std::ranges::min_element(parts, {}, [&](const Collider* part) {
+        auto end = std::remove_if(near.begin(), near.begin() + count, [&](const Collider* part) {
+            const GameEntity* body = BodyOf(*part);
+            return !body || !attacks_.IsValidTarget(*body); // who still gets up takes no harm
+        });
+        std::span parts(near.begin(), end);
+        bool isBefore = !player.isFirstPerson() && forward.y < Up;
+        if (parts.empty() ||
+            (!isBefore && std::ranges::none_of(parts, [&](const Collider* part) { return aside(part) < Beside; })))
+            return nullptr;
+        const Collider* best = *std::ranges::min_element(parts, {}, [&](const Collider* part) {
             return std::pair(part->GetObject().Layer() != Layers::ZombieTorsoLayer, aside(part));
         });
+        return IsBehindSomething(*best, player.lookPoint()->Position()) ? nullptr : best;
+    }
+    /// Bodies may stand before each other.
+    bool IsBehindSomething(const Collider& part, const Vector3& from) {
+        RaycastHit hit;
+        Vector3 way = part.Bounds().center - from;
+        return rays_.Raycast(from, way.Normalized(), hit, way.Magnitude(), LayerMasks::RangeWeaponHitTargets,
+                             Triggers::Ignore) &&
+               !Layers::Has(LayerMasks::MeleeWeaponHitTargets, hit.object->Layer());
+    }
+    const GameEntity* BodyOf(const Collider& part) const {
+        return LinkedEntityOf(linkedEntities_, &part.GetTransform());
     }
 
+    ILinkedEntityRepository& linkedEntities_ = Need();
+    IPlayerAttackService& attacks_ = Need();
     GameContext& game_ = Need();
     IRayCastProvider& rays_ = Need();
     IPlayerCameraHolder& camera_ = Need();

@@ -209,7 +209,8 @@ TEST_F(AttacksTest, AShotGoesWhereTheCrosshairPointsFromBesideIt) {
 }
 
 TEST_F(AttacksTest, AShotHitsWhoStandsBreastToBreastWithThePlayer) {
-    Hold({.attackType = EWeaponAttackType::Range, .damage = {5, 9}, .maxAttackDistance = 50, .count = 1});
+    GameEntity& gun =
+        Hold({.attackType = EWeaponAttackType::Range, .damage = {5, 9}, .maxAttackDistance = 50, .count = 1});
     Transform& head = scenes.Create("Head").GetTransform();
     head.Position({0, 1.6f, 0});
     player.ReplaceLookPoint(head);
@@ -220,6 +221,20 @@ TEST_F(AttacksTest, AShotHitsWhoStandsBreastToBreastWithThePlayer) {
     }
     body.GetTransform().Position({-1.2f, 0, 0.6f});
     EXPECT_EQ(Attack(), "worn") << "beside him";
+    body.GetTransform().Place({0, 0.15f, 0.2f}, Quaternion::Euler(90, 0, 0));
+    EXPECT_EQ(Attack(), "5 worn") << "at his feet";
+    eyes.EulerAngles({-20, 0, 0});
+    EXPECT_EQ(Attack(), "worn") << "he looks up";
+    eyes.EulerAngles({0, 0, 0});
+    player.isFirstPerson(true);
+    EXPECT_EQ(Attack(), "worn") << "out of his own eyes he sees where he shoots";
+    player.isFirstPerson(false);
+    body.GetTransform().Place({0, 0, 0.9f}, {});
+    SceneObject& wall = Box("Default", {0, 1, 0.5f});
+    wall.Get<BoxCollider>()->Size({3, 1, 0.1f});
+    Attack();
+    EXPECT_GT(gun.weaponAttackInfos().front().ShotDirection.z, 0.99f) << "over the wall that he stands behind";
+    wall.Destroy();
     SceneObject& shoulder = Box("ZombieTorso", {0.8f, 2, 0.1f}); // of another one, in the line of sight
     body.GetTransform().Position({0, 0, 0.6f});
     EXPECT_EQ(Attack(), "5 worn") << "not who stands before him";

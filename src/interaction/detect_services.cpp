@@ -70,7 +70,8 @@ bool DetectInteractableService::Detect(const Vector3& sight, const Vector3& look
     Vector3 position = BeforeWalls(EyesOr(sight), sight); // the line of sight may pass his head inside a house
     bool isInteractable = LookAtInteractable(position, lookDirection) || LookAround(position, lookDirection);
     if (!isInteractable && !LookAtFloor(position, lookDirection) && last_) RemoveInteracting();
-    return isInteractable;
+    const GameEntity* thing = isInteractable ? GetEntityByTransform(last_.Get()) : nullptr;
+    return isInteractable && !(thing && thing->isNote() && IsAtAnEnemy(position, lookDirection));
 }
 
 bool DetectInteractableService::LookAtInteractable(const Vector3& position, const Vector3& lookDirection) {
@@ -83,7 +84,7 @@ bool DetectInteractableService::LookAtInteractable(const Vector3& position, cons
             continue;
         Transform& transform = hit.object->GetTransform();
         const GameEntity* thing = GetEntityByTransform(&transform);
-        if (!exactly && thing && IsLeftAlone(*thing)) continue;
+        if (thing && (thing->isIgnoreInteracting() || (!exactly && IsLeftAlone(*thing)))) continue;
         bool isWanted = exactly && IsUsable(thing) && !IsUsedUp(*thing);
         float beside = exactly && IsUsable(thing) ? OnIt : Beside;
         if (isWanted || !LookAround(position, lookDirection, beside, &transform)) AddInteracting(transform);
@@ -108,7 +109,8 @@ bool DetectInteractableService::LookAround(const Vector3& position, const Vector
     std::array<Collider*, 32> near;
     Vector3 eyes = EyesOr(position), chest = eyes - Vector3::Up() * 0.5f;
     int count = rays_.OverlapSphereNonAlloc(chest, FarReach, near, LayerMasks::Interactable, Triggers::Collide);
-    if (count == 0 || IsAtAnEnemy(position, lookDirection)) return false;
+    if (count == 0) return false;
+    bool fights = IsAtAnEnemy(position, lookDirection);
 
     constexpr float BesidePicture = 360, Keeps = 3; // degrees; the latter so that two do not flicker
     Vector3 ahead = Vector3{lookDirection.x, 0, lookDirection.z}.Normalized();
@@ -117,7 +119,7 @@ bool DetectInteractableService::LookAround(const Vector3& position, const Vector
     for (Collider* collider : std::span(near).first(static_cast<size_t>(count))) {
         Transform& transform = collider->GetTransform();
         const GameEntity* thing = GetEntityByTransform(&transform);
-        if (!IsUsable(thing) || IsUsedUp(*thing)) continue;
+        if (!IsUsable(thing) || IsUsedUp(*thing) || (fights && !thing->isNote())) continue;
         Bounds body = collider->Bounds();
         if (&transform != nearCrosshair && !IsInReach(*thing, body, eyes, ahead, beside)) continue;
         Vector3 way = body.ClosestPoint(eyes) - eyes;

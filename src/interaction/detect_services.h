@@ -11,7 +11,7 @@ public:
     virtual ~IDetectInteractableService() = default;
     virtual float RayCastDistance() const = 0;
     virtual void RayCastDistance(float distance) = 0;
-    /// Whether something that can be used is in sight.
+    /// Whether something that can be used is in sight, and takes his eye off whom he fights.
     virtual bool Detect(const Vector3& position, const Vector3& lookDirection) = 0;
     /// He works on it: it stays in focus until he turns away or aims at something else.
     virtual void KeepTo(Uid thing) = 0;
@@ -69,8 +69,9 @@ public:
 
 private:
     bool LookAtInteractable(const Vector3& position, const Vector3& lookDirection);
-    /// What stands or lies before the player, at his feet or within reach of his hands, though he looks past it; not
-    /// while he looks at an enemy. What is near the crosshair is in reach in any case.
+    /// What stands or lies before the player, at his feet or within reach of his hands, though he looks past it.
+    /// While he looks at an enemy only what there is to read: it may be what his task leads him to. What is near the
+    /// crosshair is in reach in any case.
     bool LookAround(const Vector3& position, const Vector3& lookDirection, float beside = Beside,
                     const Transform* nearCrosshair = nullptr);
     bool IsAtAnEnemy(const Vector3& position, const Vector3& lookDirection) const;

@@ -328,6 +328,28 @@ TEST_F(DetectionTest, TargetsAreAsFarAsTheWeaponReaches) {
     EXPECT_FALSE(aim());
 }
 
+/// It may be what begins his next task.
+TEST_F(DetectionTest, WhoFightsCanReadWhatIsAtHandAndKeepsHisEnemyInSight) {
+    GameEntity &player = Entity(scenes.Create("Player")), &enemy = Entity(Box("Ai", {0, 1.5f, 5})),
+               &note = Entity(Box("Interactable", {0.9f, 1.2f, 1.2f}));
+    player.isPlayer(true);
+    player.AddLookPoint(*eyes);
+    player.AddItemInHands(Weapon(EWeaponAttackType::Range));
+    enemy.isAi(true);
+    EXPECT_EQ(Look(), "") << "a box can wait";
+    note.isNote(true);
+    EXPECT_EQ(Look(), "+3");
+    EXPECT_TRUE(player.hasTarget());
+
+    SceneObject& fallen = Box("Interactable", {0, 1.5f, 2}); // under the crosshair
+    fallen.Get<BoxCollider>()->IsTrigger(true);
+    Entity(fallen).isIgnoreInteracting(true); // not to be searched yet
+    EXPECT_EQ(Look(), "+3");
+    EXPECT_TRUE(player.hasTarget());
+    note.isInspected(true);
+    EXPECT_EQ(Look(), "-3");
+}
+
 TEST_F(DetectionTest, WhatThePlayerHasBuiltIsNoTarget) {
     GameEntity &wall = Entity(Box("Interactable", {0, 1.5f, 8})), &player = Entity(scenes.Create("Player"));
     wall.AddHealth(100);

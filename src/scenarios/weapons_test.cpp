@@ -96,16 +96,34 @@ TEST_F(WeaponsTest, EachHitsWhatItPointsAtWithinItsReach) {
     }
 }
 
-TEST_F(WeaponsTest, AShotHitsWhoCrawlsAtThePlayersFeet) {
+/// His own back hides them from the camera, and the crosshair points past them. Somebody else stands farther away.
+TEST_F(WeaponsTest, AShotHitsWhoIsAtThePlayer) {
+    struct Row {
+        EEnemyType type;
+        Vector3 at;
+        float down; // degrees, how far he looks
+    };
     Load("TestLocation");
-    Hold(Makarov);
-    Vector3 ahead = InFront(1) - Player().position();
-    GameEntity& enemy =
-        GameExtensions::CreateAi(GameWorld(), EEnemyType::T1_Zombe_crawler, Player().position() + ahead * 0.8f);
-    Pause(0.3f);
-    LookAt(Player().position() + ahead * 0.8f); // the view does not tilt so far down
-    Attack(2);
-    EXPECT_GT(Harm(enemy), 25);
+    Vector3 home = Player().position();
+    for (auto [type, at, down] :
+         {Row{EEnemyType::T1_Zombe_crawler, {0, 0, 0.8f}, 60}, // the view does not tilt so far
+          Row{EEnemyType::T1_Zombe_crawler, {0, 0, 0.8f}, 0}, Row{EEnemyType::T1_Zombe_crawler, {-0.3f, 0, 1.2f}, 10},
+          Row{EEnemyType::T1_Zombie_simple, {-0.3f, 0, 0.6f}, 0},
+          Row{EEnemyType::T1_Zombie_simple, {-0.5f, 0, 0.9f}, 0}}) {
+        Hold(Makarov);
+        SetPlayerPosition(home);
+        GameEntity &enemy = GameExtensions::CreateAi(GameWorld(), type, home + at),
+                   &other =
+                       GameExtensions::CreateAi(GameWorld(), EEnemyType::T1_Zombie_simple, home + Vector3{1.1f, 0, 9});
+        Pause(0.3f);
+        LookAt(home + Vector3::Up() * 1.6f + Quaternion::Euler(down, 0, 0) * Vector3::Forward() * 40);
+        Attack(2);
+        EXPECT_GT(Harm(enemy), 50) << NameOf(type) << " " << at.x << " " << down;
+        EXPECT_EQ(Harm(other), 0) << NameOf(type) << " " << at.x << " " << down;
+        enemy.isDestroyed(true);
+        other.isDestroyed(true);
+        Pause(0.3f);
+    }
 }
 
 /// The crosshair rests on its head, and there the shot counts, over its broad back.

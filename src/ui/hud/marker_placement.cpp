@@ -7,10 +7,12 @@
 #include "engine/scene/transform.h"
 #include "interaction/detect_services.h"
 #include "interaction/interact_parameters.h"
+#include "missions/mission_entities.h"
 #include "model/events/marker.h"
 #include "model/game.h"
 #include "model/game_ecs_systems.h"
 #include "model/marker.h"
+#include "model/mission.h"
 #include "model/records/marker_types.h"
 #include "ui/hud/marker_rules.h"
 #include "world/camera_holders.h"
@@ -153,8 +155,8 @@ private:
 };
 
 /// Those that would cover each other stand side by side; at the edge they stay there. Of all places out of sight the
-/// nearest one has a marker, and so has the nearest one of the task that runs. What the player has not begun waits
-/// while somebody is after him: its marker would lie over whom he fights.
+/// nearest one has a marker, and so has the nearest one of the task that runs. Who has a task, and somebody
+/// after him, sees nothing else to begin: its marker would lie over whom he fights.
 class AlwaysOnScreenMarkerPositionSystem final : public AMarkerPositionSystem {
 protected:
     EMarkerVisibilityType MarkerVisibilityType() const override { return EMarkerVisibilityType::AlwaysOnScreen; }
@@ -163,8 +165,8 @@ protected:
         auto screen = service_.GetMarkerScreenPositionClampByEllipse(point);
         const Camera* camera = camera_.GetCamera();
         float away = camera ? Distance(camera->GetTransform().Position(), point) : 0;
-        bool waits =
-            marker.markerType() == EMarkerType::Quest && !marker.hasInQuest() && hunters_.AreWithin(TooNearToRead);
+        bool waits = marker.markerType() == EMarkerType::Quest && !marker.hasInQuest() &&
+                     MissionExtensions::GetRunningMission(mission_) && hunters_.AreWithin(TooNearToRead);
         if (marker.isVisible() && !waits) shown_.push_back({&marker, screen, away});
         else Place(marker, screen, !waits);
     }
@@ -229,6 +231,7 @@ private:
     }
 
     IPlayerCameraHolder& camera_ = Need();
+    MissionContext& mission_ = Need();
     Hunters hunters_;
     std::vector<Shown> shown_;
 };

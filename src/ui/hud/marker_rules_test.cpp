@@ -4,10 +4,12 @@
 #include "engine/physics/collider.h"
 #include "interaction/interact_parameters.h"
 #include "items/icons.h"
+#include "missions/mission_entities.h"
 #include "model/components/interact_info.h"
 #include "model/components/marker_info.h"
 #include "model/components/standard.h"
 #include "model/input.h"
+#include "model/mission.h"
 #include "model/records/marker_types.h"
 #include "model/records/object_type.h"
 #include "model/tables/tables.h"
@@ -235,18 +237,20 @@ TEST_F(MarkersTest, OfManyPlacesOutOfSightTheNearestIsShown) {
     EXPECT_GT(Distance(MarkerOf(*letters[1])->position(), MarkerOf(*letters[2])->position()), 80);
 }
 
-TEST_F(MarkersTest, WhatHeHasNotBegunWaitsWhileSomebodyIsAfterHim) {
+TEST_F(MarkersTest, WhatElseThereIsToBeginWaitsWhileSomebodyIsAfterWhoHasATask) {
     GameEntity &task = Thing({0, 0, 9}), &later = Thing({3, 0, 9}), &enemy = Thing({0, 0, 5});
     MarkerInfo info(EMarkerType::Quest);
     later.AddMarked(info);
     info.QuestUid = Uid{99};
     task.AddMarked(info);
     enemy.isAi(true);
-    for (bool isHunted : {false, true, false}) {
-        if (isHunted) enemy.AddTarget(player->uid());
+    MissionEntity& mission = MissionExtensions::CreateMission(game.contexts.mission(), EMissionId::FirstSteps);
+    for (auto [hasTask, isHunted] : {std::pair(true, false), {true, true}, {false, true}, {false, false}}) {
+        mission.ReplaceMissionStatus(hasTask ? EMissionStatus::Running : EMissionStatus::Completed);
+        if (isHunted) enemy.ReplaceTarget(player->uid());
         else if (enemy.hasTarget()) enemy.RemoveTarget();
         game.Frames(2);
-        EXPECT_EQ(MarkerOf(later)->isActive(), !isHunted);
+        EXPECT_EQ(MarkerOf(later)->isActive(), !(hasTask && isHunted)) << "it is all that leads him on";
         EXPECT_TRUE(MarkerOf(task)->isActive());
     }
 }
