@@ -16,7 +16,8 @@
 
 namespace {
 
-/// Turns the view to a target, fast at first and ever slower. Who walks may never quite face it, and need not.
+/// Turns the view to a target, fast at first and ever slower. Who walks, or stands tight before it, may never quite
+/// face it, and need not.
 class LookToGameTargetSystem final : public ILateSystem {
 public:
     void Late() override {
@@ -36,26 +37,33 @@ public:
 
         Quaternion present = input_.rotation();
         Quaternion wanted = ToShow(point, *camera, present);
-        if (std::exchange(target_, look.TargetUid) != look.TargetUid) turned_ = 0;
+        std::pair shown(look.TargetUid, look.Point);
+        if (std::exchange(shown_, shown) != shown) turned_ = 0;
         turned_ += time_.DeltaTime();
-        bool walksOn = turned_ > LongestTurnS && input_.hasMoveVelocity() && input_.moveVelocity() != Vector3();
-        if (Angle(wanted, present) < 0.5f || walksOn) action_.RemoveLookTo();
+        if (Angle(wanted, present) < 0.5f || turned_ > LongestTurnS) action_.RemoveLookTo();
         ActionExtensions::CreatePlayerLook(action_, Slerp(present, wanted, time_.DeltaTime() * 5));
     }
 
 private:
-    /// The camera stands aside of the head and goes round it as the player turns.
+    /// The camera stands aside of the head and goes round it as the player turns. What is hardly further away than that
+    /// cannot come into the middle of the picture, only nearer to it.
     Quaternion ToShow(const Vector3& point, const Camera& camera, Quaternion look) const {
         const Transform &eye = camera.GetTransform(), *head = camera_.Follow();
         Vector3 middle = head ? head->Position() : eye.Position();
         Vector3 aside = eye.Rotation().Inverse() * (eye.Position() - middle);
-        aside.z = 0;
-        for (int i = 0; i < 6; i++) look = Quaternion::LookRotation((point - middle - look * aside).Normalized());
-        Vector3 angles = look.EulerAngles();
-        return Quaternion::Euler(AngleUtils::ClampAngle(angles.x, settings_.Settings().MinEulerX, Nod), angles.y, 0);
+        Vector3 way = point - middle;
+        float most = Vector3{way.x, 0, way.z}.Magnitude() * Aside;
+        aside = {std::clamp(aside.x, -most, most), aside.y, 0};
+        for (int i = 0; i < 6; i++) {
+            Vector3 angles = Quaternion::LookRotation((way - look * aside).Normalized()).EulerAngles();
+            look =
+                Quaternion::Euler(AngleUtils::ClampAngle(angles.x, settings_.Settings().MinEulerX, Nod), angles.y, 0);
+        }
+        return look;
     }
 
     static constexpr float LongestTurnS = 1.5f; // enough to turn round
+    static constexpr float Aside = 0.6f;        // of the way to it; further aside there is no such look
     static constexpr float Nod = 12;            // degrees down: whoever is shown a box at his feet still sees the way
 
     ActionContext& action_ = Need();
@@ -64,7 +72,7 @@ private:
     IPlayerCameraHolder& camera_ = Need();
     ICameraBase& settings_ = Need();
     ITimeProvider& time_ = Need();
-    Uid target_;
+    std::pair<Uid, Vector3> shown_;
     float turned_ = 0; // seconds
 };
 REGISTER_GAME_SYSTEM(LookToGameTargetSystem)

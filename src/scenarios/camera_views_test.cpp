@@ -1,3 +1,6 @@
+#include "engine/display/display.h"
+#include "engine/engine.h"
+#include "engine/render/world_picture.h"
 #include "engine/scene/camera.h"
 #include "model/action.h"
 #include "model/contexts.h"
@@ -6,6 +9,7 @@
 #include "model/systems/action_commands.h"
 #include "scenarios/harness/doubles.h"
 #include "scenarios/harness/play_test.h"
+#include "train/train_views.h"
 #include "ui/hud/interact_view.h"
 #include "world/camera_holders.h"
 
@@ -58,6 +62,69 @@ TEST_F(CameraViewsPlayableTest, TheEyeTurnsInTheFrameInWhichTheHandDoes) {
         const Camera& camera = *SceneServices().Resolve<IPlayerCameraHolder>().GetCamera();
         EXPECT_NEAR(camera.GetTransform().EulerAngles().y, turned, 1);
         EXPECT_NEAR(Player().transform()->EulerAngles().y, turned, 1) << "or his weapon would lag behind";
+    }
+}
+
+/// What is in the way there: which thing it belongs to, or -1 for what stays.
+class FadingScenario : public PlayTest {
+protected:
+    void Look(const Vector3& from, const Vector3& at) {
+        SetPlayerPosition(from);
+        LookAt(at);
+        Pause(1);
+        Engine& engine = Game().engine;
+        Art art(engine.resources);
+        seen_ = TakePicture(engine, art.palette, Daylight(engine.resources), &clearing_);
+    }
+    std::set<int> ThingsOf(const std::string& mesh) const {
+        std::set<int> things;
+        for (size_t i = 0; i < seen_.instances.size(); i++)
+            if (seen_.instances[i].mesh == mesh) things.insert(clearing_.things[i]);
+        return things;
+    }
+    int ThingOf(const std::string& mesh) const {
+        std::set<int> things = ThingsOf(mesh);
+        EXPECT_EQ(things.size(), 1u) << mesh;
+        return things.empty() ? -1 : *things.begin();
+    }
+    int BearerOf(const std::string& mesh) const {
+        int thing = ThingOf(mesh);
+        return thing < 0 ? -1 : clearing_.bearers[static_cast<size_t>(thing)];
+    }
+
+private:
+    ::Picture seen_;
+    Clearing clearing_;
+};
+
+TEST_F(FadingScenario, WhatBelongsToAThingFadesWithIt) {
+    Load("Home");
+    for (const char* hidden : {"15.2.1 Ropes", "15.2.2 Swing"}) InScenes().FindObject(hidden, true)->SetActive(true);
+    Look({37, 0.1f, 23.6f}, {37.4f, 1.4f, 33});
+    Picture("behind the oak");
+    int oak = ThingOf("swingOak");
+    EXPECT_GE(oak, 0);
+    for (const char* hanging : {"nameBoard", "swingRopes"}) EXPECT_EQ(BearerOf(hanging), oak) << hanging;
+
+    Look({34.2f, 0.1f, 5.2f}, {34.6f, 1.5f, 15});
+    Picture("the keeper beside the eye");
+    int keeper = ThingOf("keepersHead");
+    EXPECT_GE(keeper, 0);
+    for (const char* worn : {"coatTails", "wornChest", "oilLamp"}) EXPECT_TRUE(ThingsOf(worn).contains(keeper)) << worn;
+}
+
+/// To be watched: who stands beside his carriage sees it.
+TEST_F(FadingScenario, ACarriageStays) {
+    Load("FishermanVillage");
+    const Transform& cars = InScenes().FindFirst<CarriageView>()->GetTransform();
+    struct {
+        const char* name;
+        Vector3 to;
+    } views[] = {{"along it", {-2, 1.5f, 10}}, {"away from it", {-12, 1.5f, 4}}, {"over it", {12, 1.5f, 4}}};
+    for (auto& view : views) {
+        Look(cars.TransformPoint({-2, 0.1f, 4}), cars.TransformPoint(view.to));
+        Picture(Format("beside his carriage, looking {0}", view.name));
+        EXPECT_EQ(ThingOf("workCars"), -1) << view.name;
     }
 }
 

@@ -1,6 +1,7 @@
 // A new player is led through the first night.
 
 #include "engine/animation/animator.h"
+#include "engine/scene/camera.h"
 #include "missions/actions/quest_params.h"
 #include "missions/mission_entities.h"
 #include "missions/mission_service.h"
@@ -11,6 +12,7 @@
 #include "model/environment.h"
 #include "model/game.h"
 #include "model/records/object_type.h"
+#include "model/systems/action_commands.h"
 #include "scenarios/harness/doubles.h"
 #include "scenarios/harness/play_test.h"
 #include "services/offers/start_offers.h"
@@ -20,6 +22,7 @@
 #include "ui/missions/quest_hud.h"
 #include "ui/store/offer_windows.h"
 #include "ui/train/map_window.h"
+#include "world/camera_holders.h"
 #include "world/game_extensions.h"
 #include "world/linkable_view.h"
 
@@ -334,6 +337,31 @@ TEST_F(TutorialScenario, NoKeyEndsTheLessons) {
         if (isLearning()) obey();
     }
     ArriveInTheVillage();
+}
+
+/// The camera stands further aside than the lever is away, and can never have it in the middle.
+TEST_F(TutorialScenario, TheViewRestsForWhoStandsTightAgainstTheLever) {
+    LearnToMove();
+    GameEntity* lever = InScenes().FindObject("Throttle")->Get<LinkableView>()->LinkedEntity();
+    const Transform& handle = InScenes().FindObject("Throttle")->GetTransform();
+    ActionContext& action = Contexts::sharedInstance().action();
+    for (float aside : {-0.7f, 0.f, 0.7f}) {
+        SetPlayerPosition(handle.TransformPoint({aside, -0.5f, -0.5f}));
+        ActionExtensions::CreatePlayerLook(action, handle.Rotation());
+        Pause(1);
+        action.ReplaceLookTo(lever->uid(), {}, {0, 0.5f, 0}); // as the lesson does
+        Pause(2);
+        Picture(Format("tight against the lever {0}", aside));
+        const Transform& eye = SceneServices().Resolve<IPlayerCameraHolder>().GetCamera()->GetTransform();
+        Quaternion before = eye.Rotation();
+        for (int frame = 0; frame < 100; frame++) {
+            Frame();
+            ASSERT_LT(Angle(eye.Rotation(), before), 1) << "frame " << frame << " from " << aside;
+        }
+        Vector3 ahead = handle.Position() - GameWorld().playerEntity()->position();
+        ahead.y = 0;
+        EXPECT_LT(Angle(eye.Forward(), ahead), 60) << "he sees it";
+    }
 }
 
 /// Who knows the way may leave at once, and whatever he opens on it he can close.

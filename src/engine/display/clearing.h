@@ -25,5 +25,8 @@ struct Clearing {
         bool isPlayer = false; // he is in the way of his attacker only, and fades in parts
     };
     std::vector<Presence> presence; // for each instance of the picture
+    /// What is made of several instances, as a body is, fades as one, and what hangs on a thing goes with it.
+    std::vector<int> things;  // for each instance: which thing it is a part of; -1: it stands alone
+    std::vector<int> bearers; // for each thing: an earlier one on which it hangs; -1: none
     Water water;
 };

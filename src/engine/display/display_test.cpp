@@ -470,6 +470,33 @@ TEST_F(DisplayTest, WhatIsInTheWayGivesWayAsAWhole) {
     }
 }
 
+TEST_F(DisplayTest, WhatBelongsToAThingFadesWithIt) {
+    LookAtOrigin();
+    Put("box", {0, 0, 6}, {30, 30, 1}, Red);
+    Put("box", {0, 0, -1}, {0.6f, 0.6f, 0.2f}, Green); // on the line
+    Put("box", {2, 0, -1}, {0.6f, 0.6f, 0.2f}, Green); // beside it
+    for (auto& instance : picture.instances) instance.glow = 1;
+    Clearing clearing{.ends = {Vector3{}, {}, {}}, .radius = 0.3f};
+    clearing.presence = {{}, {0.25f, 1}, {0.25f, 1}};
+    struct {
+        const char* name;
+        std::vector<int> things, bearers;
+        float seen;
+    } cases[] = {{"another thing", {-1, 0, 1}, {-1, -1}, 1},
+                 {"a part of it", {-1, 0, 0}, {-1}, 0.25f},
+                 {"hangs on it", {-1, 0, 1}, {-1, 0}, 0.25f},
+                 {"bears it", {-1, 1, 0}, {-1, 0}, 1}};
+    for (auto& c : cases) {
+        clearing.things = c.things;
+        clearing.bearers = c.bearers;
+        display->Draw(picture, {}, clearing);
+        pixels = display->Read();
+        float most = 0;
+        for (int x = 110; x < 200; x++) most = std::max(most, At(x, 50).g);
+        EXPECT_NEAR(most, c.seen, 0.03f) << c.name;
+    }
+}
+
 TEST_F(DisplayTest, WhatIsNotSeenStillThrowsItsShadow) {
     LookAtOrigin();
     picture.sun.direction = {0, -0.2f, 1};

@@ -85,6 +85,23 @@ private:
     Matrix34 inverse_;
 };
 
+/// How a mesh lies in the world.
+struct Extent {
+    Extent(const Mesh& mesh, const Matrix34& matrix)
+        : x(matrix.Direction({1, 0, 0})), y(matrix.Direction({0, 1, 0})), z(matrix.Direction({0, 0, 1})),
+          half(mesh.box.extents), middle(matrix.Point(mesh.box.center)),
+          radius(half.Magnitude() * std::sqrt(std::max({x.SqrMagnitude(), y.SqrMagnitude(), z.SqrMagnitude()}))) {}
+
+    float Top() const { return middle.y + std::abs(x.y) * half.x + std::abs(y.y) * half.y + std::abs(z.y) * half.z; }
+    /// Wide and flat, with nothing below on which its shadow could fall.
+    bool IsGround() const {
+        return x.Magnitude() * half.x > 15 && z.Magnitude() * half.z > 15 && y.Magnitude() * half.y < 3;
+    }
+
+    Vector3 x, y, z, half, middle;
+    float radius;
+};
+
 // From a line of sight, and from the eye to what stands beside it: where a thing fades, and where it is whole. In parts
 // of the clearing's radius.
 constexpr Vector2 FromLine{0.3f, 1.5f}, FromEye{2.5f, 6};
@@ -101,6 +118,10 @@ float SeenOf(const Parts& thing, float top, const Clearing::Presence& presence, 
     };
     Vector2 fromEye = top > eye.y ? FromEye : Vector2{0, 1}; // one looks over what is low
     return Lerp(presence.least, presence.most, free(FromLine, nearest)) * free(fromEye, thing.Distance(eye));
+}
+
+bool IsNearLine(const Extent& thing, const Vector3& eye, const Vector3& end, const Clearing& clearing) {
+    return DistanceToLine(thing.middle, eye, end) < thing.radius + FromEye.y * clearing.radius;
 }
 
 } // namespace
@@ -139,6 +160,41 @@ Matrix44 ShadowProjection(const Picture::View& view, const Vector3& toLight, int
     return Times(box, Whole(Matrix34::Trs(turn * middle, turn, Vector3::One()).Inverse()));
 }
 
+WorldBatch::Group& WorldBatch::GroupOf(const std::string& name) {
+    auto found = groups_.find(name);
+    if (found != groups_.end()) return found->second;
+    auto mesh = meshes_.Find(name);
+    if (!mesh) Log::Warning("[Display] No mesh \"{0}\"; a box stands for it", name);
+    return groups_.emplace(name, Group{mesh ? mesh : meshes_.Find("box"), {}}).first->second;
+}
+
+std::vector<Clearing::Presence> WorldBatch::PresenceOfAll(const Picture& picture, const Clearing& clearing) {
+    std::vector<Clearing::Presence> all = clearing.presence;
+    all.resize(picture.instances.size());
+    const Vector3& eye = picture.view.position;
+    std::vector<float> seen(clearing.bearers.size(), 1); // of each thing
+    for (size_t i = 0; i < all.size(); i++) {
+        if (all[i].isPlayer || all[i].least >= all[i].most) continue;
+        const Picture::Instance& instance = picture.instances[i];
+        const Mesh& mesh = *GroupOf(instance.mesh).mesh;
+        Extent extent(mesh, instance.matrix);
+        auto isNear = [&](const Vector3& end) { return IsNearLine(extent, eye, end, clearing); };
+        if (extent.Top() <= clearing.ground || std::ranges::none_of(clearing.ends, isNear)) continue;
+        all[i].most = SeenOf({mesh, instance.matrix}, extent.Top(), all[i], clearing, eye);
+        if (i < clearing.things.size() && clearing.things[i] >= 0) {
+            float& whole = seen[static_cast<size_t>(clearing.things[i])];
+            whole = std::min(whole, all[i].most);
+        }
+    }
+    for (size_t thing = 0; thing < seen.size(); thing++)
+        if (int bearer = clearing.bearers[thing]; bearer >= 0)
+            seen[thing] = std::min(seen[thing], seen[static_cast<size_t>(bearer)]);
+    for (size_t i = 0; i < std::min(all.size(), clearing.things.size()); i++)
+        if (int thing = clearing.things[i]; thing >= 0)
+            all[i].most = std::min(all[i].most, seen[static_cast<size_t>(thing)]);
+    return all;
+}
+
 void WorldBatch::Build(const Picture& picture, const Clearing& clearing, const Matrix44& camera, const Matrix44& light,
                        Atlas& atlas, bool withShadows) {
     instances_.clear();
@@ -155,32 +211,11 @@ void WorldBatch::Build(const Picture& picture, const Clearing& clearing, const M
     // Which way shadows fall, and how far at most. The light's depth grows along it.
     Vector3 shadow = Vector3{light[2], light[6], light[10]}.Normalized() * 60;
     std::vector<std::pair<const Group*, Item>> clear;
-    auto add = [&](const Picture::Instance& instance, Clearing::Presence presence) {
-        auto found = groups_.find(instance.mesh);
-        if (found == groups_.end()) {
-            auto mesh = meshes_.Find(instance.mesh);
-            if (!mesh) Log::Warning("[Display] No mesh \"{0}\"; a box stands for it", instance.mesh);
-            found = groups_.emplace(instance.mesh, Group{mesh ? mesh : meshes_.Find("box"), {}}).first;
-        }
-        Group& group = found->second;
-
-        const Matrix34& matrix = instance.matrix;
-        Vector3 x = matrix.Direction({1, 0, 0}), y = matrix.Direction({0, 1, 0}), z = matrix.Direction({0, 0, 1});
-        float scale = std::sqrt(std::max({x.SqrMagnitude(), y.SqrMagnitude(), z.SqrMagnitude()}));
-        Vector3 middle = matrix.Point(group.mesh->box.center);
-        float radius = group.mesh->box.extents.Magnitude() * scale;
-
+    auto add = [&](const Picture::Instance& instance, const Clearing::Presence& presence) {
+        Group& group = GroupOf(instance.mesh);
+        Extent extent(*group.mesh, instance.matrix);
+        auto& [x, y, z, half, middle, radius] = extent;
         bool isClear = instance.color.a < 1;
-        auto isNear = [&](const Vector3& end) {
-            return DistanceToLine(middle, picture.view.position, end) < radius + FromEye.y * clearing.radius;
-        };
-        const Vector3& half = group.mesh->box.extents;
-        // Wide and flat, with nothing below on which its shadow could fall.
-        bool isGround = x.Magnitude() * half.x > 15 && z.Magnitude() * half.z > 15 && y.Magnitude() * half.y < 3;
-        float top = middle.y + std::abs(x.y) * half.x + std::abs(y.y) * half.y + std::abs(z.y) * half.z;
-        if (!presence.isPlayer && presence.least < presence.most && top > clearing.ground &&
-            std::any_of(clearing.ends.begin(), clearing.ends.end(), isNear))
-            presence.most = SeenOf({*group.mesh, matrix}, top, presence, clearing, picture.view.position);
         Item item{&instance,
                   presence,
                   Distance(middle, picture.view.position),
@@ -188,16 +223,17 @@ void WorldBatch::Build(const Picture& picture, const Clearing& clearing, const M
                   x.Cross(y).Dot(z) < 0,
                   !instance.image.empty(),
                   presence.most > 0 && seen.Shows(middle, radius),
-                  withShadows && !isClear && !isGround && instance.castsShadow && lit.Shows(middle, radius) &&
+                  withShadows && !isClear && !extent.IsGround() && instance.castsShadow && lit.Shows(middle, radius) &&
                       seen.ShowsWay(middle, shadow, radius),
-                  presence.most < 1 || (presence.isPlayer && presence.least < 1 && isNear(clearing.attacker))};
+                  presence.most < 1 || (presence.isPlayer && presence.least < 1 &&
+                                        IsNearLine(extent, picture.view.position, clearing.attacker, clearing))};
         fades_ |= item.visible && item.fades;
         if (!isClear) group.items.push_back(item);
         else if (item.visible) clear.emplace_back(&group, item);
     };
     std::vector<Picture::Instance> clouds = CloudsInTheSky(picture);
-    for (size_t i = 0; i < picture.instances.size(); i++)
-        add(picture.instances[i], i < clearing.presence.size() ? clearing.presence[i] : Clearing::Presence());
+    std::vector<Clearing::Presence> presence = PresenceOfAll(picture, clearing);
+    for (size_t i = 0; i < picture.instances.size(); i++) add(picture.instances[i], presence[i]);
     for (auto& cloud : clouds) add(cloud, {});
 
     // What is near hides much of the rest, which then costs little: the ground and the hills come last.

@@ -54,6 +54,9 @@ private:
         std::shared_ptr<const Mesh> mesh;
         std::vector<Item> items;
     };
+    Group& GroupOf(const std::string& mesh);
+    /// For each instance, once what is in the way has faded.
+    std::vector<Clearing::Presence> PresenceOfAll(const Picture& picture, const Clearing& clearing);
     void Append(std::vector<Run>& runs, const Group& group, const Item& item, Atlas& atlas);
 
     const Meshes& meshes_;

@@ -1,7 +1,9 @@
 #include "engine/render/world_picture.h"
 
+#include "engine/animation/animator.h"
 #include "engine/engine.h"
 #include "engine/physics/collider.h"
+#include "engine/render/hangs_on.h"
 #include "engine/render/particle_system.h"
 #include "engine/render/portrait.h"
 #include "engine/render/room_lamp.h"
@@ -139,6 +141,34 @@ Clearing::Presence PresenceOf(const Model& model, const Vector3& eye) {
     return {IsWall(model.GetObject()) ? 1 : Faint, 1, false};
 }
 
+/// Numbers what fades as one: a body with all that it wears and holds, or a single piece. Its bearer is what it was
+/// hung on, or the piece above it.
+class FadingThings {
+public:
+    explicit FadingThings(std::vector<int>& bearers) : bearers_(bearers) {}
+
+    int Of(const SceneObject& piece) {
+        const Animator* body = piece.GetInParent<Animator>();
+        const SceneObject& whole = body ? body->GetObject() : piece;
+        auto [known, isNew] = numbers_.try_emplace(&whole, -1);
+        if (!isNew) return known->second;
+        const SceneObject* bearer = BearerOf(whole);
+        int number = bearer ? Of(*bearer) : -1;
+        bearers_.push_back(number);
+        return numbers_[&whole] = static_cast<int>(bearers_.size()) - 1;
+    }
+
+private:
+    static const SceneObject* BearerOf(const SceneObject& whole) {
+        if (auto* hanging = whole.Get<HangsOn>()) return hanging->Bearer();
+        const Model* above = whole.Parent() ? whole.Parent()->GetInParent<Model>() : nullptr;
+        return above ? &above->GetObject() : nullptr;
+    }
+
+    std::vector<int>& bearers_;
+    std::unordered_map<const SceneObject*, int> numbers_;
+};
+
 /// The nearest one. It comes as the eye comes near, and goes before another is as near.
 Picture::Lamp NearestLamp(const std::vector<RoomLamp*>& lamps, const Vector3& eye) {
     constexpr float Far = 14, Fading = 4; // metres
@@ -229,6 +259,8 @@ Picture TakePicture(Engine& engine, const Palette& palette, const Daylight& dayl
             if (!fades) return {};
             return followed.Has(model.GetObject()) ? followed.presence : PresenceOf(model, eye.Position());
         };
+        std::vector<int> bearers;
+        FadingThings things(bearers);
         for (Model* model : models) {
             if (model->mesh.empty() || portrayed.contains(model)) continue;
             // What he does not see of himself still belongs to his shadow.
@@ -236,8 +268,13 @@ Picture TakePicture(Engine& engine, const Palette& palette, const Daylight& dayl
             if (!isSeen && !(clearing && model->IsActive() && followed.Has(model->GetObject()))) continue;
             picture.instances.push_back(InstanceOf(*model, palette));
             picture.instances.back().isAtHand = followed.IsAtHand(*model, eye.Position());
-            if (clearing) clearing->presence.push_back(presenceOf(*model, isSeen));
+            if (!clearing) continue;
+            Clearing::Presence presence = presenceOf(*model, isSeen);
+            bool mayFade = !presence.isPlayer && presence.least < presence.most;
+            clearing->presence.push_back(presence);
+            clearing->things.push_back(mayFade ? things.Of(model->GetObject()) : -1);
         }
+        if (clearing) clearing->bearers = std::move(bearers);
         for (ParticleSystem* system : particleSystems) {
             if (!seen(*system)) continue;
             Color color = Painted(system->paint, palette);
