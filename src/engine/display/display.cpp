@@ -7,8 +7,11 @@
 
 #include <SDL.h>
 
-/// What these libraries keep is no leak of ours.
+/// What these libraries keep is no leak of ours, and what the driver or the checker itself does no race.
 extern "C" const char* __lsan_default_suppressions() { return "leak:libdbus\nleak:libSDL2"; }
+extern "C" const char* __tsan_default_suppressions() {
+    return "race:swrast_dri\nrace:__sanitizer::IsAccessibleMemoryRange";
+}
 
 struct Display::State {
     SDL_Window* window = nullptr;
