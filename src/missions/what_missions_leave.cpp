@@ -1,0 +1,44 @@
+// What is in a place since a mission was done, or only until then.
+#include "engine/scene/scenes.h"
+#include "missions/mission_service.h"
+#include "model/game_ecs_systems.h"
+#include "model/systems/location_initialize_system.h"
+
+namespace {
+
+/// Stands there from the day on which its mission was done. Until then it is switched off, or its mission shows it.
+class SinceMission final : public Component {
+public:
+    EMissionId missionId{};
+    DERIVED_FIELDS(SinceMission, Component, (missionId, Required()))
+};
+REGISTER_COMPONENT(SinceMission)
+
+/// Is gone from the day on which its mission was done, also if another mission has once brought it here.
+class UntilMission final : public Component {
+public:
+    EMissionId missionId{};
+    DERIVED_FIELDS(UntilMission, Component, (missionId, Required()))
+};
+REGISTER_COMPONENT(UntilMission)
+
+class WhatMissionsLeaveSystem final : public ALocationInitializeSystem {
+protected:
+    void InitializeLocation() override {
+        Switch<SinceMission>(true);
+        Switch<UntilMission>(false);
+    }
+
+private:
+    template <class T>
+    void Switch(bool on) {
+        for (T* thing : scenes_.FindAll<T>(true))
+            if (missions_.IsMissionCompleted(thing->missionId)) thing->GetObject().SetActive(on);
+    }
+
+    IMissionService& missions_ = Need();
+    Scenes& scenes_ = Need();
+};
+REGISTER_GAME_SYSTEM(WhatMissionsLeaveSystem)
+
+} // namespace
