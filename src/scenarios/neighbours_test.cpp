@@ -25,6 +25,7 @@ TEST_F(NeighboursScenario, WhoLivesAtTheEndOfTheLineHasAWordForWhoeverComesBy) {
     } neighbours[] = {
         {{33.4f, 0, 1.6f}, {35, 1.3f, 2.6f}, "Emil", "The lamp burns every night"},
         {{11.4f, 0, -2.4f}, {10.2f, 1.3f, -3.6f}, "Woman at the fire", "The kettle takes as long as it takes"},
+        {{-0.2f, 0.1f, 8.4f}, {-2, 1.45f, 7.6f}, "Coat", "The other nail is empty"},
     };
     for (auto& [from, to, name, words] : neighbours) {
         SetPlayerPosition(from);
