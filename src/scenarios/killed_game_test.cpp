@@ -85,7 +85,7 @@ TEST_F(KilledGameScenario, WhatAStepGivesIsInTheSaveThatCountsItDone) {
     for (GameEntity* chest : GameWorld().GetGroup(GameMatcher::Chest()))
         for (ContainerItemEntity* item : world.containerItem().GetEntitiesWithInContainer(chest->uid()))
             things.insert(item->objectType());
-    EXPECT_TRUE(things.contains(EObjectType::TouristBackpack));
+    EXPECT_TRUE(things.contains(EObjectType::Nail));
 }
 
 class KilledOnATrip : public KilledGameScenario {

@@ -232,11 +232,15 @@ TEST_F(FillingTest, ANamedContainerIsEmptiedAndFilled) {
 
 TEST_F(FillingTest, WhatIsMeantGetsSomething) {
     After(
-        R"({ "AddItemsInContainerPostSa": { "collector": { "InteractableEoiCollector": { "objectType": "Chest" } }, "items": [["Nail", 4]] } })");
+        R"({ "AddItemsInContainerPostSa": { "collector": { "InteractableEoiCollector": { "objectType": "Chest" } },
+            "items": [["Nail", 4]], "ifHeHasNone": [["BaseballBat", 1], ["TouristBackpack", 1]] } })");
     EXPECT_FALSE(world.IsDone());
+    ContainerItemEntity& bat = contexts.containerItem().CreateEntity();
+    bat.AddObjectType(BaseballBat);
+    bat.AddInContainer(ContainerExtensions::CreateEquipment(contexts.container(), world.player.uid()).uid());
     Thing(Chest, {6, 0, 0});
     world.Frames(2);
-    EXPECT_THAT(Orders(), ElementsAre("4 Nail to 6"));
+    EXPECT_THAT(Orders(), ElementsAre("4 Nail to 6", "1 TouristBackpack to 6"));
     EXPECT_TRUE(world.IsDone());
 }
 

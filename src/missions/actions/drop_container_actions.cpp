@@ -5,6 +5,7 @@
 #include "items/loot_views.h"
 #include "missions/actions/scene_lookup.h"
 #include "missions/steps/entities_of_interest.h"
+#include "model/container.h"
 #include "model/container_action.h"
 #include "model/container_item.h"
 #include "model/game.h"
@@ -126,16 +127,24 @@ REGISTER_QUEST_NODE(AddItemsInDropContainerPreSa)
 class AddItemsInContainerPostSa final : public APostStepAction {
 public:
     InPort collector;
-    std::vector<ItemVo> items;
-    DERIVED_FIELDS(AddItemsInContainerPostSa, APostStepAction, collector, items)
+    std::vector<ItemVo> items, ifHeHasNone; // in his bag, or on him
+    DERIVED_FIELDS(AddItemsInContainerPostSa, APostStepAction, collector, items, ifHeHasNone)
 
-    void Fill(TreeBuilder& tree, QuestEntity&, Container& container, ContainerActionContext& commands) {
+    void Fill(TreeBuilder& tree, QuestEntity&, Container& container, ContainerActionContext& commands,
+              ContainerContext& containers, ContainerItemContext& things) {
         auto* entities = collector.First<AEntitiesOfInterestCollector>();
         if (!entities) return Log::Error("[AddItemsInContainerPostSa] Collector is null");
-        tree.Until("AddItemsInContainerPostSa", [this, entities, &container, &commands] {
+        tree.Until("AddItemsInContainerPostSa", [this, entities, &container, &commands, &containers, &things] {
             auto found = entities->GetAllEntities(container);
             if (found.empty()) return false;
             for (const ItemVo& item : items) Add(commands, found.front()->uid(), item);
+            auto has = [&](EObjectType type) {
+                return std::ranges::any_of(
+                    std::array{containers.inventoryEntity(), containers.equipmentEntity()},
+                    [&](auto* of) { return of && ContainerItemExtensions::FindStack(things, of->uid(), type); });
+            };
+            for (const ItemVo& item : ifHeHasNone)
+                if (!has(item.Type)) Add(commands, found.front()->uid(), item);
             return true;
         });
     }

@@ -1,0 +1,55 @@
+// How far the bag of a new player goes.
+
+#include "engine/math/random.h"
+#include "items/container_service.h"
+#include "items/loot_views.h"
+#include "items/object_settings.h"
+#include "model/components/standard.h"
+#include "model/container.h"
+#include "model/container_item.h"
+#include "model/contexts.h"
+#include "model/game.h"
+#include "model/records/object_type.h"
+#include "places/marked_places.h"
+#include "scenarios/harness/play_test.h"
+
+namespace {
+
+class FirstBagScenario : public PlayTest, public testing::WithParamInterface<uint32_t> {
+protected:
+    void SubstituteResources() override {
+        StartAfresh();
+        SystemRandomProvider::FirstSeed = GetParam();
+    }
+    bool Take(EObjectType type, int count) {
+        const ContainerEntity& bag = *Contexts::sharedInstance().container().inventoryEntity();
+        int stack = SceneServices().Resolve<IObjectsSettingBase>().GetObject(type).maxItemCountInSlot;
+        return SceneServices().Resolve<IContainerService>().AddItem(type, count, stack, bag.uid(), {}).Success;
+    }
+    /// All that furniture holds, and what lies about.
+    bool TakeAllOf(const HousePlace& house) {
+        bool hasRoom = true;
+        for (auto* piece : house.GetObject().GetAllInChildren<FurnitureDropContainerView>())
+            for (const ContainerItemEntity* found :
+                 Contexts::sharedInstance().containerItem().GetEntitiesWithInContainer(piece->LinkedEntity()->uid()))
+                hasRoom &= Take(found->objectType(), found->count());
+        for (const GameEntity* thing : GameWorld().GetGroup(GameMatcher::Loot()).GetEntities())
+            if (Distance(thing->position(), house.GetTransform().Position()) < 4)
+                hasRoom &= Take(thing->objectType(), 1);
+        return hasRoom;
+    }
+};
+INSTANTIATE_TEST_SUITE_P(, FirstBagScenario, testing::Range(1u, 7u));
+
+/// With what grows on the way to them. Then there is still his backpack.
+TEST_P(FirstBagScenario, HoldsTwoHouses) {
+    Load("FishermanVillage");
+    for (EObjectType type : {EObjectType::Wood, EObjectType::Stone, EObjectType::PlantFiber})
+        EXPECT_TRUE(Take(type, 5));
+    auto houses = InScenes().FindAll<HousePlace>();
+    ASSERT_GE(houses.size(), 2u);
+    EXPECT_TRUE(TakeAllOf(*houses[0]));
+    EXPECT_TRUE(TakeAllOf(*houses[1]));
+}
+
+} // namespace
