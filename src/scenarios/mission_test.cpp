@@ -727,7 +727,7 @@ TEST_F(MissionScenario, WhatWasSearchedBeforeCounts) {
     Listen("village_searched");
 }
 
-TEST_F(MissionScenario, TheChestOfTheTrainHoldsABatAndKeepsItsMarker) {
+TEST_F(MissionScenario, TheChestOfTheTrainHoldsWhatHeLacksAndKeepsItsMarker) {
     LoadAfterLocationBinding();
     StoryIsToldUpTo({EMissionId::NewHome});
     Listen("chest_begins");
@@ -747,7 +747,8 @@ TEST_F(MissionScenario, TheChestOfTheTrainHoldsABatAndKeepsItsMarker) {
     auto inside = World().containerItem().GetEntitiesWithInContainer(marked()->uid());
     std::set<EObjectType> kinds;
     for (ContainerItemEntity* item : inside) kinds.insert(item->objectType());
-    EXPECT_EQ(kinds, (std::set{EObjectType::TouristBackpack, EObjectType::BaseballBat, EObjectType::Nail}));
+    EXPECT_EQ(kinds, (std::set{EObjectType::Nail, EObjectType::BottleOfWater, EObjectType::Bandages}))
+        << "he has a bat and a backpack";
 }
 
 TEST_F(MissionScenario, ACardTakesTheFirstKeyThatIsMeantForIt) {
@@ -1035,9 +1036,7 @@ TEST_F(WorksMissionScenario, AcidForTheNightShift) {
     IsMarked("12.2.1 Lock");
     IsMarked("Acid bench");
 
-    Press("[InteractView] Button - Inventory");
-    Press("[InboxButton] - Button"); // she has left him sulphur and water
-    Press("[CloseView] Button - Close");
+    EXPECT_EQ(Carried(EObjectType::Sulfur), 2) << "she has left it to him";
     SetPlayerSurvivalPoints(900);
     GoTo("Acid bench", {-1.3f, 0.1f, 0});
     Use(PlaceOf("Acid bench") + Vector3::Up(), "shift_bench");

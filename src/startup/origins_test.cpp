@@ -7,6 +7,7 @@
 #include "items/loot_settings.h"
 #include "items/loot_views.h"
 #include "items/object_settings.h"
+#include "missions/actions/given_things.h"
 #include "missions/mission_graph.h"
 #include "missions/steps/quest_nodes.h"
 #include "model/records/mission_texts.h"
@@ -62,9 +63,14 @@ struct ThingOrigins : testing::Test {
                 if (reward.rewardType == ERewardType::Object) AddOnce(Add(reward.objectType).given, from);
         };
         auto& titles = Table<IMissionLocalizationBase>();
-        for (auto& mission : Table<IMissionGraphBase>().AllMissions())
+        for (auto& mission : Table<IMissionGraphBase>().AllMissions()) {
+            std::string title = "\"" + titles.GetMission(mission->missionId)->values.front().title + "\"";
             for (const QuestInfoNode* quest : MissionGraphExtensions::GetQuestInfos(*mission))
-                give(quest->rewards, "\"" + titles.GetMission(mission->missionId)->values.front().title + "\"");
+                give(quest->rewards, title);
+            for (auto& node : mission->Nodes().Nodes())
+                if (auto* gift = dynamic_cast<const GiveItemsPostSa*>(node.get()))
+                    for (const ItemVo& item : gift->items) AddOnce(Add(item.Type).given, title);
+        }
         for (auto& product : Table<IInAppDatabase>("tables/GoogleInAppDatabase").GetProducts())
             give(product.rewards, "store");
     }
