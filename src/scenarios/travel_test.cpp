@@ -11,6 +11,7 @@
 #include "items/container_service.h"
 #include "model/attribute.h"
 #include "model/container.h"
+#include "model/container_item.h"
 #include "model/input.h"
 #include "model/signal.h"
 #include "model/signals/prompts.h"
@@ -189,6 +190,53 @@ TEST_F(TravelScenario, WhoTravelsHasTimeForHisThings) {
     Arrive(Station);
     AssertUiViewInactive<InventoryView>();
     ObjectActive("[MoveView] - Stick");
+}
+
+/// Arriving closes his bag, but neither takes a thing out of his hand nor hands a click on to what lay below.
+TEST_F(TravelScenario, WhoMovesThingsAsHeArrivesPutsThemDownFirst) {
+    for (bool isAtDesk : {false, true}) {
+        if (!isAtDesk) StartMatch(60);
+        else StepOnTrain();
+        ELocationType next = isAtDesk ? Village : Station;
+        OpenMap();
+        Choose(next);
+        Press(Travel);
+        Press("[TravelStatusView] - ButtonInventory");
+        Pause(1);
+        InventoryView& bag = AssertUiViewActive<InventoryView>();
+        const auto& apples = *bag.GetSlotOfType(EObjectType::Apple);
+        Uid moved = apples.EntityUid();
+        int cell = isAtDesk ? 12 : 11;
+        auto cells = bag.GetObject().GetAllInChildren<ContainerItemExpandableSlot>();
+        Vector2 from = Reach(apples.BackgroundImage->GetObject()),
+                to = Reach(cells.at(static_cast<size_t>(cell))->BackgroundImage->GetObject());
+        WaitUntil([&] { return Traveler().hasCountdown() && Traveler().countdown().CurrentTimeS < 0.5f; }, 60,
+                  "the end");
+        Input& input = Game().engine.input;
+        if (isAtDesk) {
+            input.MouseMove(from, {1, 0});
+            input.MouseButton(EMouseButton::Left, true);
+            Frame();
+            input.MouseMove(to, to - from);
+        } else {
+            Touch(ETouchPhase::Down, from);
+            Touch(ETouchPhase::Move, to);
+        }
+        Pause(1.5f);
+        EXPECT_TRUE(bag.IsShow()) << "he still holds it";
+        if (isAtDesk) input.MouseButton(EMouseButton::Left, false);
+        else Touch(ETouchPhase::Up, to);
+        Frames(5);
+        EXPECT_EQ(World().containerItem().GetEntityWithUid(moved)->index(), cell);
+        EXPECT_FALSE(bag.IsShow());
+        for (int click = 0; click < 20; click++) { // he goes on
+            input.MouseButton(EMouseButton::Left, click % 2 == 0);
+            Frames(2);
+            EXPECT_FALSE(World().input().isInteractHeld()) << click;
+        }
+        Arrive(next);
+        ObjectActive("[MoveView] - Stick");
+    }
 }
 
 TEST_F(TravelScenario, WhoDiesOverHisBagOnTheWaySeesWhereHeIs) {

@@ -1,9 +1,11 @@
 // Commands of the travel windows reach the service; the traveller's own state follows its countdown.
 
 #include "engine/ecs/reactive_system.h"
+#include "engine/input/input.h"
 #include "engine/signals/windows.h"
 #include "engine/time/timers.h"
 #include "model/components/travel_info.h"
+#include "model/container_item.h"
 #include "model/environment.h"
 #include "model/game_ecs_systems.h"
 #include "model/signal.h"
@@ -62,6 +64,7 @@ protected:
 };
 REGISTER_GAME_SYSTEM(CancelTravelSystem)
 
+/// Arriving closes his windows. Whoever is just moving a thing there, or pressing a button, may let go first.
 class TravelTimeCompletionSystem final : public AReactiveSystemWithPool<TravelEntity> {
 public:
     using Interfaces = TypeList<ISystem>;
@@ -71,11 +74,34 @@ protected:
         return TravelMatcher::Timestamp().Removed().If(TravelMatcher::Traveling(), TravelMatcher::TravelTo());
     }
     void Execute(std::span<TravelEntity* const> entities) override {
-        travelService_.CompleteTravel(entities.front()->travelTo());
+        ELocationType to = entities.front()->travelTo();
+        if (!timers_ || !IsHandFull()) return travelService_.CompleteTravel(to);
+        constexpr int Patience = 90; // frames
+        arriving_ = timers_->Every(
+            1,
+            [this, to, left = Patience]() mutable {
+                if (IsHandFull() && left-- > 0) return;
+                arriving_.End();
+                const TravelEntity* traveler = travel_.travelerEntity();
+                if (traveler && traveler->hasTravelTo()) travelService_.CompleteTravel(to); // he has not turned back
+            },
+            TimeIn::Frames);
     }
 
 private:
+    bool IsHandFull() const {
+        return dragged_.Count() > 0 || (input_ && !input_->CursorLocked() && input_->IsHeld(EMouseButton::Left));
+    }
+
     ITravelService& travelService_ = Need();
+    TravelContext& travel_ = Need();
+    ContainerItemContext& containerItem_ = Need();
+    Input* input_ = Need();
+    Timers* timers_ = Need();
+    Group<ContainerItemEntity> dragged_ = containerItem_.GetGroup(
+        ContainerItemMatcher::AllOf(ContainerItemMatcher::SelectedItem(), ContainerItemMatcher::Temp())
+            .NoneOf(ContainerItemMatcher::Destroyed()));
+    Subscription arriving_;
 };
 REGISTER_GAME_SYSTEM(TravelTimeCompletionSystem)
 
