@@ -19,6 +19,7 @@ std::shared_ptr<BuffModel> WeatherDebuffFactory::Create(const DebuffParameter& p
     auto buff = std::make_shared<EnvironmentBuff>(parameter.name);
     buff->Id = parameter.id;
     buff->Sprite = parameter.icon;
+    buff->Reason = parameter.reason;
     buff->ApplyAction = [&, parameter](Uid uid) {
         auto drain = [this, change = static_cast<float>(parameter.changeValue),
                       type = parameter.BaseTemperatureValue().WeatherStatusType] {

@@ -36,10 +36,11 @@ struct DebuffParameter {
     std::string baseTemperature;
     BooleanOperatorType operatorType{}; // the row's compared with the player's
     std::shared_ptr<const Sprite> icon; // on the HUD
+    std::string reason;                 // below it
 
     Temperature BaseTemperatureValue() const { return Temperature::Parse(baseTemperature); }
     FIELDS(DebuffParameter, attribute, (id, Key()), name, changeValue, repeatPeriodSec, baseTemperature, operatorType,
-           icon)
+           icon, reason)
 };
 
 class ITemperatureDebuffBase {

@@ -26,6 +26,8 @@
 #include "vitals/buff_view.h"
 #include "world/game_extensions.h"
 
+#include <gmock/gmock.h>
+
 namespace {
 
 class LifeScenario : public PlayTest {
@@ -337,14 +339,18 @@ TEST_F(LifeScenario, ColdAndHeatAreSeen) {
         Picture(shown.empty() ? "noon" : shown);
         return shown;
     };
+    auto reason = [&] { return AssertUiViewActive<BuffsView>().Reasons->Value(); };
     EXPECT_EQ(shownAt(14), "");
+    EXPECT_EQ(reason(), "");
     EXPECT_EQ(shownAt(3.2f), "freezing");
+    EXPECT_THAT(reason(), testing::HasSubstr("drink more"));
     ContainerActionExtensions::CreateAddItemInContainer(world.containerAction(),
                                                         {.ObjectType = EObjectType::Windbreaker,
                                                          .Count = 1,
                                                          .ContainerUid = world.container().equipmentEntity()->uid()});
     Pause(1);
     EXPECT_EQ(shownAt(14), "hot");
+    EXPECT_THAT(reason(), testing::HasSubstr("take off"));
 }
 
 } // namespace

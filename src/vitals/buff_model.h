@@ -26,6 +26,7 @@ public:
     std::string Name; // one owner has one buff of a name
     float DurationS = 0;
     std::shared_ptr<const ::Sprite> Sprite; // only buffs with an icon stand on the HUD
+    std::string Reason;                     // there too: where it comes from, and what helps
     Ref<ABuffView> View;
     std::function<void(Uid)> ApplyAction, RemoveAction;
     bool IsPersistent = false; // no command ends it

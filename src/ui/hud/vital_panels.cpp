@@ -256,10 +256,13 @@ void BuffsViewController::Rebuild(const BuffEntity& changed) {
     auto buffs = buff_.GetEntitiesWithOwner(changed.owner().Uid);
     row.Resize(buffs.Count());
     size_t next = 0;
+    std::vector<std::string> reasons;
     for (BuffEntity* buff : buffs) {
         const BuffModel& model = *buff->buffModel();
         if (!model.Sprite || buff->isDestroyed()) continue;
         row[next].Link(*buff);
         row[next++].SetIcon(model.Sprite);
+        if (!model.Reason.empty()) reasons.push_back(model.Reason);
     }
+    View().Reasons->Value(Join(reasons, "\n"));
 }

@@ -268,14 +268,18 @@ class LinkableBuffsElements final : public UiLinkableMonoCollectionBase<BuffElem
 class BuffsView final : public UiView {
 public:
     Ref<LinkableBuffsElements> Buffs;
-    DERIVED_FIELDS(BuffsView, UiView, (Buffs, Part()))
+    Ref<Text> Reasons; // of those that have one
+    DERIVED_FIELDS(BuffsView, UiView, (Buffs, Part()), (Reasons, Part()))
 };
 class BuffsViewController final : public Extends<UiController<BuffsView>, IBuffsViewController, IUiInitializable> {
 public:
     void InitializeUi() override { View().Buffs->Resize(10); }
     void AddBuff(BuffEntity& buff) override { Rebuild(buff); }
     void RemoveBuff(BuffEntity& buff) override { Rebuild(buff); }
-    void ClearAllBuffs() override { View().Buffs->Clear(); }
+    void ClearAllBuffs() override {
+        View().Buffs->Clear();
+        View().Reasons->Value("");
+    }
 
 private:
     void Rebuild(const BuffEntity& buff);
