@@ -125,7 +125,8 @@ bool DetectInteractableService::LookAround(const Vector3& position, const Vector
         Vector3 way = body.ClosestPoint(eyes) - eyes;
         float off = FromCrosshair(body, position, lookDirection)
                         .value_or(BesidePicture + Angle(ahead, Vector3{way.x, 0, way.z}));
-        off += way.Magnitude() - Worth(*thing); // of two at the crosshair the nearer one
+        off += way.Magnitude() -
+               Worth(*thing, Vector3{way.x, 0, way.z}.Magnitude()); // of two at the crosshair the nearer one
         if (&transform == last_.Get()) off -= Keeps;
         auto isHidden = [&](const Vector3& point) {
             return HasObstacles(eyes, point, transform, collider->IsTrigger(), FarReach);
@@ -177,17 +178,19 @@ bool DetectInteractableService::IsUsedUp(const GameEntity& thing) const {
            containerItem_.GetEntitiesWithInContainer(thing.uid()).Count() == 0;
 }
 
-float DetectInteractableService::Worth(const GameEntity& thing) const {
+/// What his task is about goes before all others at hand, but not before what he stands at.
+float DetectInteractableService::Worth(const GameEntity& thing, float distance) const {
     constexpr float FirstOfAll = 30, Something = 5, LastOfAll = -180;
-    if (thing.uid() == atWork_ || IsOfTask(thing)) return FirstOfAll;
+    if (thing.uid() == atWork_) return FirstOfAll;
+    if (IsOfTask(thing)) return distance < Reach ? FirstOfAll : Something;
     if (IsOpenDoor(thing)) return LastOfAll;
     return thing.isDropContainer() || thing.isLoot() || thing.isNote() || thing.hasDoor() ? Something : 0;
 }
 
 bool DetectInteractableService::IsInReach(const GameEntity& thing, const Bounds& body, const Vector3& eyes,
                                           const Vector3& ahead, float beside) const {
-    constexpr float Reach = 2.2f, AtHand = 1.2f, Shoulders = 0.4f, AtHisFeet = 0.45f; // metres
-    constexpr float Aimed = 45, Seen = 55, Behind = 120;                              // degrees
+    constexpr float AtHand = 1.2f, Shoulders = 0.4f, AtHisFeet = 0.45f; // metres
+    constexpr float Aimed = 45, Seen = 55, Behind = 120;                // degrees
     auto flat = [](const Vector3& way) { return Vector3{way.x, 0, way.z}; };
     Vector3 toEdge = flat(body.ClosestPoint(eyes) - eyes), toMiddle = flat(body.center - eyes);
     float distance = toEdge.Magnitude(), angle = Angle(ahead, toEdge);

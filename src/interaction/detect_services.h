@@ -88,7 +88,7 @@ private:
     /// Offered only while he looks at it: he walks through, or past.
     bool IsLeftAlone(const GameEntity& thing) const;
     /// How many degrees farther from the crosshair it may be than others.
-    float Worth(const GameEntity& thing) const;
+    float Worth(const GameEntity& thing, float distance) const;
     /// Whether he could use it as he stands.
     bool IsInReach(const GameEntity& thing, const Bounds& body, const Vector3& eyes, const Vector3& ahead,
                    float beside) const;
@@ -99,7 +99,8 @@ private:
     void AddInteracting(Transform& transform);
     void RemoveInteracting();
 
-    static constexpr float FarReach = 3; // metres, for what is right before him
+    static constexpr float Reach = 2.2f; // metres, of his hands
+    static constexpr float FarReach = 3; // for what is right before him
     static constexpr float Beside = 80;  // degrees, for what is near
     static constexpr float OnIt = 35;    // degrees, for what lies on or before a thing that he has searched
 

@@ -1,10 +1,12 @@
 // Whoever stands before a thing can use it, also if he looks past it.
 
+#include "crafting/station_view.h"
 #include "engine/physics/collider.h"
 #include "engine/scene/camera.h"
 #include "interaction/interact_parameters.h"
 #include "model/action.h"
 #include "model/components/interact_info.h"
+#include "model/components/marker_info.h"
 #include "model/contexts.h"
 #include "model/game.h"
 #include "model/systems/action_commands.h"
@@ -124,6 +126,23 @@ TEST_F(ReachScenario, ThePlayerSeesHimselfWithAWallAtHisBack) {
         auto head = camera.WorldToViewport(Player().lookPoint()->Position());
         EXPECT_TRUE(head && std::abs(head->x - 0.5f) < 0.5f && std::abs(head->y - 0.5f) < 0.5f) << wallBehind;
     }
+}
+
+class AtHandScenario : public PlayTest {
+protected:
+    void SubstituteResources() override { StartAfresh(); }
+};
+
+TEST_F(AtHandScenario, WhatHisTaskIsAboutDoesNotReachOverTheShelfAtWhichHeStands) {
+    Load("SummerHouse");
+    DestroyZombies();
+    for (auto* bed : InScenes().FindAll<StationView>())
+        if (GameEntity* entity = bed->LinkedEntity()) entity->ReplaceMarked(MarkerInfo(EMarkerType::Quest));
+    const SceneObject& tin = *InScenes().FindObject("9.1.2 Tin");
+    SetPlayerPosition({-3.9f, 0.1f, 13.6f}); // the garden lies behind
+    LookAt(tin.Parent()->GetTransform().TransformPoint({0, 1.3f, 0.2f}));
+    Pause(0.5f);
+    EXPECT_TRUE(tin.Get<InteractableView>()->LinkedEntity()->isInteracting());
 }
 
 } // namespace
