@@ -236,8 +236,8 @@ TEST_F(TutorialScenario, TheFirstNightAtADesk) {
     press(EKey::I);
     IsTold("Choose the bat");
     click(InScenes().FindFirst<InventoryView>()->GetSlotOfType(EObjectType::BaseballBat)->GetObject());
-    IsTold("Put it in your hand");
-    click(*InScenes().FindObject("[InventoryView] Button - PutOn"));
+    IsTold("Press E to put it in your hand");
+    press(EKey::E);
     IsTold("Close the inventory");
     press(EKey::Escape);
     WaitUntil([&] { return InScenes().FindObject("[QuestMonologueView] - ButtonContinue"); }, 10, "a thought");
@@ -303,13 +303,14 @@ TEST_F(TutorialScenario, NoKeyEndsTheLessons) {
         if (hint == "Take everything" && InScenes().FindObject("[DropContainer] Button - TakeAll"))
             return press(EKey::E);
         if (hint == "Choose the bat" && bat) return click(&bat->GetObject());
-        if (hint == "Put it in your hand" && bat) return click(putOn ? putOn : &bat->GetObject());
+        if (hint == "Press E to put it in your hand" && bat) return click(putOn ? putOn : &bat->GetObject());
         if (isWindowOpen) return press(EKey::Escape);
         if (hint == "Move the mouse to look around") input.MouseMove({640, 360}, {400, 0});
         if (hint.starts_with("Walk")) press(EKey::W);
         if (hint == "Press Space to jump") press(EKey::Space);
         if (hint == "Go to the box") SetPlayerPosition({6, 0.1f, -2});
-        if (hint == "Press I to open your inventory" || hint == "Choose the bat" || hint == "Put it in your hand")
+        if (hint == "Press I to open your inventory" || hint == "Choose the bat" ||
+            hint == "Press E to put it in your hand")
             press(EKey::I);
         if (hint.starts_with("Stand by the box") || hint == "Take everything") {
             stand({6, 0.1f, -2}, "Supplies");

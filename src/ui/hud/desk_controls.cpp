@@ -115,13 +115,20 @@ public:
         for (const DeskMouseButton& button : mouseButtons) Press(button);
         Choose();
         if (Now() >= lookAgainAt_) LookAround();
-        for (auto& [button, label] : caps_)
-            if (label) label->SetActive(IsAtDesk());
+        for (const Cap& cap : caps_)
+            if (cap.label) cap.label->SetActive(IsAtDesk() && cap.isTrue);
     }
 
 private:
     // Fingers that no hand has. The mouse is −1.
     static constexpr int Walking = -2, Changing = -4, FirstButton = -10, FirstKey = -20;
+    /// What stands on a button.
+    struct Cap {
+        Ref<SceneObject> button, label;
+        const DeskKey* key = nullptr; // if it does not touch the button everywhere
+        bool isTrue = true;
+    };
+
     static int FingerOf(EKey key) { return FirstKey - static_cast<int>(key); }
     static int FingerOf(EMouseButton button) { return FirstButton - static_cast<int>(button); }
 
@@ -225,8 +232,8 @@ private:
     }
     void ShowLooks() {
         for (DeskLook* look : GetObject().Parent()->GetAllInChildren<DeskLook>(true)) look->Show(isPlain_);
-        for (auto& [button, label] : caps_)
-            if (button && label) KeepReadable(*label, *button);
+        for (const Cap& cap : caps_)
+            if (cap.button && cap.label) KeepReadable(*cap.label, *cap.button);
     }
 
     void Look() {
@@ -259,12 +266,14 @@ private:
         if (point) Down(FingerOf(key), *point);
         return point.has_value();
     }
+    bool IsThere(const std::string& view) const { return GetEngine().scenes.FindObject(view) != nullptr; }
+    bool IsWithin(const DeskKey& key) const {
+        return key.within.empty() || std::ranges::any_of(key.within, [this](auto& view) { return IsThere(view); });
+    }
     void Press(const DeskKey& key) {
-        if (!IsFree(key.key)) return;
-        auto isThere = [this](const std::string& view) { return GetEngine().scenes.FindObject(view) != nullptr; };
-        if (!key.within.empty() && std::ranges::none_of(key.within, isThere)) return;
+        if (!IsFree(key.key) || !IsWithin(key)) return;
         if (key.window.empty()) return void(Press(key.key, key.touches));
-        bool isOpen = isThere(key.window);
+        bool isOpen = IsThere(key.window);
         if (!isOpen && Press(key.key, key.touches)) return;
         // What is told of a thing goes with the window in which the thing lies.
         if ((Press(key.key, WindowLeaves()) || Press(key.key, leaves)) && !isOpen) next_ = &key, nextUntil_ = Now() + 1;
@@ -327,28 +336,35 @@ private:
         constexpr float EveryS = 0.3f;
         lookAgainAt_ = Now() + EveryS;
         if (cap) LabelButtons();
+        if (fingers_.empty() && hands_.empty()) ShowLooks(); // the views come after the first frame
+        for (Cap& known : caps_) known.isTrue = !known.key || IsWithin(*known.key);
     }
     void LabelButtons() {
-        std::map<std::string_view, std::string> texts;
-        for (const std::string& button : answers.touches) texts.emplace(button, CapOf(answers.keys.front()));
+        struct Words {
+            std::string text;
+            const DeskKey* key = nullptr;
+        };
+        std::map<std::string_view, Words> texts;
+        for (const std::string& button : answers.touches) texts.emplace(button, Words{CapOf(answers.keys.front())});
         for (const DeskKey& key : keys)
-            for (const std::string& button : key.touches) texts.emplace(button, CapOf(key.key));
+            for (const std::string& button : key.touches)
+                texts.emplace(button, Words{CapOf(key.key), key.within.empty() ? nullptr : &key});
         for (const DeskMouseButton& button : mouseButtons)
             for (const std::string& touched : button.touches)
-                if (!button.cap.empty()) texts.emplace(touched, button.cap);
-        std::vector<std::pair<SceneObject*, std::string>> found;
+                if (!button.cap.empty()) texts.emplace(touched, Words{button.cap});
+        std::vector<std::pair<SceneObject*, Words>> found;
         auto look = [&](const SceneObject& object) {
             auto text = texts.find(object.Name());
             auto& button = const_cast<SceneObject&>(object);
             if (text != texts.end()) found.emplace_back(&button, text->second);
             else if (object.Name() == stick)
-                found.emplace_back(&StickBase(button), Format("{0} {1} {2} {3}", forward, left, back, right));
+                found.emplace_back(&StickBase(button), Words{Format("{0} {1} {2} {3}", forward, left, back, right)});
         };
         GetObject().Parent()->Visit(look, false);
         auto choices = Choices();
-        for (size_t i = 0; i < choices.size(); i++) found.emplace_back(choices[i], Format("{0}", i + 1));
-        std::erase_if(caps_, [](auto& known) { return !known.first || !known.second; });
-        for (auto& [button, text] : found) Label(*button, text);
+        for (size_t i = 0; i < choices.size(); i++) found.emplace_back(choices[i], Words{Format("{0}", i + 1)});
+        std::erase_if(caps_, [](const Cap& known) { return !known.button || !known.label; });
+        for (auto& [button, words] : found) Label(*button, words.text, words.key);
     }
 
     /// However small its button is; then it stands lower, so that both are seen.
@@ -362,13 +378,13 @@ private:
     }
 
     /// Shows which key touches it.
-    void Label(SceneObject& button, const std::string& text) {
-        if (std::any_of(caps_.begin(), caps_.end(), [&](auto& known) { return known.first == &button; })) return;
+    void Label(SceneObject& button, const std::string& text, const DeskKey* key) {
+        if (std::ranges::any_of(caps_, [&](const Cap& known) { return known.button == &button; })) return;
         SceneObject& label = GetEngine().scenes.Instantiate(cap.name, {.parent = &button});
         label.Name("KeyCap");
         label.GetAllInChildren<Text>(true).front()->Value(text);
         KeepReadable(label, button);
-        caps_.emplace_back(button, label);
+        caps_.push_back({button, label, key});
     }
 
     std::map<int, Vector2> fingers_;      // on the screen
@@ -382,7 +398,7 @@ private:
     float nextUntil_ = 0;
     float lookAgainAt_ = 0;
     float unaskedUntil_ = 0;
-    std::vector<std::pair<Ref<SceneObject>, Ref<SceneObject>>> caps_; // buttons, and what stands on them
+    std::vector<Cap> caps_;
 };
 REGISTER_COMPONENT(DeskControls)
 
