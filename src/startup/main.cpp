@@ -84,6 +84,9 @@ int Play(const Options& options) {
             Log::Error("There is no screen to show the game on. --headless --screenshot FILE writes a picture.");
             return 1;
         }
+        ScreenInfo screen = engine.device.Screen();
+        screen.dpi = display->Dpi().value_or(screen.dpi);
+        engine.device.Screen(screen);
     }
 
     program.Start(options.scene);

@@ -111,6 +111,12 @@ Display::~Display() = default;
 
 bool Display::HasWindow() const { return state_->onScreen; }
 Vector2 Display::Size() const { return {static_cast<float>(state_->width), static_cast<float>(state_->height)}; }
+std::optional<float> Display::Dpi() const {
+    float dpi = 0;
+    bool isKnown =
+        state_->onScreen && SDL_GetDisplayDPI(SDL_GetWindowDisplayIndex(state_->window), &dpi, nullptr, nullptr) == 0;
+    return isKnown && dpi > 0 ? std::optional(dpi) : std::nullopt;
+}
 
 void Display::Resize(int width, int height) {
     if (state_->onScreen) SDL_SetWindowSize(state_->window, width, height); // the event tells the new size

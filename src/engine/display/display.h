@@ -49,6 +49,8 @@ public:
     /// False also when a window was asked for and there is no screen to show it on.
     bool HasWindow() const;
     Vector2 Size() const;
+    /// Pixels on an inch of the screen; none if that is not known.
+    std::optional<float> Dpi() const;
     /// Of the window's inside, or of the picture in memory.
     void Resize(int width, int height);
     /// F11 and Alt+Enter fill the screen, and give the window back its size.
