@@ -250,6 +250,11 @@ void BuffElement::StopBlinking() {
     imageIcon->Color(imageIcon->Color().WithAlpha(1));
 }
 
+void BuffsView::Explain(const std::vector<std::string>& reasons) {
+    Reasons->Value(::Join(reasons, "\n"));
+    Reasons->GetObject().Parent()->SetActive(!reasons.empty());
+}
+
 void BuffsViewController::Rebuild(const BuffEntity& changed) {
     LinkableBuffsElements& row = *View().Buffs;
     row.Clear();
@@ -264,5 +269,5 @@ void BuffsViewController::Rebuild(const BuffEntity& changed) {
         row[next++].SetIcon(model.Sprite);
         if (!model.Reason.empty()) reasons.push_back(model.Reason);
     }
-    View().Reasons->Value(Join(reasons, "\n"));
+    View().Explain(reasons);
 }

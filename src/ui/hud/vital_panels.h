@@ -269,6 +269,7 @@ class BuffsView final : public UiView {
 public:
     Ref<LinkableBuffsElements> Buffs;
     Ref<Text> Reasons; // of those that have one
+    void Explain(const std::vector<std::string>& reasons);
     DERIVED_FIELDS(BuffsView, UiView, (Buffs, Part()), (Reasons, Part()))
 };
 class BuffsViewController final : public Extends<UiController<BuffsView>, IBuffsViewController, IUiInitializable> {
@@ -278,7 +279,7 @@ public:
     void RemoveBuff(BuffEntity& buff) override { Rebuild(buff); }
     void ClearAllBuffs() override {
         View().Buffs->Clear();
-        View().Reasons->Value("");
+        View().Explain({});
     }
 
 private:
