@@ -1330,6 +1330,7 @@ TEST_F(HomeMissionScenario, ASwingHangsForWhoeverComes) {
     Picture("swing_hangs");
     Listen("swing_hammer");
     IsCompleted(EMissionId::TheSwing);
+    EXPECT_EQ(Carried(EObjectType::Hammer), 1) << "he has handed it over";
     EXPECT_FALSE(IsThere("White goat"));
 
     StoryIsToldUpTo({EMissionId::EndOfTheLine, EMissionId::WhiteGoat});

@@ -244,6 +244,26 @@ TEST_F(FillingTest, WhatIsMeantGetsSomething) {
     EXPECT_TRUE(world.IsDone());
 }
 
+TEST_F(FillingTest, AGiftWaitsInTheInboxOnlyIfTheBagIsFull) {
+    Uid bag = ContainerExtensions::CreateInventory(contexts.container(), world.player.uid(), {}).uid(),
+        inbox = ContainerExtensions::CreateInbox(contexts.container(), world.player.uid()).uid();
+    After(R"({ "GiveItemsPostSa": { "items": [["Hammer", 1]] } })");
+    auto next = [&] {
+        std::optional<AddItemToContainerData> gift;
+        for (auto* command :
+             contexts.containerAction().GetGroup(ContainerActionMatcher::AddItemToContainer()).GetEntities()) {
+            EXPECT_FALSE(gift);
+            gift = command->addItemToContainer().Data;
+            command->Destroy();
+        }
+        return gift.value();
+    };
+    AddItemToContainerData gift = next();
+    EXPECT_EQ(gift.ContainerUid, bag);
+    gift.FailAction();
+    EXPECT_EQ(next().ContainerUid, inbox);
+}
+
 TEST_F(FillingTest, AViewBecomesAContainerForOneStep) {
     auto& view = Stand<DropContainerInQuestView>("Box");
     view.items = {{Apple, 2}, {Nail, 9}};
