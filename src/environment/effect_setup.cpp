@@ -53,10 +53,11 @@ public:
 protected:
     void InitializeLocation() override {
         attempts_.Begin([this] {
-            auto* underWater = scenes_.FindFirst<IUnderWaterPostProcessingService>();
+            auto& [underWater] = scenes_.KnownOf<IUnderWaterPostProcessingService>();
             auto location = location_.Value();
-            if (underWater && location) underWater->SetSettings(&location->UnderWaterPosyProcessingSettings());
-            return underWater && location;
+            if (underWater.empty() || !location) return false;
+            underWater.front()->SetSettings(&location->UnderWaterPosyProcessingSettings());
+            return true;
         });
     }
 

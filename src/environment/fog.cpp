@@ -9,14 +9,19 @@
 REGISTER_COMPONENT(CameraFogPostEffect)
 REGISTER_SERVICE(FogService)
 
+static ICameraFogService* FogIn(const Scenes& scenes) {
+    auto& [all] = scenes.KnownOf<ICameraFogService>(); // some places have none, and are asked ten times a second
+    return all.empty() ? nullptr : all.front();
+}
+
 bool FogService::SetEnabled(bool enabled) {
-    auto* fog = scenes_.FindFirst<ICameraFogService>();
+    auto* fog = FogIn(scenes_);
     if (fog) fog->Enabled(enabled);
     return fog;
 }
 
 bool FogService::SetFog(const IFogSettings& settings) {
-    auto* fog = scenes_.FindFirst<ICameraFogService>();
+    auto* fog = FogIn(scenes_);
     if (fog) fog->SetFog(&settings);
     return fog;
 }

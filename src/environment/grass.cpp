@@ -118,10 +118,10 @@ void GrassEngine::GrowNext() {
 void GrassEngine::UpdateVisible() {
     Rect window{previousPosition_->x - visibleRectSize_ / 2, previousPosition_->z - visibleRectSize_ / 2,
                 visibleRectSize_, visibleRectSize_};
-    std::erase_if(visible_, [&](auto& chunk) { return !IsIntersect(chunk.second, window); });
+    size_t gone = std::erase_if(visible_, [&](auto& chunk) { return !IsIntersect(chunk.second, window); });
     std::erase_if(waiting_, [&](int chunk) { return !visible_.contains(chunk); });
     for (auto& layer : grassSetting_.layers)
-        if (layer.particleSystem)
+        if (gone && layer.particleSystem)
             std::erase_if(layer.particleSystem->Particles(), [&](const Particle& tuft) {
                 auto chunk = tree_->GetItemInRectByPoint({tuft.position.x, tuft.position.z});
                 return !chunk || !visible_.contains(*chunk->Data);
@@ -138,17 +138,18 @@ void GrassEngine::UpdateVisible() {
     std::sort(waiting_.begin(), waiting_.end(), [&](int a, int b) { return distance(a) > distance(b); });
 }
 
-std::vector<float> GrassEngine::AmountsAt(const Vector3& point) const {
+const std::vector<float>& GrassEngine::AmountsAt(const Vector3& point) const {
     auto& rows = grassSetting_.grassDetailMap;
-    if (rows.empty()) return {1};
+    static const std::vector<float> everywhere{1}, nothing;
+    if (rows.empty()) return everywhere;
     auto pick = [](float part, size_t count) {
         return std::min(static_cast<size_t>(Clamp01(part) * static_cast<float>(count)), count - 1);
     };
     auto& row = rows[pick(1 - (point.z - ground2D_.y) / ground2D_.height, rows.size())];
-    if (row.empty()) return {};
+    if (row.empty()) return nothing;
     auto found =
         grassSetting_.amounts.find(std::string(1, row[pick((point.x - ground2D_.x) / ground2D_.width, row.size())]));
-    return found == grassSetting_.amounts.end() ? std::vector<float>() : found->second;
+    return found == grassSetting_.amounts.end() ? nothing : found->second;
 }
 
 void GrassEngine::Grow(int index, const Rect& chunk) {
@@ -158,12 +159,12 @@ void GrassEngine::Grow(int index, const Rect& chunk) {
     bool isOpen = !GetEngine().physics.OverlapBox(middle + Vector3::Up() * 2.2f, {1.2f, 2.2f, 1.2f}, above, {},
                                                   WhatCovers(), Triggers::Ignore);
     JobRandom random(index);
-    std::vector<int> grown(grassSetting_.layers.size());
+    std::vector<int> grown(grassSetting_.layers.size()); // of each layer
     for (int attempt = 0; attempt < grassDensity_; attempt++) {
         float a = random.Value(), b = random.Value(), c = random.Value();
         Vector3 place = Lerp(Lerp(triangle.b, triangle.a, a), Lerp(triangle.c, triangle.a, b), c);
-        auto amounts = AmountsAt(place);
-        amounts.resize(grown.size());
+        std::span amounts = AmountsAt(place);
+        amounts = amounts.first(std::min(amounts.size(), grown.size()));
 
         // Much of a kind makes it likely.
         float pick = random.Value() * std::accumulate(amounts.begin(), amounts.end(), 0.f);

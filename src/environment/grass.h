@@ -41,8 +41,8 @@ private:
     struct Triangle {
         Vector3 a, b, c;
     };
-    /// How much of each layer grows there.
-    std::vector<float> AmountsAt(const Vector3& point) const;
+    /// How much of each layer grows there; none of those that are not named.
+    const std::vector<float>& AmountsAt(const Vector3& point) const;
     void ReadGround();
     void UpdateVisible();
     void GrowNext();

@@ -25,14 +25,15 @@ REGISTER_COMPONENT(UntilMission)
 class WhatMissionsLeaveSystem final : public ALocationInitializeSystem {
 protected:
     void InitializeLocation() override {
-        Switch<SinceMission>(true);
-        Switch<UntilMission>(false);
+        auto [come, go] = scenes_.FindAllOf<SinceMission, UntilMission>(true);
+        Switch(come, true);
+        Switch(go, false);
     }
 
 private:
     template <class T>
-    void Switch(bool on) {
-        for (T* thing : scenes_.FindAll<T>(true))
+    void Switch(const std::vector<T*>& things, bool on) {
+        for (T* thing : things)
             if (missions_.IsMissionCompleted(thing->missionId)) thing->GetObject().SetActive(on);
     }
 

@@ -147,9 +147,8 @@ Gradual SceneContainer::RunGradually() {
 }
 
 SceneContainer* SceneContainer::Find(const Scenes& scenes, std::string_view name) {
-    for (SceneContainer* container : scenes.FindAll<SceneContainer>())
-        if (container->GetObject().Name() == name) return container;
-    return nullptr;
+    SceneObject* object = scenes.FindObject(name);
+    return object ? object->Get<SceneContainer>() : nullptr;
 }
 
 void SceneContainer::Prepare(Container& container) { container.Bind<Scene>().FromInstance(GetObject().GetScene()); }

@@ -44,7 +44,7 @@ public:
     using ContainerObject::Run;
     void Run() { RunGradually().Finish(); }
     Gradual RunGradually();
-    /// The first one whose object has that name; none if there is none.
+    /// The one on the first object of that name; none if there is none.
     static SceneContainer* Find(const Scenes& scenes, std::string_view name);
 
     /// Whether it runs when its scene is loaded, before the objects of the scene are linked, or when somebody says so.

@@ -2,6 +2,17 @@
 
 #include "engine/data/text.h"
 
+/// What is shipped stays as it is while a program runs, so all that follow each other share what the first one has
+/// read: tests begin the game a thousand times.
+static std::shared_ptr<const Json> Shipped(const std::filesystem::path& file) {
+    static std::mutex mutex;
+    static std::map<std::filesystem::path, std::shared_ptr<const Json>> read;
+    std::lock_guard lock(mutex);
+    auto& json = read[file];
+    if (!json) json = std::make_shared<const Json>(Json::Load(file));
+    return json;
+}
+
 bool Resources::Has(std::string_view path) const {
     return files_.contains(path) || std::filesystem::exists(folder_ / FileOf(path));
 }
@@ -10,7 +21,8 @@ std::shared_ptr<const Json> Resources::Find(std::string_view path) {
     if (auto found = files_.find(path); found != files_.end()) return found->second;
     if (!Has(path)) return nullptr;
     auto file = folder_ / FileOf(path);
-    auto json = std::make_shared<const Json>(Json::Load(file));
+    static const std::filesystem::path shipped = ShippedData();
+    auto json = folder_ == shipped ? Shipped(file) : std::make_shared<const Json>(Json::Load(file));
     files_.emplace(path, json);
     return json;
 }

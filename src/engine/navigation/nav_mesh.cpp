@@ -330,12 +330,23 @@ Vector3 Navigation::Impl::OnGround(const Vector3& position) const {
     return {position.x, hit.point.y, position.z};
 }
 
+const Navigation::Impl::Goal& Navigation::Impl::GoalAt(const Vector3& point, int areas) {
+    int64_t frame = engine.clock.FrameCount();
+    if (goal.point == point && goal.areas == areas && goal.frame == frame && goal.changes == changes) return goal;
+    goal = {point, areas, frame, changes, {}};
+    NavPoint place;
+    if (Nearest(point, 2, areas, place)) goal.place = place;
+    goal.isThere = goal.place && Arrives(place.position, point);
+    return goal;
+}
+
 NavMeshPathStatus Navigation::Impl::FindPath(const NavPoint& from, const Vector3& to, int areas,
                                              std::vector<dtPolyRef>& polygons, Vector3& end) {
     polygons.clear();
     constexpr float anywhere = std::numeric_limits<float>::max();
-    NavPoint target;
-    if (!Nearest(to, anywhere, areas, target)) return NavMeshPathStatus::Invalid;
+    const Goal& wanted = GoalAt(to, areas);
+    NavPoint target = wanted.place.value_or(NavPoint());
+    if (!wanted.place && !Nearest(to, anywhere, areas, target)) return NavMeshPathStatus::Invalid;
     const Islands& all = IslandsOf(areas); // a search for what cannot be reached goes over the whole mesh
     if (auto start = all.find(from.polygon); start != all.end() && start->second != all.at(target.polygon))
         NearestReachable(from.polygon, to, anywhere, areas, target);
@@ -348,7 +359,9 @@ NavMeshPathStatus Navigation::Impl::FindPath(const NavPoint& from, const Vector3
     end = target.position;
     bool arrives = path[count - 1] == target.polygon;
     if (!arrives) query->closestPointOnPoly(path[count - 1], &target.position.x, &end.x, nullptr);
-    return arrives && Arrives(end, to) ? NavMeshPathStatus::Complete : NavMeshPathStatus::Partial;
+    bool isGoal = wanted.place && wanted.place->polygon == target.polygon;
+    bool isComplete = arrives && (isGoal ? wanted.isThere : Arrives(end, to));
+    return isComplete ? NavMeshPathStatus::Complete : NavMeshPathStatus::Partial;
 }
 
 const Navigation::Impl::Islands& Navigation::Impl::IslandsOf(int areas) {

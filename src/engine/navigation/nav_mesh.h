@@ -77,6 +77,16 @@ struct Navigation::Impl {
     Vector3 OnGround(const Vector3& position) const;
     /// Whether a path that ends there has come all the way.
     bool Arrives(const Vector3& end, const Vector3& target) const { return Distance(OnGround(end), target) <= 1; }
+    struct Goal {
+        Vector3 point;
+        int areas = 0;
+        int64_t frame = -1;
+        uint32_t changes = 0;
+        std::optional<NavPoint> place; // near the point, if there is one
+        bool isThere = false;          // who stands on it has arrived
+    };
+    /// The last one is kept for its frame: many are after the same one.
+    const Goal& GoalAt(const Vector3& point, int areas);
     /// The polygons on the way and the place where it ends; whether it comes all the way.
     NavMeshPathStatus FindPath(const NavPoint& from, const Vector3& to, int areas, std::vector<dtPolyRef>& polygons,
                                Vector3& end);
@@ -97,6 +107,7 @@ struct Navigation::Impl {
     uint32_t changes = 0;
     std::map<int, Islands> islands; // by areas, of the mesh as it was at `islandsAt`
     uint32_t islandsAt = 0;
+    Goal goal;
 
     std::map<int64_t, Thing> things; // by age
     std::set<int64_t> restless;      // of these: new, changed, or not at rest

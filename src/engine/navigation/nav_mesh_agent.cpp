@@ -13,9 +13,9 @@ struct NavMeshAgent::Corridor {
     std::vector<dtPolyRef> polygons;
     Vector3 position, end;
     uint32_t changes = 0;
-    bool complete = false, strayed = false; // somebody has pushed it off its way
-    Vector3 walked;                         // in this frame
-    bool shown = false;                     // its object is where it is
+    bool complete = false, strayed = true; // somebody has pushed it off its way, or it has none
+    Vector3 walked;                        // in this frame
+    bool shown = false;                    // its object is where it is
 
     explicit Corridor(Navigation::Impl& mesh) : mesh(mesh) {}
 
@@ -107,7 +107,8 @@ bool NavMeshAgent::Attach() {
     corridor_->changes = corridor_->mesh.changes;
     corridor_->polygons = {point.polygon};
     corridor_->position = point.position;
-    corridor_->shown = corridor_->strayed = false;
+    corridor_->shown = false;
+    corridor_->strayed = true;
     if (hasPath_) FindPath();
     return true;
 }
@@ -119,14 +120,14 @@ void NavMeshAgent::FindPath() {
                                          polygons, corridor.end);
     hasPath_ = status != NavMeshPathStatus::Invalid;
     corridor.complete = status == NavMeshPathStatus::Complete;
-    corridor.strayed = false;
+    corridor.strayed = !hasPath_;
     if (hasPath_) corridor.polygons = std::move(polygons);
 }
 
 void NavMeshAgent::Refresh() {
     if (!corridor_ || !onMesh_) return;
     Corridor& corridor = *corridor_;
-    bool isLost = corridor.strayed;
+    bool& isLost = corridor.strayed;
     if (std::exchange(corridor.changes, corridor.mesh.changes) != corridor.mesh.changes) {
         if (!corridor.mesh.mesh) {
             onMesh_ = hasPath_ = false;
@@ -160,7 +161,8 @@ bool NavMeshAgent::HasPath() {
 
 bool NavMeshAgent::Destination(const Vector3& target) {
     if (!IsOnNavMesh()) return false;
-    if (hasPath_ && target == destination_) return true;
+    // Who stands before somebody is sent to him in each frame, and has arrived already.
+    if (target == destination_ && !corridor_->strayed) return hasPath_ = true;
     destination_ = target;
     FindPath();
     return hasPath_;
@@ -185,11 +187,10 @@ bool NavMeshAgent::CalculatePath(const Vector3& target, NavMeshPath& path) {
 }
 
 bool NavMeshAgent::CanReach(const Vector3& target) {
-    NavPoint end;
-    if (!IsOnNavMesh() || !corridor_->mesh.Nearest(target, 2, areaMask_, end)) return false;
+    if (!IsOnNavMesh()) return false;
+    auto& goal = corridor_->mesh.GoalAt(target, areaMask_);
     auto& islands = corridor_->mesh.IslandsOf(areaMask_);
-    return islands.at(corridor_->polygons.front()) == islands.at(end.polygon) &&
-           corridor_->mesh.Arrives(end.position, target);
+    return goal.isThere && islands.at(corridor_->polygons.front()) == islands.at(goal.place->polygon);
 }
 
 bool NavMeshAgent::SampleReachable(const Vector3& point, NavMeshHit& hit, float distance) {

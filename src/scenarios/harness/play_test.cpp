@@ -275,10 +275,12 @@ GameEntity& PlayTest::Player() {
 }
 
 Canvas* PlayTest::FindCanvas(bool projectScope) {
+    Ref<Canvas>& known = canvases_[projectScope];
+    if (known && known->GetObject().ActiveInHierarchy()) return known.Get();
     for (Canvas* canvas : InScenes().FindAll<Canvas>()) {
         const std::string& name = canvas->GetObject().Name();
         auto has = [&](std::string_view part) { return name.find(part) != std::string::npos; };
-        if (!has("Tutorial") && !has("DebugCanvas") && has("Project") == projectScope) return canvas;
+        if (!has("Tutorial") && !has("DebugCanvas") && has("Project") == projectScope) return (known = *canvas).Get();
     }
     return nullptr;
 }

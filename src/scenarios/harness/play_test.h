@@ -173,4 +173,6 @@ private:
     void Move(const Vector2& velocity);
     void Drag(const Vector2& delta);
     Canvas* FindCanvas(bool projectScope);
+
+    std::array<Ref<Canvas>, 2> canvases_; // of the match and of the program, as long as they are shown
 };
