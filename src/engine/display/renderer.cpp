@@ -342,7 +342,7 @@ struct Renderer::State {
     GLuint Depths() const { return depths ? depths->depthTexture : World().depthTexture; }
     void Resize(int width, int height, int wantedSamples, float wantedScale);
     void Prepare(const Picture& picture, const Clearing& clearing, float aspect);
-    void PrepareParticles(const Picture& picture);
+    void PrepareParticles(const Picture& picture, float aspect);
     void SetAir(const gl::Program& program, const Picture& picture) const;
     void DrawRuns(const std::vector<WorldBatch::Run>& runs, const WorldPrograms& programs);
     void DrawRun(const WorldBatch::Run& run);
@@ -468,10 +468,10 @@ void Renderer::State::Prepare(const Picture& picture, const Clearing& clearing, 
             program->Set("toAttacker", clearing.attacker - picture.view.position);
             program->Set("clearing", clearing.radius);
         }
-    PrepareParticles(picture);
+    PrepareParticles(picture, aspect);
 }
 
-void Renderer::State::PrepareParticles(const Picture& picture) {
+void Renderer::State::PrepareParticles(const Picture& picture, float aspect) {
     particleCorners.clear();
     particleIndices.clear();
     const Picture::View& view = picture.view;
@@ -508,9 +508,12 @@ void Renderer::State::PrepareParticles(const Picture& picture) {
     };
 
     std::vector<std::pair<float, const Picture::Particle*>> sorted;
+    float high = std::tan(view.fieldOfView * Deg2Rad / 2), wide = high * aspect;
     for (auto& one : picture.particles) {
-        float depth = (one.position - view.position).Dot(forward);
-        if (depth > view.nearDistance) sorted.emplace_back(depth, &one);
+        Vector3 way = one.position - view.position;
+        float depth = way.Dot(forward), edge = one.size * 1.5f;
+        bool isBeside = std::abs(way.Dot(right)) > depth * wide + edge || std::abs(way.Dot(up)) > depth * high + edge;
+        if (depth > view.nearDistance && !isBeside) sorted.emplace_back(depth, &one);
     }
     std::stable_sort(sorted.begin(), sorted.end(), [](auto& a, auto& b) { return a.first > b.first; });
     auto isPlant = [](const Picture::Particle& one) { return one.upright && one.lit; };
@@ -751,6 +754,7 @@ void Renderer::State::LightSurfaces(const Picture& picture, float aspect) {
             gl::DrawArrays(GL_TRIANGLES, 0, 3);
         }
     }
+    gl::Flush(); // the other cores begin, while this one goes on to the sky and the grass
     Switch(GL_SCISSOR_TEST, false);
     gl::DepthMask(GL_TRUE);
     gl::DepthFunc(GL_LEQUAL);

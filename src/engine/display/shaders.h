@@ -222,7 +222,10 @@ float Sunshine(vec3 ray, vec3 at) {
 vec3 Lit(vec3 ray, vec3 own, vec3 facing, vec3 always, vec3 lit, vec3 shadowPlace, vec3 before) {
     vec2 side = abs(shadowPlace.xy * 2.0 - 1.0);
     float inside = clamp((1.0 - max(side.x, side.y)) * 8.0, 0.0, 1.0);
-    vec3 seen = always + lit * (1.0 - shadowStrength * inside * (1.0 - Sunshine(ray, shadowPlace + before)));
+    // Where no shadow would be seen all points ask in one corner, which is soon answered.
+    bool isShown = inside > 0.0 && lit.r + lit.g + lit.b > 0.0;
+    vec3 at = isShown ? shadowPlace + before : vec3(0.0);
+    vec3 seen = always + lit * (1.0 - shadowStrength * inside * (1.0 - Sunshine(ray, at)));
 #ifdef LAMP
     if (lampLight.r > 0.0) { // by day it adds less
         vec3 lamp = own * LampLight(ray, facing);

@@ -92,7 +92,8 @@ struct Extent {
           half(mesh.box.extents), middle(matrix.Point(mesh.box.center)),
           radius(half.Magnitude() * std::sqrt(std::max({x.SqrMagnitude(), y.SqrMagnitude(), z.SqrMagnitude()}))) {}
 
-    float Top() const { return middle.y + std::abs(x.y) * half.x + std::abs(y.y) * half.y + std::abs(z.y) * half.z; }
+    float Top() const { return middle.y + Upwards(); }
+    float Bottom() const { return middle.y - Upwards(); }
     /// Wide and flat, with nothing below on which its shadow could fall.
     bool IsGround() const {
         return x.Magnitude() * half.x > 15 && z.Magnitude() * half.z > 15 && y.Magnitude() * half.y < 3;
@@ -100,6 +101,9 @@ struct Extent {
 
     Vector3 x, y, z, half, middle;
     float radius;
+
+private:
+    float Upwards() const { return std::abs(x.y) * half.x + std::abs(y.y) * half.y + std::abs(z.y) * half.z; }
 };
 
 // From a line of sight, and from the eye to what stands beside it: where a thing fades, and where it is whole. In parts
@@ -211,14 +215,13 @@ void WorldBatch::Build(const Picture& picture, const Clearing& clearing, const M
     }
 
     Frustum seen(camera, true), lit(light, false);
-    // Which way shadows fall, and how far at most. The light's depth grows along it.
-    Vector3 shadow = Vector3{light[2], light[6], light[10]}.Normalized() * 60;
+    float lowest = std::numeric_limits<float>::max(); // end of what is seen near enough to lie in a shadow
     std::vector<std::pair<const Group*, Item>> clear;
     auto add = [&](const Picture::Instance& instance, const Clearing::Presence& presence) {
         Group& group = GroupOf(instance.mesh);
         Extent extent(*group.mesh, instance.matrix);
         auto& [x, y, z, half, middle, radius] = extent;
-        bool isClear = instance.color.a < 1;
+        bool isClear = instance.color.a < 1, isLit = lit.Shows(middle, radius);
         Item item{&instance,
                   presence,
                   Distance(middle, picture.view.position),
@@ -226,11 +229,12 @@ void WorldBatch::Build(const Picture& picture, const Clearing& clearing, const M
                   x.Cross(y).Dot(z) < 0,
                   !instance.image.empty(),
                   presence.most > 0 && seen.Shows(middle, radius),
-                  withShadows && !isClear && !extent.IsGround() && instance.castsShadow && lit.Shows(middle, radius) &&
-                      seen.ShowsWay(middle, shadow, radius),
+                  withShadows && !isClear && !extent.IsGround() && instance.castsShadow && isLit,
                   presence.most < 1 || (presence.isPlayer && presence.least < 1 &&
                                         IsNearLine(extent, picture.view.position, clearing.attacker, clearing))};
         fades_ |= item.visible && item.fades;
+        bool isFarOff = !instance.castsShadow && !extent.IsGround(); // clouds, hills
+        if (item.visible && isLit && !isFarOff) lowest = std::min(lowest, extent.Bottom());
         if (!isClear) group.items.push_back(item);
         else if (item.visible) clear.emplace_back(&group, item);
     };
@@ -238,6 +242,15 @@ void WorldBatch::Build(const Picture& picture, const Clearing& clearing, const M
     std::vector<Clearing::Presence> presence = PresenceOfAll(picture, clearing);
     for (size_t i = 0; i < picture.instances.size(); i++) add(picture.instances[i], presence[i]);
     for (auto& cloud : clouds) add(cloud, {});
+
+    Vector3 way = Vector3{light[2], light[6], light[10]}.Normalized(); // of the light: its depth grows along it
+    auto isShadowSeen = [&](const Extent& extent) {
+        constexpr float Farthest = 60; // metres
+        float length = std::min((extent.Top() - lowest) / std::max(-way.y, 0.01f), Farthest);
+        return seen.ShowsWay(extent.middle, way * length, extent.radius);
+    };
+    for (auto& [name, group] : groups_)
+        for (Item& item : group.items) item.casts = item.casts && isShadowSeen({*group.mesh, item.instance->matrix});
 
     // What is near hides much of the rest, which then costs little: the ground and the hills come last.
     constexpr float Near = 30; // metres
