@@ -1,4 +1,4 @@
-// People who have a word for whoever comes by.
+// People who have a word for whoever comes by, and things that are to be looked at and left.
 #include "engine/scene/scenes.h"
 #include "engine/signals/signal_bus.h"
 #include "model/components/standard.h"
@@ -12,11 +12,11 @@ namespace {
 
 class NeighbourView final : public ObjectView, public IUsedInItsOwnWay, public IInteractedListener {
 public:
-    std::string name, words;
-    DERIVED_FIELDS(NeighbourView, ObjectView, (name, Required()), (words, Required()))
+    std::string name, words, deed = "Talk";
+    DERIVED_FIELDS(NeighbourView, ObjectView, (name, Required()), (words, Required()), deed)
 
     std::string Name() const override { return name; }
-    std::string Deed() const override { return "Talk"; }
+    std::string Deed() const override { return deed; }
     void OnInteracted(GameEntity&) override {
         if (std::exchange(speaks_, true)) return; // until the player has read it
         bus_->Fire(SignalShowDialogPopup{words, [self = Ref<NeighbourView>(*this)] {

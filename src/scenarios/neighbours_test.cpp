@@ -1,6 +1,11 @@
+#include "engine/navigation/navigation.h"
+#include "engine/physics/collider.h"
+#include "interaction/interact_parameters.h"
+#include "model/game.h"
 #include "scenarios/harness/play_test.h"
 #include "ui/hud/interact_view.h"
 #include "ui/hud/message_panels.h"
+#include "world/interactable_view.h"
 
 #include <gmock/gmock.h>
 
@@ -20,6 +25,7 @@ TEST_F(NeighboursScenario, WhoLivesAtTheEndOfTheLineHasAWordForWhoeverComesBy) {
     } neighbours[] = {
         {{33.4f, 0, 1.6f}, {35, 1.3f, 2.6f}, "Emil", "The lamp burns every night"},
         {{11.4f, 0, -2.4f}, {10.2f, 1.3f, -3.6f}, "Woman at the fire", "The kettle takes as long as it takes"},
+        {{-0.2f, 0.1f, 8.4f}, {-2, 1.45f, 7.6f}, "Coat", "The other nail is empty"},
     };
     for (auto& [from, to, name, words] : neighbours) {
         SetPlayerPosition(from);
@@ -35,6 +41,39 @@ TEST_F(NeighboursScenario, WhoLivesAtTheEndOfTheLineHasAWordForWhoeverComesBy) {
         Pause(1);
         EXPECT_FALSE(dialog.IsShown()) << name;
     }
+}
+
+/// They have come with the player's train, and stand all over the place.
+TEST_F(NeighboursScenario, SoHasEachOneWhoHasArrived) {
+    Load("Home");
+    auto& dialog = AssertUiViewActive<DialogView>();
+    SceneObject& neighbours = *InScenes().FindObject("14.3.7 Neighbours", true);
+    neighbours.SetActive(true);
+    InScenes().FindObject("15.2.3 Child on the swing", true)->SetActive(true);
+    Pause(1);
+    Navigation& ways = Game().engine.navigation;
+    std::set<std::string> heard;
+    for (const ObjectView* one : neighbours.GetAllInChildren<ObjectView>()) {
+        std::string name = dynamic_cast<const IUsedInItsOwnWay&>(*one).Name();
+        Vector3 face = one->GetObject().Get<Collider>()->Bounds().center;
+        for (float turn = 0; turn < 360 && !dialog.IsShown(); turn += 45) { // some stand with their backs to a thing
+            NavMeshHit before;
+            if (!ways.SamplePosition(face + Quaternion::Euler(0, turn, 0) * Vector3{0, -0.9f, 1.3f}, before, 0.9f))
+                continue;
+            SetPlayerPosition(before.position);
+            LookAt(face);
+            Pause(0.5f);
+            const GameEntity* offered = GameWorld().GetEntityWithUid(OfferedThing(GameWorld()));
+            if (offered && offered->hasTransform() && offered->transform() == one->GetTransform()) PressKey(EKey::E);
+            Pause(0.5f);
+        }
+        Picture(name);
+        EXPECT_TRUE(dialog.IsShown()) << name;
+        heard.insert(dialog.textDescription->Value());
+        PressKey(EKey::E);
+        Pause(1);
+    }
+    EXPECT_EQ(heard.size(), 14u) << "the last of the thirteen stands at the oak first, and then swings";
 }
 
 } // namespace

@@ -12,6 +12,7 @@
 #include "model/input.h"
 #include "model/systems/action_commands.h"
 #include "places/location_settings.h"
+#include "places/marked_places.h"
 #include "ui/hud/stick.h"
 #include "world/game_extensions.h"
 #include "world/location_parts.h"
@@ -88,6 +89,23 @@ protected:
         }
         visit.met = met.size();
         return visit;
+    }
+
+    /// Health that it costs to beat one of them on open ground, who walks up and strikes.
+    float Beat(EEnemyType kind) {
+        DestroyZombies();
+        SetPlayerPosition({2, 0.1f, 24});
+        AttributeEntity& body = *Contexts::sharedInstance().attribute().playerEntity();
+        body.ReplaceActiveMaxHealth(body.permanentMaxHealth());
+        body.ReplaceHealth(body.permanentMaxHealth());
+        const GameEntity& foe = GameExtensions::CreateAi(GameWorld(), kind, {9, 0, 24});
+        Frame();
+        for (float time = 0; time < 30 && !foe.isDead() && !Player().isPlayerDead(); time += FrameSeconds) {
+            Go(Careless, foe.position(), &foe);
+            Frame();
+        }
+        EXPECT_TRUE(foe.isDead()) << NameOf(kind);
+        return body.permanentMaxHealth() - body.health();
     }
 
     /// How many of each manner are to be told of.
@@ -198,6 +216,14 @@ TEST_F(PlaceFighter, Fares) {
             std::cout << Format("{0}: {1} after {2} s, {3} beaten\n", manner->name, outcome.isDead ? "dead" : "alive",
                                 RoundToInt(outcome.seconds), outcome.killed);
         }
+}
+
+TEST_F(PlaceFighter, AClubBeatsWhoeverComesToTheStation) {
+    Load("Station");
+    std::set<EEnemyType> kinds;
+    for (auto* place : InScenes().FindAll<EnemySpawnPointPlace>()) kinds.insert(place->EnemyType);
+    EXPECT_GT(kinds.size(), 3u);
+    for (EEnemyType kind : kinds) EXPECT_LT(Beat(kind), 35) << NameOf(kind);
 }
 
 class PlaceVisitor : public PlaceFighter, public testing::WithParamInterface<std::string> {};

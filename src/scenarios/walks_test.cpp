@@ -125,4 +125,27 @@ TEST_P(WalkScenario, LeadBackFromEverywhere) {
     for (const Vector3& trap : Traps()) ADD_FAILURE() << "stuck at " << ToText(trap);
 }
 
+class FenceScenario : public PlayTest {
+protected:
+    void SubstituteResources() override { StartAfresh(); }
+};
+
+/// Markers lead straight across the gardens.
+TEST_F(FenceScenario, AreLowEnoughToBeJumpedOver) {
+    Load("SummerHouse");
+    DestroyZombies();
+    struct {
+        const char* name;
+        float z;
+    } fences[] = {{"hedge", -7.9f}, {"picket fence", 6.5f}};
+    for (auto& fence : fences) {
+        SetPlayerPosition({-2.4f, 0.1f, fence.z});
+        LookAt(Vector3{-20, 1.5f, fence.z});
+        FakeMoveForward();
+        for (int jump = 0; jump < 4; jump++) Press("[InteractView] - ButtonJump");
+        FakeMoveStop();
+        EXPECT_LT(Player().position().x, -5.5f) << fence.name;
+    }
+}
+
 } // namespace

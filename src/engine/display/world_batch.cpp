@@ -172,22 +172,25 @@ std::vector<Clearing::Presence> WorldBatch::PresenceOfAll(const Picture& picture
     std::vector<Clearing::Presence> all = clearing.presence;
     all.resize(picture.instances.size());
     const Vector3& eye = picture.view.position;
-    std::vector<float> seen(clearing.bearers.size(), 1); // of each thing
+    std::vector<float> seen(clearing.bearers.size(), 1), // of each thing
+        top(clearing.bearers.size(), clearing.ground);
     for (size_t i = 0; i < all.size(); i++) {
         if (all[i].isPlayer || all[i].least >= all[i].most) continue;
         const Picture::Instance& instance = picture.instances[i];
         const Mesh& mesh = *GroupOf(instance.mesh).mesh;
         Extent extent(mesh, instance.matrix);
+        int thing = i < clearing.things.size() ? clearing.things[i] : -1;
+        if (thing >= 0) top[static_cast<size_t>(thing)] = std::max(top[static_cast<size_t>(thing)], extent.Top());
         auto isNear = [&](const Vector3& end) { return IsNearLine(extent, eye, end, clearing); };
         if (extent.Top() <= clearing.ground || std::ranges::none_of(clearing.ends, isNear)) continue;
         all[i].most = SeenOf({mesh, instance.matrix}, extent.Top(), all[i], clearing, eye);
-        if (i < clearing.things.size() && clearing.things[i] >= 0) {
-            float& whole = seen[static_cast<size_t>(clearing.things[i])];
-            whole = std::min(whole, all[i].most);
-        }
+        if (thing < 0) continue;
+        float& whole = seen[static_cast<size_t>(thing)];
+        whole = std::min(whole, all[i].most);
     }
     for (size_t thing = 0; thing < seen.size(); thing++)
-        if (int bearer = clearing.bearers[thing]; bearer >= 0)
+        if (int bearer = clearing.bearers[thing];
+            bearer >= 0 && top[thing] > clearing.ground) // a porch keeps its floor
             seen[thing] = std::min(seen[thing], seen[static_cast<size_t>(bearer)]);
     for (size_t i = 0; i < std::min(all.size(), clearing.things.size()); i++)
         if (int thing = clearing.things[i]; thing >= 0)

@@ -34,6 +34,7 @@ void VirtualCamera::Apply(Camera& camera) {
     constexpr float Return = 6; // metres a second, once nothing is in its way any more
     if (back_ && damping > 0) back = std::min(back, *back_ + Return * GetEngine().clock.DeltaTime());
     back_ = back;
+    camera.fieldOfView += Wide(back);
     position += behind.Normalized() * back;
     if (lookAt && lookAt != follow) rotation = Quaternion::LookRotation(lookAt->Position() - position);
     camera.GetTransform().Place(position, rotation);
@@ -55,6 +56,15 @@ float VirtualCamera::Cornered(const Vector3& from, const Vector3& side, const Ve
           before = damping > 0 ? cornered_.value_or(wanted) : wanted;
     cornered_ = MoveTowards(before, wanted, GetEngine().clock.DeltaTime() / Seconds);
     return *cornered_;
+}
+
+float VirtualCamera::Wide(float back) {
+    constexpr float Close = 0.8f, Roomy = 2.2f, Seconds = 0.5f; // metres
+    if (widening <= 0) return 0;
+    float wanted = widening * Clamp01(InverseLerp(Roomy, Close, back)),
+          before = damping > 0 ? wide_.value_or(wanted) : wanted;
+    wide_ = damping > 0 ? MoveTowards(before, wanted, widening * GetEngine().clock.DeltaTime() / Seconds) : wanted;
+    return *wide_;
 }
 
 float VirtualCamera::Aside(const Vector3& from, const Vector3& way) {
@@ -87,6 +97,8 @@ bool StopsCameras(const Collider& collider) {
     }
     if (length <= 1) return false;
     static const int plain = Layers::ByName("Default");
+    bool isPorch = size.y <= 0.1f && width > 2 && width < 3; // or an awning: too low to keep below it
+    if (isPorch) return false;
     bool isRoof = size.y < 0.25f && width > 2;
     bool isBoat = size.y < 1 && width > 0.5f && length < 3.8f && !isRoof; // or furniture
     bool isFence = size.y <= 2 && width < 0.15f;                          // or a railing

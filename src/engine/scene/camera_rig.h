@@ -16,6 +16,7 @@ public:
     float radius = 0;   // how far it keeps from walls; 0: looks through them
     float damping = 0;  // seconds by which it is late when what it follows goes up or down a step
     float clearing = 0; // how far round its lines of sight to what it follows, and ahead, things fade
+    float widening = 0; // degrees by which it sees more where walls leave it no room
     int priority = 0;   // of several that are switched on the highest is taken
     float leaning = 0;  // metres by which it leans back for now
     float nodding = 0;  // degrees by which it looks further down for now
@@ -26,12 +27,13 @@ public:
     /// Where it is and what it sees now.
     void Apply(Camera& camera);
 
-    DERIVED_FIELDS(VirtualCamera, Component, offset, fieldOfView, farDistance, radius, damping, clearing, priority)
+    DERIVED_FIELDS(VirtualCamera, Component, offset, fieldOfView, farDistance, radius, damping, clearing, widening,
+                   priority)
 
 protected:
     void OnEnabled() override {
         switches_++;
-        height_ = back_ = side_ = cornered_ = {}; // of where it was before
+        height_ = back_ = side_ = cornered_ = wide_ = {}; // of where it was before
     }
     void OnDisabled() override { switches_++; }
 
@@ -47,11 +49,14 @@ private:
     /// Which part of the way from its place aside to right behind whom it follows it has gone: all of it where the
     /// corner of a wall stands before that place or leaves no room there, and some where there is little room at all.
     float Cornered(const Vector3& from, const Vector3& side, const Vector3& behind);
+    /// Degrees by which it sees more, as close as it is.
+    float Wide(float back);
 
     std::optional<float> height_;   // of what it follows, as it has come to it
     std::optional<float> back_;     // metres behind it
     std::optional<float> side_;     // metres on the side that the offset names
     std::optional<float> cornered_; // part of the way from the side to behind it
+    std::optional<float> wide_;     // degrees
 };
 
 /// Whether a camera keeps away from it. What is small, as a post, a bed or a fence, is in its way at most.

@@ -55,6 +55,20 @@ TEST_F(CameraRigTest, AWallPushesTheCameraNearerAndCloserPastTheHead) {
     Expect({-0.7f, 1.5f, -0.34f}, {1, 0, 0});
 }
 
+TEST_F(CameraRigTest, WithTheBackToAWallMoreIsSeen) {
+    behind.radius = 0.15f;
+    behind.widening = 14;
+    behind.offset = {0.5f, 0, -3.5f};
+    brain.ManualUpdate();
+    EXPECT_EQ(camera.fieldOfView, 60);
+    SceneObject& wall = engine.scenes.Create("Wall");
+    wall.Add<BoxCollider>();
+    wall.GetTransform().LocalScale({0.2f, 5, 5});
+    wall.GetTransform().Position({-0.9f, 1, 0});
+    brain.ManualUpdate();
+    EXPECT_EQ(camera.fieldOfView, 74);
+}
+
 TEST_F(CameraRigTest, TheCameraKeepsAwayFromWallsAndNotFromWhatIsSmall) {
     SceneObject& thing = engine.scenes.Create("Thing");
     auto& box = thing.Add<BoxCollider>();
@@ -65,6 +79,7 @@ TEST_F(CameraRigTest, TheCameraKeepsAwayFromWallsAndNotFromWhatIsSmall) {
     } cases[] = {{"wall", "Default", {0.2f, 2.6f, 4}, true},
                  {"lintel", "Default", {1.6f, 0.6f, 0.2f}, true},
                  {"roof of a cab", "Default", {3.1f, 0.14f, 3.6f}, true},
+                 {"roof of a porch", "Default", {5.8f, 0.06f, 2.3f}, false},
                  {"post", "Default", {0.14f, 1.7f, 0.14f}, false},
                  {"railing", "Default", {0.1f, 0.56f, 10}, false},
                  {"fence", "Default", {2.2f, 1.96f, 0.12f}, false},
