@@ -1,9 +1,11 @@
 #include "combat/item_in_hand.h"
+#include "model/action.h"
 #include "model/components/interact_info.h"
+#include "model/input.h"
 #include "model/records/object_type.h"
 #include "model/records/weapon_vo.h"
 #include "player/player_view.h"
-#include "player/player_yard.h"
+#include "player/yard_harness.h"
 
 #include <gtest/gtest.h>
 

@@ -11,12 +11,15 @@
 #include "engine/tree/tree_builder.h"
 #include "items/container_destroy_service.h"
 #include "model/action.h"
+#include "model/attribute.h"
+#include "model/body_parts.h"
+#include "model/body_parts_action.h"
 #include "model/components/phase_settings.h"
 #include "model/records/enemy_type.h"
 #include "model/system_harness.h"
 #include "model/systems/match_mode_service.h"
 #include "places/location_settings.h"
-#include "player/player_yard.h"
+#include "player/yard_harness.h"
 #include "vitals/damage.h"
 #include "world/layer_masks.h"
 #include "world/location_parts.h"
@@ -216,11 +219,11 @@ TEST_F(Enemies, AreHitWhereTheyAreSeen) {
                 bool isThere = isSeen(x, y);
                 seen += isThere;
                 missed += isThere && !isHit;
+                if (!isHit || isThere) continue;
                 // Boxes may stand out by a hand's breadth, as clothes do.
-                bool isNear = false;
-                for (float off : {0.05f, 0.1f})
-                    isNear |= isSeen(x - off, y) || isSeen(x + off, y) || isSeen(x, y - off) || isSeen(x, y + off);
-                air += isHit && !isThere && !isNear;
+                air += std::ranges::none_of(std::array{0.05f, 0.1f}, [&](float off) {
+                    return isSeen(x - off, y) || isSeen(x + off, y) || isSeen(x, y - off) || isSeen(x, y + off);
+                });
             }
         EXPECT_GT(seen, 100) << NameOf(*type);
         EXPECT_LE(missed, seen / 50) << NameOf(*type) << ": shots pass through";

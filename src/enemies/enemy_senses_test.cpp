@@ -13,7 +13,7 @@
 #include "model/records/enemy_type.h"
 #include "model/records/phase_settings.h"
 #include "model/systems/action_commands.h"
-#include "player/player_world.h"
+#include "player/player_harness.h"
 #include "vitals/buff_commands.h"
 
 #include <gtest/gtest.h>

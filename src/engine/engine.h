@@ -20,7 +20,8 @@
 
 class Engine {
 public:
-    explicit Engine(std::filesystem::path data = Resources::ShippedData()) : resources(std::move(data)) {}
+    explicit Engine(std::filesystem::path data = Resources::ShippedData());
+    ~Engine();
 
     /// Runs one frame that lasts this many seconds.
     void Step(float seconds) { loop.Step(seconds); }

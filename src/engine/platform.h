@@ -15,10 +15,8 @@
 /// The store and its kin are stand-ins. Ends before the engine: its threads post to the engine's main thread.
 class Platform {
 public:
-    Platform(Engine& engine, std::shared_ptr<IFiles> disk)
-        : disk_(std::move(disk)), files(*disk_), preferences(files, engine.loop), http(engine.mainThread),
-          store(engine.timers), analytics(engine.timers), review(engine.timers),
-          notifications(engine.loop, engine.clock) {}
+    Platform(Engine& engine, std::shared_ptr<IFiles> disk);
+    ~Platform();
 
 private:
     std::shared_ptr<IFiles> disk_;

@@ -10,6 +10,7 @@
 #include "environment/fog.h"
 #include "environment/location_effects.h"
 #include "environment/rain_service.h"
+#include "model/environment.h"
 #include "model/records/temperature.h"
 #include "model/tables/tables.h"
 #include "world/linkable_view.h"

@@ -1,7 +1,7 @@
 #include "items/container_service.h"
+#include "items/item_harness.h"
+#include "model/container_action.h"
 #include "model/records/object_type.h"
-
-#include "items/item_world.h"
 
 #include <gmock/gmock.h>
 

@@ -1,7 +1,9 @@
 // Equipping, unlocking and being rewarded.
-#include "items/item_world.h"
+#include "items/item_harness.h"
 #include "model/action.h"
+#include "model/attribute.h"
 #include "model/components/reward_vo.h"
+#include "model/game.h"
 #include "model/records/object_type.h"
 
 #include <gtest/gtest.h>

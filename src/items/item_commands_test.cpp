@@ -1,5 +1,7 @@
 #include "items/container_actions.h"
-#include "items/item_world.h"
+#include "items/item_harness.h"
+#include "model/container_action.h"
+#include "model/game.h"
 #include "model/records/object_type.h"
 #include "model/signal.h"
 

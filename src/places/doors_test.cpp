@@ -1,4 +1,5 @@
 #include "engine/log/log.h"
+#include "model/environment.h"
 #include "model/tables/tables.h"
 #include "places/doors.h"
 #include "places/location_view.h"

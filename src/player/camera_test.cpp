@@ -1,7 +1,9 @@
 #include "combat/item_in_hand.h"
 #include "engine/physics/collider.h"
+#include "model/action.h"
+#include "model/input.h"
 #include "model/records/crosshair_state.h"
-#include "player/player_yard.h"
+#include "player/yard_harness.h"
 #include "world/animation_keys.h"
 #include "world/model_view.h"
 

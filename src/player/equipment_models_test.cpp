@@ -1,6 +1,6 @@
 #include "items/object_settings.h"
 #include "model/records/object_type.h"
-#include "player/player_yard.h"
+#include "player/yard_harness.h"
 #include "world/model_view.h"
 
 #include <gtest/gtest.h>

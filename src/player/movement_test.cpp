@@ -1,5 +1,7 @@
 #include "engine/physics/collider.h"
-#include "player/player_yard.h"
+#include "model/action.h"
+#include "model/input.h"
+#include "player/yard_harness.h"
 
 #include <gtest/gtest.h>
 

@@ -1,7 +1,9 @@
 // What is in his hands must leave him the view. `PICTURES=folder game_tests --gtest_filter='*ThingsInHand*'` shows each
 // thing standing, running and striking, out of his own eyes and from behind him.
 #include "combat/weapon_settings.h"
-#include "player/player_yard.h"
+#include "model/action.h"
+#include "model/input.h"
+#include "player/yard_harness.h"
 #include "world/animation_keys.h"
 #include "world/model_view.h"
 

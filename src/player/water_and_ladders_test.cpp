@@ -1,4 +1,4 @@
-#include "player/player_yard.h"
+#include "player/yard_harness.h"
 
 #include "model/records/game_mode.h"
 

@@ -4,7 +4,7 @@
 #include "model/container_item.h"
 #include "model/records/object_type.h"
 #include "model/systems/action_commands.h"
-#include "player/player_world.h"
+#include "player/player_harness.h"
 #include "vitals/attribute_commands.h"
 #include "vitals/buff_commands.h"
 #include "vitals/buff_kinds.h"

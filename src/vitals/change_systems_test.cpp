@@ -1,6 +1,6 @@
 #include "model/components/virtual_balance_source.h"
 #include "model/signal.h"
-#include "player/player_world.h"
+#include "player/player_harness.h"
 #include "vitals/attribute_commands.h"
 
 #include <gmock/gmock.h>

@@ -1,5 +1,5 @@
 #include "model/components/standard.h"
-#include "player/player_world.h"
+#include "player/player_harness.h"
 #include "vitals/attribute_commands.h"
 
 #include <gmock/gmock.h>

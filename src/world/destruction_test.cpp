@@ -1,3 +1,4 @@
+#include "model/action.h"
 #include "model/records/constructions_map.h"
 #include "model/records/object_type.h"
 #include "model/systems/common_systems.h"

@@ -1,5 +1,6 @@
 #include "model/components/hits.h"
 #include "model/records/object_type.h"
+#include "model/systems/linked_entity_repository.h"
 #include "world/interactable_view.h"
 #include "world/pools.h"
 #include "world/spawn_service.h"

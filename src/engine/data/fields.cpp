@@ -2,6 +2,21 @@
 
 #include "engine/data/text.h"
 
+template const TypeInfo& TypeOf<bool>();
+template const TypeInfo& TypeOf<int>();
+template const TypeInfo& TypeOf<float>();
+template const TypeInfo& TypeOf<std::string>();
+
+Field FieldEntry(const TypeInfo& (*type)(), std::string_view member, size_t offset, std::initializer_list<Mark> marks) {
+    std::string_view name = member.substr(0, member.size() - member.ends_with('_'));
+    Field field{name, offset, type, 0, member};
+    for (const Mark& mark : marks) {
+        field.marks |= mark.bits;
+        if (mark.text) field.name = mark.text;
+    }
+    return field;
+}
+
 const Field* FieldTable::Find(std::string_view field) const {
     for (const Field& f : fields)
         if (f.name == field) return &f;

@@ -87,16 +87,8 @@ template <class T>
 struct CustomField;
 
 /// In files a member `speed_` is called "speed".
-template <class T>
-Field FieldEntry(std::string_view member, size_t offset, std::initializer_list<Mark> marks = {}) {
-    std::string_view name = member.substr(0, member.size() - member.ends_with('_'));
-    Field field{name, offset, &TypeOf<T>, 0, member};
-    for (const Mark& mark : marks) {
-        field.marks |= mark.bits;
-        if (mark.text) field.name = mark.text;
-    }
-    return field;
-}
+Field FieldEntry(const TypeInfo& (*type)(), std::string_view member, size_t offset,
+                 std::initializer_list<Mark> marks = {});
 
 #define FIELDS_PARENS ()
 #define FIELDS_AGAIN1(...) FIELDS_AGAIN2(FIELDS_AGAIN2(FIELDS_AGAIN2(FIELDS_AGAIN2(__VA_ARGS__))))
@@ -110,9 +102,10 @@ Field FieldEntry(std::string_view member, size_t offset, std::initializer_list<M
 #define FIELDS_PROBE(...) ~, FIELDS_MARKED
 #define FIELDS_PICK(...) FIELDS_SECOND(__VA_ARGS__)
 #define FIELDS_ENTRY(field) FIELDS_PICK(FIELDS_PROBE field, FIELDS_PLAIN, ~)(field)
-#define FIELDS_PLAIN(field) FieldEntry<decltype(Self::field)>(#field, offsetof(Self, field)),
+#define FIELDS_PLAIN(field) FieldEntry(&TypeOf<decltype(Self::field)>, #field, offsetof(Self, field)),
 #define FIELDS_MARKED(field) FIELDS_WITH field
-#define FIELDS_WITH(field, ...) FieldEntry<decltype(Self::field)>(#field, offsetof(Self, field), {__VA_ARGS__}),
+#define FIELDS_WITH(field, ...)                                                                                        \
+    FieldEntry(&TypeOf<decltype(Self::field)>, #field, offsetof(Self, field), {__VA_ARGS__}),
 
 #define FIELDS(Type, ...)                                                                                              \
     template <class Self = Type>                                                                                       \
@@ -342,3 +335,8 @@ const TypeInfo& TypeOf() {
     static const TypeInfo info = fields_detail::Describe<T>();
     return info;
 }
+// What nearly every file describes is compiled once.
+extern template const TypeInfo& TypeOf<bool>();
+extern template const TypeInfo& TypeOf<int>();
+extern template const TypeInfo& TypeOf<float>();
+extern template const TypeInfo& TypeOf<std::string>();

@@ -92,6 +92,8 @@ std::optional<float> ParseFloat(std::string_view text) { return ParseNumber<floa
 std::optional<double> ParseDouble(std::string_view text) { return ParseNumber<double>(text); }
 std::optional<int64_t> ParseInt(std::string_view text) { return ParseNumber<int64_t>(text); }
 
+TextArgument::~TextArgument() = default;
+
 std::string FormatText(std::string_view format, std::span<const TextArgument> arguments) {
     std::string text;
     size_t next = 0;

@@ -23,6 +23,7 @@ public:
         { ToText(v) } -> std::convertible_to<std::string>;
     }
     TextArgument(const T& v) : value_(ToText(v)) {}
+    ~TextArgument();
 
 private:
     friend std::string FormatText(std::string_view, std::span<const TextArgument>);

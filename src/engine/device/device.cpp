@@ -83,6 +83,9 @@ DeviceInfo DeviceInfo::OfThisMachine(IFiles& files) {
 
 std::string ScreenInfo::Resolution() const { return Format("{0} x {1} @ {2}Hz", width, height, refreshRate); }
 
+Device::Device(DeviceInfo info, bool opensUrls) : info_(std::move(info)), opensUrls_(opensUrls) {}
+Device::~Device() = default;
+
 void Device::OpenUrl(const std::string& url) {
     openedUrls.push_back(url);
     if (opensUrls_ && SDL_OpenURL(url.c_str()) != 0) Log::Error("[Device] Cannot open {0}: {1}", url, SDL_GetError());

@@ -74,7 +74,8 @@ public:
 /// Answers from its settings and writes down what it was asked to do. Only with `opensUrls` do links really open.
 class Device final : public IDevice {
 public:
-    explicit Device(DeviceInfo info = {}, bool opensUrls = false) : info_(std::move(info)), opensUrls_(opensUrls) {}
+    explicit Device(DeviceInfo info = {}, bool opensUrls = false);
+    ~Device() override;
 
     const DeviceInfo& Info() const override { return info_; }
     const ScreenInfo& Screen() const override { return screen_; }

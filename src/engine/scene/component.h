@@ -89,6 +89,7 @@ private:
     bool enabled_ = true, active_ = false;
     Stage stage_ = Stage::Made;
 };
+extern template const FieldTable& Component::Fields<Component>();
 
 inline AnyNeeded::AnyNeeded(Component& owner, TypeId type) : type_(type), next_(std::exchange(owner.needs_, this)) {}
 

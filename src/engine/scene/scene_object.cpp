@@ -15,6 +15,8 @@ Object::~Object() {
 
 // --- components ---
 
+template const FieldTable& Component::Fields<Component>();
+
 ::Transform& Component::GetTransform() const { return object_->GetTransform(); }
 Engine& Component::GetEngine() const { return object_->GetEngine(); }
 

@@ -32,15 +32,9 @@ class AnalyticsEmulator final : public IAnalyticsSdk {
 public:
     explicit AnalyticsEmulator(Timers& timers) : timers_(timers) {}
 
-    void ReportEvent(std::string name, Json parameters) override {
-        events.emplace_back(std::move(name), std::move(parameters));
-        if (events.size() > Kept) events.pop_front();
-    }
-    void ReportRevenue(Revenue revenue) override { revenues.push_back(std::move(revenue)); }
-    Subscription RequestDeviceId(std::function<void(const std::string&, const std::string&)> done) override {
-        return timers_.NextFrame(
-            [this, done = std::move(done)] { done(deviceIdError.empty() ? deviceId : "", deviceIdError); });
-    }
+    void ReportEvent(std::string name, Json parameters) override;
+    void ReportRevenue(Revenue revenue) override;
+    Subscription RequestDeviceId(std::function<void(const std::string&, const std::string&)> done) override;
 
     std::string deviceId = "emulated-device", deviceIdError;
 

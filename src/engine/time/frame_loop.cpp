@@ -2,6 +2,10 @@
 
 #include "engine/log/log.h"
 
+Subscription FrameLoop::On(EPhase phase, std::function<void()> hook) {
+    return hooks_[static_cast<size_t>(phase)].Add(std::move(hook));
+}
+
 void FrameLoop::Guarded(const std::function<void()>& hook) {
     try {
         hook();

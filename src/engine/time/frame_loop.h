@@ -32,9 +32,7 @@ public:
     explicit FrameLoop(Clock& clock) : clock_(clock) {}
 
     /// Within a phase hooks run in order of subscription.
-    Subscription On(EPhase phase, std::function<void()> hook) {
-        return hooks_[static_cast<size_t>(phase)].Add(std::move(hook));
-    }
+    Subscription On(EPhase phase, std::function<void()> hook);
 
     /// Runs one frame that lasts this many seconds.
     void Step(float seconds);

@@ -9,6 +9,7 @@
 #include "model/components/virtual_balance_source.h"
 #include "model/container.h"
 #include "model/container_item.h"
+#include "model/game.h"
 #include "model/records/container_sources.h"
 #include "model/records/object_type.h"
 #include "world/game_extensions.h"

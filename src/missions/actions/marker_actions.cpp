@@ -8,6 +8,7 @@
 #include "missions/steps/entities_of_interest.h"
 #include "missions/steps/point_steps.h"
 #include "model/components/marker_info.h"
+#include "model/game.h"
 #include "world/game_extensions.h"
 #include "world/location_parts.h"
 

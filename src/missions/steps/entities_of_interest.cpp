@@ -3,6 +3,7 @@
 #include "engine/scene/scenes.h"
 #include "model/components/blockage_vo.h"
 #include "model/container_item.h"
+#include "model/game.h"
 #include "model/records/blockage_vo.h"
 #include "places/marked_places.h"
 #include "world/linkable_view.h"

@@ -1,7 +1,8 @@
 // Whom the nodes mean that say what a step is about.
 #include "missions/steps/entities_of_interest.h"
-#include "missions/steps/quest_world.h"
+#include "missions/steps/quest_harness.h"
 #include "model/container_item.h"
+#include "model/game.h"
 #include "model/records/enemy_type.h"
 #include "model/records/object_type.h"
 #include "world/linkable_view.h"

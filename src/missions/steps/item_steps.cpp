@@ -13,6 +13,7 @@
 #include "model/container.h"
 #include "model/container_action.h"
 #include "model/container_item.h"
+#include "model/game.h"
 #include "model/player_action.h"
 #include "model/quest.h"
 #include "model/quest_action.h"

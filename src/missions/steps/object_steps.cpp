@@ -11,6 +11,7 @@
 #include "model/components/constructions_map.h"
 #include "model/components/quest_types.h"
 #include "model/container.h"
+#include "model/game.h"
 #include "model/quest.h"
 #include "model/records/container_sources.h"
 #include "model/records/object_type.h"

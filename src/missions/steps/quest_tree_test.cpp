@@ -1,4 +1,8 @@
-#include "missions/steps/quest_world.h"
+#include "missions/steps/quest_harness.h"
+#include "model/action.h"
+#include "model/mission_action.h"
+#include "model/quest.h"
+#include "model/quest_action.h"
 
 #include <gmock/gmock.h>
 

@@ -5,6 +5,7 @@
 #include "model/components/constructions_map.h"
 #include "model/components/standard.h"
 #include "model/container_item.h"
+#include "model/game.h"
 #include "world/game_extensions.h"
 
 namespace QuestUtils {

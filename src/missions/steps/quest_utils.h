@@ -1,9 +1,13 @@
 // Finds the things in the world that quests speak of.
 #pragma once
 
-#include "model/game.h"
+#include "engine/ecs/group.h"
+#include "engine/math/math.h"
+#include "model/records/keys.h"
 
 class ContainerItemContext;
+class GameContext;
+class GameEntity;
 class IConstructionsBase;
 
 namespace QuestUtils {

@@ -9,6 +9,7 @@
 #include "missions/steps/entities_of_interest.h"
 #include "model/container_item.h"
 #include "model/craft_station.h"
+#include "model/game.h"
 #include "model/restorable.h"
 #include "model/signals/items.h"
 

@@ -32,55 +32,34 @@ public:
         std::vector<std::string_view> arguments;
     };
 
-    SignalMarks& Event(std::string_view name, EAnalyst who = EAnalyst::All) {
-        return Each(who, [&](Report& r) { r.event = name; });
-    }
-    SignalMarks& Ignore(EAnalyst who) {
-        return Each(who, [&](Report& r) { r.ignored = true; });
-    }
-    SignalMarks& SendIf(std::string_view field, EAnalyst who = EAnalyst::All) {
-        return Each(who, [&](Report& r) { r.onlyIf = field; });
-    }
-    SignalMarks& Rename(std::string_view field, std::string_view name, EAnalyst who = EAnalyst::All) {
-        return Each(who, [&](Report& r) { r.names[field] = name; });
-    }
+    SignalMarks();
+    SignalMarks(const SignalMarks& other);
+    SignalMarks& operator=(const SignalMarks& other);
+    ~SignalMarks();
+
+    SignalMarks& Event(std::string_view name, EAnalyst who = EAnalyst::All);
+    SignalMarks& Ignore(EAnalyst who);
+    SignalMarks& SendIf(std::string_view field, EAnalyst who = EAnalyst::All);
+    SignalMarks& Rename(std::string_view field, std::string_view name, EAnalyst who = EAnalyst::All);
     SignalMarks& Hide(std::string_view field, EAnalyst who = EAnalyst::All) { return Rename(field, "", who); }
 
     /// A field, or the result of a method if none is named, is also a property of the player. `IncrementBy`,
     /// `Multiply`, `Max` and `Min` need an `int64_t`.
     SignalMarks& UserProperty(std::string_view property, UserCustomPropertyOperationType operation,
-                              std::string_view field = "") {
-        userProperties.push_back({property, operation, field});
-        return *this;
-    }
+                              std::string_view field = "");
     /// The one argument of the method is the player's new name.
-    SignalMarks& UpdatesUsername() {
-        updatesUsername = true;
-        return *this;
-    }
+    SignalMarks& UpdatesUsername();
 
-    SignalMarks& GameLog(GameLogType pattern, std::vector<std::string_view> arguments = {}) {
-        log = {pattern, std::move(arguments)};
-        return *this;
-    }
-    SignalMarks& LogIf(std::string_view field) {
-        logIf = field;
-        return *this;
-    }
-    SignalMarks& LogUnless(std::string_view field) {
-        logIfNot = field;
-        return *this;
-    }
+    SignalMarks& GameLog(GameLogType pattern, std::vector<std::string_view> arguments = {});
+    SignalMarks& LogIf(std::string_view field);
+    SignalMarks& LogUnless(std::string_view field);
     /// No line if the field, an enumeration, has this value.
     template <class E>
     SignalMarks& LogUnless(std::string_view field, E value) {
         logUnless = {field, static_cast<int>(value)};
         return *this;
     }
-    SignalMarks& Notification(EGameNotificationType pattern, std::vector<std::string_view> arguments) {
-        notification = {pattern, std::move(arguments)};
-        return *this;
-    }
+    SignalMarks& Notification(EGameNotificationType pattern, std::vector<std::string_view> arguments);
 
     const Report& By(EAnalyst who) const { return reports[who == EAnalyst::Maker]; }
 
@@ -97,19 +76,7 @@ public:
     std::string_view logIf, logIfNot; // a field that must be true, and one that must not
     std::pair<std::string_view, int> logUnless;
     std::optional<Line<EGameNotificationType>> notification;
-
-private:
-    template <class Change>
-    SignalMarks& Each(EAnalyst who, Change&& change) {
-        for (int i : {0, 1})
-            if (static_cast<int>(who) >> i & 1) change(reports[i]);
-        return *this;
-    }
 };
 
 /// Marks of a signal that analytics report. Without a name the event is called after the type: "open_station".
-inline SignalMarks Analytics(std::string_view event = "") {
-    SignalMarks marks;
-    marks.analytics = true;
-    return marks.Event(event);
-}
+SignalMarks Analytics(std::string_view event = "");

@@ -5,7 +5,7 @@
 #include "items/object_settings.h"
 #include "items/purse.h"
 #include "model/container_item.h"
-#include "player/player_world.h"
+#include "player/player_harness.h"
 
 #include <gtest/gtest.h>
 

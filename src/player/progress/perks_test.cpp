@@ -6,7 +6,7 @@
 #include "model/perk.h"
 #include "model/records/object_type.h"
 #include "model/systems/player_actions.h"
-#include "player/player_world.h"
+#include "player/player_harness.h"
 #include "player/progress/perk_handlers.h"
 #include "player/progress/perk_service.h"
 

@@ -1,6 +1,6 @@
 #include "player/progress/daily_service.h"
 #include "player/progress/player_level_calculator.h"
-#include "services/services_fixture.h"
+#include "services/services_harness.h"
 
 namespace {
 

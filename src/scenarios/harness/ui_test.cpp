@@ -35,6 +35,9 @@ bool NearlyEqual(float a, float b) {
 
 // --- a scenario's life ---
 
+UiTest::UiTest() = default;
+UiTest::~UiTest() = default;
+
 void UiTest::SetUp() {
     ResourceSubstitute::Clear();
     ResourceSubstitute::AddSubstitute<ISeparateThreadExecutor<>, Mock::WorkAtOnce<>>();

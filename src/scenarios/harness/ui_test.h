@@ -42,6 +42,9 @@ std::string ToText(const Interval& interval);
 /// Each has its own empty data folder and leaves a clean process. An error in the log fails it.
 class UiTest : public testing::Test {
 public:
+    UiTest();
+    ~UiTest() override;
+
     static constexpr float FrameSeconds = 1 / 30.f;
 
     // --- waiting ---

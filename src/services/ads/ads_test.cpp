@@ -4,7 +4,7 @@
 #include "services/ads/ad_emulator.h"
 #include "services/ads/ads_services.h"
 #include "services/ads/mediation.h"
-#include "services/services_fixture.h"
+#include "services/services_harness.h"
 
 namespace {
 

@@ -1,6 +1,6 @@
 #include "model/encoding/hex.h"
 #include "services/analytics/vz_analytics_client.h"
-#include "services/services_fixture.h"
+#include "services/services_harness.h"
 #include "services/sockets/fake_sockets.h"
 
 #include <arpa/inet.h>

@@ -1,5 +1,5 @@
 #include "services/notifications/notification_service.h"
-#include "services/services_fixture.h"
+#include "services/services_harness.h"
 
 namespace {
 

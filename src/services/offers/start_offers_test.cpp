@@ -1,7 +1,7 @@
 #include "model/signals/progress.h"
 #include "services/ads/fake_videos.h"
 #include "services/offers/start_offers_service.h"
-#include "services/services_fixture.h"
+#include "services/services_harness.h"
 
 namespace {
 

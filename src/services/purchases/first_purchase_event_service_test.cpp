@@ -1,6 +1,6 @@
 #include "model/signals/progress.h"
 #include "services/purchases/first_purchase_event_service.h"
-#include "services/services_fixture.h"
+#include "services/services_harness.h"
 
 namespace {
 

@@ -1,6 +1,6 @@
 #include "services/analytics/vz_analytics_wrapper.h"
 #include "services/purchases/purchase_retriever.h"
-#include "services/services_fixture.h"
+#include "services/services_harness.h"
 
 namespace {
 

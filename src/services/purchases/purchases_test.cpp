@@ -3,7 +3,7 @@
 #include "model/tables/tables.h"
 #include "services/purchases/purchase_service.h"
 #include "services/purchases/store_purchase.h"
-#include "services/services_fixture.h"
+#include "services/services_harness.h"
 
 namespace {
 

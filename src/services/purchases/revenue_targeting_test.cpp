@@ -1,7 +1,7 @@
 #include "engine/canvas/canvas_fixture.h"
 #include "services/purchases/purchases.h"
 #include "services/purchases/revenue_targeting.h"
-#include "services/services_fixture.h"
+#include "services/services_harness.h"
 
 namespace {
 

@@ -1,5 +1,5 @@
 #include "services/review/platform_wrappers.h"
-#include "services/services_fixture.h"
+#include "services/services_harness.h"
 
 namespace {
 

@@ -1,7 +1,7 @@
 #include "engine/net/web_socket_frames.h"
 #include "model/encoding/damage.h"
 #include "model/encoding/hex.h"
-#include "services/services_fixture.h"
+#include "services/services_harness.h"
 #include "services/sockets/fake_sockets.h"
 #include "services/sockets/net_engine.h"
 

@@ -1,5 +1,5 @@
 #include "model/encoding/hex.h"
-#include "services/services_fixture.h"
+#include "services/services_harness.h"
 #include "services/sockets/fake_sockets.h"
 #include "services/sockets/net_engine.h"
 

@@ -7,6 +7,7 @@
 #include "engine/scene/camera.h"
 #include "engine/tween/scene_tweens.h"
 #include "model/components/standard.h"
+#include "model/game.h"
 
 REGISTER_COMPONENT(DamageDirectionView)
 REGISTER_COMPONENT(DamageDirectionCollection)

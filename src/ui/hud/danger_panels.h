@@ -5,6 +5,8 @@
 #include "engine/data/curves.h"
 #include "engine/tween/tween.h"
 #include "items/object_localizer.h"
+#include "model/events/game.h"
+#include "model/game.h"
 #include "player/player_services.h"
 #include "player/player_settings.h"
 #include "ui/hud/vital_panels.h"

@@ -3,6 +3,7 @@
 #include "engine/canvas/pointer_events.h"
 #include "engine/container/named_services.h"
 #include "engine/log/log.h"
+#include "model/game.h"
 #include "model/records/game_mode.h"
 #include "ui/hud/interact_view.h"
 #include "ui/hud/vital_panels.h"

@@ -12,8 +12,6 @@
 #include "model/buff.h"
 #include "model/events/attribute.h"
 #include "model/events/buff.h"
-#include "model/events/game.h"
-#include "model/game.h"
 #include "model/screen/hud_panels.h"
 #include "model/screen/player_controls.h"
 #include "model/signal.h"

@@ -9,10 +9,10 @@
 #include "model/container.h"
 #include "model/container_action.h"
 #include "model/events/container.h"
-#include "model/game.h"
 #include "model/signal.h"
 #include "ui/items/item_slot.h"
 
+class GameContext;
 class ILocationViewHolder;
 
 class IItemSlotGetter {

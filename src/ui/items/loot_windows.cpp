@@ -3,6 +3,7 @@
 #include "engine/container/named_services.h"
 #include "engine/data/text.h"
 #include "items/transaction_service.h"
+#include "model/game.h"
 #include "model/signals/items.h"
 
 REGISTER_COMPONENT_AS(DropContainerView, DropContainerPanelView)

@@ -11,6 +11,7 @@
 #include "items/item_signals.h"
 #include "model/components/items.h"
 #include "model/components/standard.h"
+#include "model/game.h"
 #include "model/signals/items.h"
 #include "ui/framework/close_view.h"
 #include "world/linkable.h"

@@ -1,4 +1,4 @@
-#include "missions/steps/quest_world.h"
+#include "missions/steps/quest_harness.h"
 #include "ui/framework/touch_filter.h"
 
 #include <gtest/gtest.h>

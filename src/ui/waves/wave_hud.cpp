@@ -11,6 +11,7 @@
 #include "items/object_localizer.h"
 #include "model/components/marker_info.h"
 #include "model/components/wave.h"
+#include "model/game.h"
 #include "model/input.h"
 #include "model/records/object_type.h"
 #include "model/records/wave.h"

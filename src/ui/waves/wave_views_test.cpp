@@ -9,6 +9,7 @@
 #include "model/components/marker_info.h"
 #include "model/components/wave.h"
 #include "model/components/wave_mode_stats.h"
+#include "model/game.h"
 #include "model/records/enemy_type.h"
 #include "model/system_harness.h"
 #include "model/tables/tables.h"

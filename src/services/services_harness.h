@@ -13,6 +13,9 @@
 #include <gtest/gtest.h>
 
 struct ServicesFixture : testing::Test {
+    ServicesFixture();
+    ~ServicesFixture() override;
+
     Clock clock;
     FrameLoop loop{clock};
     Timers timers{loop, clock};

@@ -1,0 +1,14 @@
+// What each file of the tests needs beside the standard headers, compiled once.
+#pragma once
+
+#include "pch.h"
+
+#include <gtest/gtest.h>
+
+extern template std::string testing::PrintToString(const bool&);
+extern template std::string testing::PrintToString(const int&);
+extern template std::string testing::PrintToString(const unsigned&);
+extern template std::string testing::PrintToString(const unsigned long&);
+extern template std::string testing::PrintToString(const float&);
+extern template std::string testing::PrintToString(const char* const&);
+extern template std::string testing::PrintToString(const std::string&);

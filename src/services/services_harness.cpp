@@ -1,0 +1,4 @@
+#include "services/services_harness.h"
+
+ServicesFixture::ServicesFixture() = default;
+ServicesFixture::~ServicesFixture() = default;
