@@ -11,27 +11,26 @@
     F(AttachShader, ATTACHSHADER)                                                                                      \
     F(BindAttribLocation, BINDATTRIBLOCATION)                                                                          \
     F(BindBuffer, BINDBUFFER)                                                                                          \
-    F(BindFramebuffer, BINDFRAMEBUFFER)                                                                                \
-    F(BindRenderbuffer, BINDRENDERBUFFER) F(BindTexture, BINDTEXTURE) F(BindVertexArray, BINDVERTEXARRAY) F(           \
-        BlendFunc, BLENDFUNC) F(BlitFramebuffer, BLITFRAMEBUFFER) F(BufferData, BUFFERDATA)                            \
-        F(BufferSubData, BUFFERSUBDATA) F(CheckFramebufferStatus, CHECKFRAMEBUFFERSTATUS) F(Clear, CLEAR) F(           \
-            ClearColor, CLEARCOLOR) F(ColorMask, COLORMASK) F(CompileShader, COMPILESHADER)                            \
-            F(CreateProgram, CREATEPROGRAM) F(CreateShader, CREATESHADER) F(CullFace, CULLFACE) F(                     \
-                DeleteBuffers, DELETEBUFFERS) F(DeleteFramebuffers, DELETEFRAMEBUFFERS)                                \
-                F(DeleteProgram, DELETEPROGRAM) F(DeleteRenderbuffers, DELETERENDERBUFFERS) F(                         \
-                    DeleteShader, DELETESHADER) F(DeleteTextures, DELETETEXTURES)                                      \
-                    F(DeleteVertexArrays, DELETEVERTEXARRAYS) F(DepthFunc, DEPTHFUNC) F(DepthMask, DEPTHMASK) F(       \
-                        Disable, DISABLE)                                                                              \
-                        F(DrawArrays, DRAWARRAYS) F(DrawBuffers, DRAWBUFFERS) F(DrawElements, DRAWELEMENTS) F(         \
-                            DrawElementsInstanced, DRAWELEMENTSINSTANCED) F(Enable, ENABLE)                            \
-                            F(Finish, FINISH) F(Flush, FLUSH) F(EnableVertexAttribArray, ENABLEVERTEXATTRIBARRAY) F(   \
-                                FramebufferRenderbuffer,                                                               \
-                                FRAMEBUFFERRENDERBUFFER) F(FramebufferTexture2D,                                       \
-                                                           FRAMEBUFFERTEXTURE2D) F(FrontFace, FRONTFACE)               \
-                                F(GenBuffers, GENBUFFERS) F(GenFramebuffers, GENFRAMEBUFFERS)                          \
-                                    F(GenRenderbuffers, GENRENDERBUFFERS) F(GenTextures, GENTEXTURES) F(               \
-                                        GenVertexArrays, GENVERTEXARRAYS) F(GetError, GETERROR)                        \
-                                        F(GetProgramInfoLog, GETPROGRAMINFOLOG)                                        \
+    F(BindFramebuffer, BINDFRAMEBUFFER) F(BindRenderbuffer, BINDRENDERBUFFER) F(BindTexture, BINDTEXTURE)              \
+        F(BindVertexArray, BINDVERTEXARRAY) F(BlendFunc, BLENDFUNC) F(BlitFramebuffer, BLITFRAMEBUFFER) F(             \
+            BufferData, BUFFERDATA) F(BufferSubData, BUFFERSUBDATA) F(CheckFramebufferStatus, CHECKFRAMEBUFFERSTATUS)  \
+            F(Clear, CLEAR) F(ClearColor, CLEARCOLOR) F(ColorMask, COLORMASK) F(CompileShader, COMPILESHADER) F(       \
+                CreateProgram, CREATEPROGRAM) F(CreateShader, CREATESHADER) F(CullFace, CULLFACE)                      \
+                F(DeleteBuffers, DELETEBUFFERS) F(DeleteFramebuffers, DELETEFRAMEBUFFERS) F(                           \
+                    DeleteProgram, DELETEPROGRAM) F(DeleteRenderbuffers, DELETERENDERBUFFERS)                          \
+                    F(DeleteShader, DELETESHADER) F(DeleteTextures, DELETETEXTURES) F(                                 \
+                        DeleteVertexArrays, DELETEVERTEXARRAYS) F(DepthFunc, DEPTHFUNC) F(DepthMask, DEPTHMASK)        \
+                        F(Disable, DISABLE) F(DrawArrays, DRAWARRAYS) F(                                               \
+                            DrawBuffers, DRAWBUFFERS) F(DrawElements, DRAWELEMENTS)                                    \
+                            F(DrawElementsInstanced, DRAWELEMENTSINSTANCED) F(Enable, ENABLE) F(Finish, FINISH) F(     \
+                                EnableVertexAttribArray, ENABLEVERTEXATTRIBARRAY) F(FramebufferRenderbuffer,           \
+                                                                                    FRAMEBUFFERRENDERBUFFER)           \
+                                F(FramebufferTexture2D, FRAMEBUFFERTEXTURE2D) F(FrontFace, FRONTFACE)                  \
+                                    F(GenBuffers, GENBUFFERS) F(GenFramebuffers, GENFRAMEBUFFERS)                      \
+                                        F(GenRenderbuffers, GENRENDERBUFFERS) F(GenTextures, GENTEXTURES) F(           \
+                                            GenVertexArrays,                                                           \
+                                            GENVERTEXARRAYS) F(GetError,                                               \
+                                                               GETERROR) F(GetProgramInfoLog, GETPROGRAMINFOLOG)       \
                                             F(GetProgramiv, GETPROGRAMIV) F(GetShaderInfoLog, GETSHADERINFOLOG) F(     \
                                                 GetShaderiv, GETSHADERIV) F(GetString, GETSTRING)                      \
                                                 F(GetUniformLocation, GETUNIFORMLOCATION) F(LinkProgram, LINKPROGRAM)  \

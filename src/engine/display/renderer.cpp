@@ -754,7 +754,6 @@ void Renderer::State::LightSurfaces(const Picture& picture, float aspect) {
             gl::DrawArrays(GL_TRIANGLES, 0, 3);
         }
     }
-    gl::Flush(); // the other cores begin, while this one goes on to the sky and the grass
     Switch(GL_SCISSOR_TEST, false);
     gl::DepthMask(GL_TRUE);
     gl::DepthFunc(GL_LEQUAL);
