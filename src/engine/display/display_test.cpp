@@ -512,6 +512,18 @@ TEST_F(DisplayTest, WhatIsNotSeenStillThrowsItsShadow) {
     }
 }
 
+TEST_F(DisplayTest, WhatIsHighAboveThePictureStillThrowsItsShadow) {
+    LookAtOrigin();
+    picture.sun.direction = {1, -1, 0};
+    Put("plane", {0, -6, 10}, {60, 1, 60}, White); // ground far below the eye
+    picture.instances.back().castsShadow = false;
+    Draw();
+    float open = LightAt(100, 25);
+    Put("box", {-26, 20, 15.8f}, {3, 3, 3}, White);
+    Draw();
+    EXPECT_LT(LightAt(100, 25), open * 0.85f);
+}
+
 TEST_F(DisplayTest, ABlurSoftensTheWorldOnly) {
     LookAtOrigin();
     picture.ambient = {White, White, White};
