@@ -78,8 +78,8 @@ void ReadOne(TContext& context, const TState& state, Complete complete) {
     }
 }
 
-template <class TContext, class TState, class Complete, class Filter>
-void ReadAll(TContext& context, const std::vector<TState>& states, Complete complete, Filter isKnown) {
+template <class TContext, class TStates, class Complete, class Filter>
+void ReadAll(TContext& context, const TStates& states, Complete complete, Filter isKnown) {
     size_t nameless = 0; // nobody could find them, nor who owns them
     for (auto& state : states) {
         if constexpr (requires { state.Uid; })

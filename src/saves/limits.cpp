@@ -54,8 +54,9 @@ void EachValue(void* value, const TypeInfo& type,
 void KeepInLimits(void* state, const TypeInfo& type) {
     std::set<std::string_view> changed;
     EachValue(state, type, [&](std::string_view field, void* value, const TypeInfo& kind) {
-        auto* limit = std::ranges::find(Limits, field, &Limit::field);
-        bool isLimited = limit != std::end(Limits), isChanged = false;
+        bool isNumber = kind.kind == TypeKind::Float || kind.kind == TypeKind::Int, isChanged = false;
+        auto* limit = isNumber ? std::ranges::find(Limits, field, &Limit::field) : std::end(Limits);
+        bool isLimited = limit != std::end(Limits);
         if (kind.kind == TypeKind::List && kind.count(value) > MostInAList) isChanged = kind.resize(value, MostInAList);
         else if (kind.kind == TypeKind::Float)
             isChanged = Clamp(*static_cast<float*>(value), isLimited ? limit->least : -Largest,

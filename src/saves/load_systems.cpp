@@ -45,7 +45,8 @@ public:
         }
         co_await Gradual::Rest();
         game_.isGameLoaded(state != nullptr);
-        if (state) access_.ReadState(*state);
+        if (!state) co_return;
+        for (Gradual read = access_.ReadGradually(*state); read.Step();) co_await Gradual::Rest();
     }
 
 private:

@@ -59,10 +59,18 @@ public:
                  isNotPlayers);
     }
 
-    void ReadState(const LocationState& saved) override {
+    void ReadState(const LocationState& saved) override { ReadGradually(saved).Finish(); }
+    Gradual ReadGradually(const LocationState& saved) override {
         LocationState state = WithIdentityOfItsOwn(saved);
         auto loaded = [](auto& entity) { entity.isLoaded(true); };
-        ReadAll(containerItem_, state.ContainerItems, loaded, All);
+        constexpr size_t FewMilliseconds = 4000;
+        std::span<const ContainerItemState> items = state.ContainerItems;
+        while (!items.empty()) {
+            auto next = items.first(std::min(items.size(), FewMilliseconds));
+            items = items.subspan(next.size());
+            ReadAll(containerItem_, next, loaded, All);
+            co_await Gradual::Rest();
+        }
         ReadAll(
             game_, state.Doors,
             [](auto& door) {
@@ -117,7 +125,7 @@ public:
                 chest.isLoaded(true);
             },
             All);
-        if (!state.Location.Uid) return; // it was saved before it had one
+        if (!state.Location.Uid) co_return; // it was saved before it had one
         ReadOne(game_, state.Location, [](auto& location) {
             location.isLocation(true);
             location.isLoaded(true);

@@ -1,6 +1,7 @@
 // Between the entities of the game and the states of its saves.
 #pragma once
 
+#include "engine/time/gradual.h"
 #include "saves/save_records.h"
 
 template <class T>
@@ -16,4 +17,11 @@ public:
 /// What the player has and has done.
 class IGeneralStateAccess : public IAccess<GeneralState> {};
 /// What belongs to the location that is up.
-class ILocationStateAccess : public IAccess<LocationState> {};
+class ILocationStateAccess : public IAccess<LocationState> {
+public:
+    /// `ReadState` step by step: there may be thousands of things. The state must last as long.
+    virtual Gradual ReadGradually(const LocationState& state) {
+        ReadState(state);
+        co_return;
+    }
+};

@@ -352,8 +352,8 @@ std::string StateStore::GoBack() {
 
 uint32_t HighestUid(const void* state, const TypeInfo& type) {
     uint32_t highest = 0;
-    EachValue(const_cast<void*>(state), type, [&](std::string_view, void* value, const TypeInfo& kind) {
-        if (&kind == &TypeOf<Uid>()) highest = std::max(highest, static_cast<const Uid*>(value)->value);
+    EachValue(const_cast<void*>(state), type, [&, uid = &TypeOf<Uid>()](auto, void* value, const TypeInfo& kind) {
+        if (&kind == uid) highest = std::max(highest, static_cast<const Uid*>(value)->value);
     });
     return highest;
 }
