@@ -131,8 +131,16 @@ uint32_t Physics::DefaultLayers() {
     return layers;
 }
 
+/// Room for what touches in a quiet frame; more is taken as it is needed. The usual room are megabytes, and each place
+/// has a world of its own.
+static btDefaultCollisionConstructionInfo LittleRoom() {
+    btDefaultCollisionConstructionInfo room;
+    room.m_defaultMaxPersistentManifoldPoolSize = room.m_defaultMaxCollisionAlgorithmPoolSize = 256;
+    return room;
+}
+
 struct Physics::World::Parts {
-    btDefaultCollisionConfiguration configuration;
+    btDefaultCollisionConfiguration configuration{LittleRoom()};
     btCollisionDispatcher dispatcher{&configuration};
     Broadphase broadphase;
     btSequentialImpulseConstraintSolver solver;
