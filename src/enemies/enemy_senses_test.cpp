@@ -10,6 +10,7 @@
 #include "model/components/phase_settings.h"
 #include "model/components/range.h"
 #include "model/components/standard.h"
+#include "model/game.h"
 #include "model/records/enemy_type.h"
 #include "model/records/phase_settings.h"
 #include "model/systems/action_commands.h"

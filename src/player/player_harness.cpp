@@ -1,8 +1,10 @@
 #include "player/player_harness.h"
 
+#include "model/game.h"
 #include "model/systems/bootstrap.h"
 
-PlayerWorld::PlayerWorld(std::vector<std::string_view> systems) : SystemHarness(std::move(systems)) {
+PlayerWorld::PlayerWorld(std::vector<std::string_view> systems)
+    : SystemHarness(std::move(systems)), body(contexts.game().CreateEntity()) {
     Table<IPlayerParametersBase>(
         R"({ "parameters": { "initialHealth": 100, "initialHunger": 100, "initialThirst": 100, "initialStamina": 100,
         "initialStrength": 10, "initialOxygen": 50, "initialVitality": 5, "initialCoins": 7, "initialFuel": 30 } })");

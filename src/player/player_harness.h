@@ -9,7 +9,6 @@
 #include "model/attribute_action.h"
 #include "model/attribute_point.h"
 #include "model/buff.h"
-#include "model/game.h"
 #include "model/screen/hud_panels.h"
 #include "model/signals/progress.h"
 #include "model/signals/prompts.h"
@@ -25,6 +24,8 @@
 #include "vitals/damage.h"
 #include "vitals/pace_settings.h"
 #include "world/tutorial_service.h"
+
+class GameEntity;
 
 class PlayerWorld : public SystemHarness {
 public:
@@ -62,7 +63,7 @@ public:
     Tutorial tutorial;
     Screen screen;
     const Uid player = UidGenerator::Next();
-    GameEntity& body = contexts.game().CreateEntity();
+    GameEntity& body;
 
 private:
     template <class... Factories>

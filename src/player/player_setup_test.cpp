@@ -2,6 +2,7 @@
 #include "items/execute_action_service.h"
 #include "items/transaction_service.h"
 #include "model/attribute_point_action.h"
+#include "model/game.h"
 #include "player/player_harness.h"
 #include "player/progress/daily_service.h"
 #include "vitals/attribute_commands.h"

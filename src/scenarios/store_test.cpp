@@ -13,7 +13,6 @@
 #include "scenarios/harness/doubles.h"
 #include "scenarios/harness/journey.h"
 #include "ui/hud/inbox.h"
-#include "ui/hud/interact_view.h"
 #include "ui/popups/pay_for_action.h"
 #include "ui/popups/popups.h"
 #include "ui/store/offer_windows.h"
@@ -223,7 +222,7 @@ TEST_F(ShopScenario, WhoIsShortOfCoinsIsOfferedThem) {
     Pause(2);
     EXPECT_EQ(Coins(), before + 500);
     EXPECT_FALSE(more.IsShow());
-    AssertUiViewActive<InteractView>();
+    ObjectActive("[InteractView] - ButtonStore");
 
     // Opened twice, with something between, it can be left twice.
     for (const char* next : {"Inbox", ""}) {
@@ -335,7 +334,7 @@ TEST_F(InterruptedPurchase, ReachesThePlayerOnce) {
         GoOn();
         WaitUntil([&] { return Coins() == before + 50; }, 2, "what was paid for");
         EXPECT_EQ(Game().platform.store.confirmed, std::vector<std::string>{"coins_50"});
-        AssertUiViewActive<InteractView>();
+        ObjectActive("[InteractView] - ButtonStore");
         Pause(0.5f);
         Kill(); // before the game would have saved by itself
     });

@@ -2,6 +2,7 @@
 #include "model/components/standard.h"
 #include "model/container.h"
 #include "model/container_item.h"
+#include "model/game.h"
 #include "model/records/object_type.h"
 #include "model/systems/action_commands.h"
 #include "player/player_harness.h"

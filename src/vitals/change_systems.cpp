@@ -2,6 +2,7 @@
 
 #include "engine/signals/signal_bus.h"
 #include "model/components/virtual_balance_source.h"
+#include "model/game.h"
 #include "model/game_ecs_systems.h"
 #include "model/signals/progress.h"
 #include "vitals/attribute_commands.h"

@@ -1,10 +1,11 @@
 // How the changes of a frame are applied. Buffs that scale them run right before two of these.
 #pragma once
 
-#include "model/game.h"
 #include "model/systems/change_parameter_system.h"
 #include "vitals/vital_settings.h"
 #include "vitals/vitals.h"
+
+class GameContext;
 
 /// `Change` has the command's matcher, and `Of`, which reads it.
 template <class Change, class TValue>

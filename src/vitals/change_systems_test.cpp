@@ -1,4 +1,5 @@
 #include "model/components/virtual_balance_source.h"
+#include "model/game.h"
 #include "model/signal.h"
 #include "player/player_harness.h"
 #include "vitals/attribute_commands.h"

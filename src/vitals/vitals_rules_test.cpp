@@ -1,4 +1,5 @@
 #include "model/components/standard.h"
+#include "model/game.h"
 #include "player/player_harness.h"
 #include "vitals/attribute_commands.h"
 

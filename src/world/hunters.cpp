@@ -1,5 +1,11 @@
 #include "world/hunters.h"
 
+#include "model/game.h"
+
+Hunters::Hunters()
+    : hunters_(game_.GetGroup(GameMatcher::AllOf(GameMatcher::Ai(), GameMatcher::Target(), GameMatcher::Position())
+                                  .NoneOf(GameMatcher::Dead(), GameMatcher::FakeDead(), GameMatcher::Destroyed()))) {}
+
 const GameEntity* Hunters::Nearest(float within) const {
     constexpr float Floor = 2; // metres
     const GameEntity *player = game_.playerEntity(), *nearest = nullptr;

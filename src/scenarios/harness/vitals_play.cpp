@@ -1,6 +1,7 @@
 #include "scenarios/harness/vitals_play.h"
 
 #include "model/contexts.h"
+#include "model/game.h"
 #include "model/tables/tables.h"
 #include "ui/hud/vital_panels.h"
 #include "vitals/vital_settings.h"
@@ -12,6 +13,9 @@ void VitalsPlayTest::UseMeasuredRules() {
 }
 
 AttributeEntity& VitalsPlayTest::Attributes() { return *Contexts::sharedInstance().attribute().playerEntity(); }
+
+void VitalsPlayTest::KnockDown() { Player().isPlayerKnocked(true); }
+bool VitalsPlayTest::IsDead() { return Player().isPlayerDead(); }
 
 void VitalsPlayTest::SetVitals(const Vitals& vitals) {
     AttributeEntity& player = Attributes();

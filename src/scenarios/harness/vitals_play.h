@@ -2,7 +2,6 @@
 #pragma once
 
 #include "model/attribute.h"
-#include "model/game.h"
 #include "scenarios/harness/play_test.h"
 #include "ui/hud/vital_panels.h"
 
@@ -25,8 +24,8 @@ protected:
 
     /// What is given; a frame later it is seen.
     void SetVitals(const Vitals& vitals);
-    void KnockDown() { Player().isPlayerKnocked(true); }
-    bool IsDead() { return Player().isPlayerDead(); }
+    void KnockDown();
+    bool IsDead();
 
     // --- the HUD, in percent ---
 

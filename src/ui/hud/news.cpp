@@ -1,11 +1,11 @@
 // One thing at a time. Panels say what they want to tell; who may do so now is decided here alone.
 #include "model/screen/news.h"
-
 #include "engine/container/named_services.h"
 #include "engine/loading/loading_progress.h"
 #include "engine/time/clock.h"
 #include "engine/time/timers.h"
 #include "model/components/standard.h"
+#include "model/game.h"
 #include "vitals/vital_settings.h"
 #include "world/hunters.h"
 

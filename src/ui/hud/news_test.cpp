@@ -1,9 +1,9 @@
-#include "model/screen/news.h"
-
 #include "engine/container/named_services.h"
 #include "engine/loading/loading_progress.h"
 #include "model/attribute.h"
 #include "model/components/standard.h"
+#include "model/game.h"
+#include "model/screen/news.h"
 #include "model/tables/tables.h"
 #include "vitals/vital_settings.h"
 #include "world/hunters.h"
