@@ -4,6 +4,7 @@
 #include "missions/mission_localizer.h"
 #include "missions/step_places.h"
 #include "missions/steps/point_steps.h"
+#include "missions/triggers/trigger_kinds.h"
 #include "model/tables/tables.h"
 #include "places/mission_trigger.h"
 #include "scenarios/harness/shipped_places.h"
@@ -68,6 +69,20 @@ TEST_F(ShippedMissions, SomethingLeadsToEach) {
                 reached.insert(trigger->missionId);
     for (auto& mission : missions->AllMissions())
         EXPECT_TRUE(reached.contains(mission->missionId)) << mission->Name() << ": no trigger and no mission starts it";
+}
+
+/// Whoever comes back after a break, from whatever version, finds the next one where it is played.
+TEST_F(ShippedMissions, TheStoryGoesOnWhereItsNextMissionBegins) {
+    Engine engine;
+    for (auto& mission : missions->GetStoryMissions()) {
+        auto* first = dynamic_cast<QuestInfoNode*>(mission->FirstStartQuestInfo());
+        auto* start = dynamic_cast<StartStepNode*>(first->OutputNode());
+        std::string place(NameOf(start->Children().front()->locationType));
+        auto triggers = engine.scenes.Instantiate("missions/" + place).GetAllInChildren<StoryMt>(true);
+        EXPECT_TRUE(
+            std::ranges::any_of(triggers, [&](auto* trigger) { return trigger->missionId == mission->missionId; }))
+            << mission->Name() << " does not begin in " << place;
+    }
 }
 
 TEST_F(ShippedMissions, PlacesOfStepsAreWhereTheStepsSayTheyAre) {
