@@ -12,8 +12,14 @@ class PlayerRespawnPlace final : public Component {};
 class EnemySpawnPointPlace final : public Component {
 public:
     EEnemyType EnemyType{};
-    Uid Comer; // who came from here last for a quest
     DERIVED_FIELDS(EnemySpawnPointPlace, Component, (EnemyType, Named("enemyType")))
+};
+/// Where somebody comes from when his mission wants him, and nobody else ever does.
+class ComerPlace final : public Component {
+public:
+    EEnemyType EnemyType{};
+    Uid Comer; // who came last
+    DERIVED_FIELDS(ComerPlace, Component, (EnemyType, Named("enemyType")))
 };
 class AnyEnemySpawnPointPlace final : public Component {};
 

@@ -534,7 +534,7 @@ TEST_F(LongStoryScenario, WhatIsLeftInABoxIsThereOnAnotherDay) {
     Press("[DropContainer] Button - TakeAll");
     Press("[CloseView] Button - Close");
     Pause(4);
-    EXPECT_EQ(Banner(), "Climb the tower and switch on the radio");
+    EXPECT_EQ(Banner(), "Climb the tower and call on the radio");
 }
 
 /// From the call on the radio to the letter of those who have heard it.
@@ -556,9 +556,11 @@ TEST_F(LongStoryScenario, TheThursdayTrain) {
     GoTo("6.2.1 Box in the hut", {0, -0.4f, -1.5f});
     Search("6.2.1 Box in the hut", "shelter_hut");
     Pause(1);
-    EXPECT_EQ(Banner(), "Climb the tower and switch on the radio");
+    EXPECT_EQ(Banner(), "Climb the tower and call on the radio");
     GoTo("6.2.2 Radio on the tower", {1.3f, -0.9f, 0});
     Use(PlaceOf("6.2.2 Radio on the tower"), "shelter_radio");
+    EXPECT_EQ(GameWorld().GetGroup(GameMatcher::Noise()).Count(), 0) << "no dance music: nobody waits below the ladder";
+    Interact(); // he has read its label
     Listen("shelter_call");
     Listen("shelter_answer");
     IsCompleted(EMissionId::SheriffShelter, 5);
@@ -891,13 +893,19 @@ TEST_F(StationMissionScenario, TheCarriageBecomesAHomeAndTheTrainLeaves) {
     builder.Create(*GameWorld().carriageEntity(), EObjectType::WoodenFloor, {}, {});
     Listen("home_floor");
     Pause(5);
-    EXPECT_EQ(Banner(), "Build four walls, one of them with a door  1/4") << "the first one stands";
-    for (ConstructionPlace edge : {ConstructionPlace{3, 0, 0}, {-3, 0, 0}, {0, 0, -3}})
-        builder.Create(*GameWorld().carriageEntity(), EObjectType::WoodenWall, edge,
-                       Quaternion::Euler(0, edge.x ? 90 : 0, 0));
-    Pause(1);
-    EXPECT_EQ(Banner(), "Build four walls, one of them with a door  3/4");
-    builder.Create(*GameWorld().carriageEntity(), EObjectType::Door, {0, 0, 9}, {});
+    EXPECT_EQ(Banner(), "Build a room of four walls, one of them with a door  1/4") << "the first one stands";
+    auto build = [&](EObjectType piece, std::initializer_list<ConstructionPlace> edges) {
+        for (const ConstructionPlace& edge : edges)
+            builder.Create(*GameWorld().carriageEntity(), piece, edge, Quaternion::Euler(0, edge.x ? 90 : 0, 0));
+        Pause(1);
+    };
+    for (ConstructionPlace further : {ConstructionPlace{0, 0, 9}, {0, 0, -3}, {3, 0, 6}}) {
+        build(further.z == 9 ? EObjectType::Door : EObjectType::WoodenWall, {further});
+        if (further.z == 9) build(EObjectType::WoodenWall, {{3, 0, 0}, {-3, 0, 0}});
+        EXPECT_EQ(Banner(), "Build a room of four walls, one of them with a door  3/4")
+            << "one side is open, or there is no way in: " << ToText(further);
+    }
+    build(EObjectType::WoodenWall, {{-3, 0, 6}});
     Listen("home_room"); // the roof was there before
     IsCompleted(EMissionId::NewHome, 2);
     EXPECT_TRUE(Missions().IsMissionRunning(EMissionId::ExitToExploration));
@@ -1053,10 +1061,9 @@ TEST_F(WorksMissionScenario, AcidForTheNightShift) {
     Click(AssertUiViewActive<BlockageRemoveView>().OfferForActionView->buttonResource->GetButton());
     Listen("shift_sigh");
     Pause(1);
-    EXPECT_EQ(Carried(EObjectType::SulfuricAcid), 0);
+    EXPECT_EQ(Carried(EObjectType::SulfuricAcid), 1) << "whoever has used one needs no other";
     auto shift = [&] {
-        return GameWorld().GetEntityWithUid(
-            InScenes().FindObject("12.3.1 Night shift")->Get<EnemySpawnPointPlace>()->Comer);
+        return GameWorld().GetEntityWithUid(InScenes().FindObject("12.3.1 Night shift")->Get<ComerPlace>()->Comer);
     };
     const GameEntity* before = shift();
     World().missionAction().CreateEntity().AddStopMission(EMissionId::NightShift);
@@ -1167,6 +1174,8 @@ TEST_F(BearScenario, TheLastHunt) {
     Pause(4);
 
     SetPlayerPosition({32.3f, 8.2f, -1.2f});
+    for (const EnemySpawnPoint& point : GameWorld().locationEntity()->spawnEnemyPoints())
+        EXPECT_NE(point.EnemyType, EEnemyType::T1_Zombie_bear) << "there is only one";
     auto bears = [&] {
         std::vector<GameEntity*> found;
         for (GameEntity* enemy : GameWorld().GetGroup(GameMatcher::Ai()))
@@ -1188,7 +1197,7 @@ TEST_F(BearScenario, TheLastHunt) {
     Picture("bear_is_there");
     World().attribute().GetEntityWithUid(bears()[0]->uid())->ReplaceHealth(0);
     Pause(4);
-    EXPECT_EQ(Banner(), "Bring him to his oak");
+    EXPECT_EQ(Banner(), "Bury him below his oak");
     SetPlayerPosition({27.6f, 0.2f, -1.4f});
     Listen("bear_buttons");
     Read(PlaceOf("10.3.5 Letter from his pocket"), "bear_pocket");
@@ -1198,6 +1207,17 @@ TEST_F(BearScenario, TheLastHunt) {
     Restart();
     LoadAfterLocationBinding();
     EXPECT_TRUE(InScenes().FindObject("10.3.3 Grave")) << "it stays";
+}
+
+/// Also when nobody has begun the next one as he ended the last.
+TEST_F(BearScenario, TheStoryGoesOnFromEachOfItsMissions) {
+    LoadAfterLocationBinding();
+    StoryIsToldUpTo({EMissionId::FirstSteps, EMissionId::NewHome, EMissionId::ExitToExploration,
+                     EMissionId::FishermanVillage, EMissionId::SheriffShelter});
+    for (EMissionId next : {EMissionId::ThursdayTrain, EMissionId::KitchenGarden, EMissionId::BearsHunt}) {
+        WaitUntil([&] { return Missions().IsMissionRunning(next); }, 5, std::string(NameOf(next)));
+        World().missionAction().CreateEntity().AddCompleteMission(next);
+    }
 }
 
 TEST_F(BearScenario, TheWhiteGoat) {
@@ -1266,8 +1286,12 @@ TEST_F(HomeMissionScenario, ThirteenComeToTheEndOfTheLine) {
     Listen("end_chalk");
     Gain(EObjectType::Plank, 10, ItemToContainerSource::Craft);
     EXPECT_TRUE(IsThere("14.2.3 Bed frames"));
-    EXPECT_EQ(Banner(), "Bring twenty nails to the new house");
-    Gain(EObjectType::Nail, 20, ItemToContainerSource::Craft);
+    EXPECT_TRUE(Banner().starts_with("Bring twenty nails to the new house")) << Banner();
+    IsMarked("14.2.4 Carpenter's box");
+    GoTo("14.2.4 Carpenter's box", {-1.2f, 0, 0});
+    Search("14.2.4 Carpenter's box", "end_nails");
+    SetPlayerPosition({13.2f, 0.2f, -13.2f});
+    Pause(1);
     ComeBack("14.2.5 Mason's box");
     EXPECT_TRUE(IsThere("14.2.3 Bed frames") && IsThere("14.2.4 Bed clothes"));
     GoTo("14.2.5 Mason's box", {-1.2f, 0, 0});

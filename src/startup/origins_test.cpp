@@ -100,8 +100,12 @@ struct ThingOrigins : testing::Test {
                 for (const ItemVo& item : box->items) find(item.Type);
             for (auto* spot : root->GetAllInChildren<LootPlace>(true))
                 for (const LootVo& loot : loot_.GetAllByType(spot->resourceType)) find(loot.objectType);
-            for (auto* enemy : root->GetAllInChildren<EnemySpawnPointPlace>(true))
-                if (auto* pockets = pockets_.Get(enemy->EnemyType)) search(pockets->resources);
+            auto kill = [&](const auto& places) {
+                for (auto* enemy : places)
+                    if (auto* pockets = pockets_.Get(enemy->EnemyType)) search(pockets->resources);
+            };
+            kill(root->GetAllInChildren<EnemySpawnPointPlace>(true));
+            kill(root->GetAllInChildren<ComerPlace>(true));
             for (auto* spot : root->GetAllInChildren<LocationResourcePlace>(true))
                 for (const ItemVo& item : locations.GetResourceSettings(place, spot->ObjectType).outcomeItems)
                     find(item.Type);

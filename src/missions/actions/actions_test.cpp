@@ -403,14 +403,14 @@ TEST_F(ActionsTest, WhatIsMissingHoldsTheQuestUp) {
 
 TEST_F(ActionsTest, EnemiesComeWhereTheLocationWantsThem) {
     SceneObject& places = Object("Ambush", {5, 0, 0});
-    places.Add<EnemySpawnPointPlace>();
+    places.Add<ComerPlace>();
     for (bool active : {true, false}) {
         SceneObject& place = places.AddChild("Place");
         place.GetTransform().LocalPosition({1, 0, 0});
-        place.Add<EnemySpawnPointPlace>();
+        place.Add<ComerPlace>();
         place.SetActive(active);
     }
-    Object("EnemySpawnPoint Workshop", {9, 0, 0}).Add<EnemySpawnPointPlace>();
+    Object("EnemySpawnPoint Workshop", {9, 0, 0}).Add<ComerPlace>();
     GameEntity& location = around.Make();
     location.isLocation(true);
     auto where = [&] {

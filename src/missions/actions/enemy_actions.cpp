@@ -10,7 +10,7 @@
 namespace {
 
 /// Unless somebody has come from there already, and has not gone. He belongs to the location, and ends with it.
-void Spawn(GameContext& game, EnemySpawnPointPlace& place) {
+void Spawn(GameContext& game, ComerPlace& place) {
     if (game.GetEntityWithUid(place.Comer)) return;
     GameEntity& enemy = GameExtensions::CreateAi(game, place.EnemyType, place.GetTransform().Position());
     if (const GameEntity* location = game.locationEntity()) enemy.AddOwner(location->uid());
@@ -39,11 +39,10 @@ public:
     DERIVED_FIELDS(SpawnZombies, Action, (placesName, Required()))
 
     void Fill(TreeBuilder& tree, QuestEntity&, Scenes& scenes, GameContext& game) {
-        std::vector<Ref<EnemySpawnPointPlace>> places;
+        std::vector<Ref<ComerPlace>> places;
         auto group = Prepare<Transform>(scenes, placesName);
         if (group)
-            for (auto* place : group->GetObject().template GetAllInChildren<EnemySpawnPointPlace>())
-                places.emplace_back(place);
+            for (auto* place : group->GetObject().template GetAllInChildren<ComerPlace>()) places.emplace_back(place);
         tree.Condition(std::string(this->Kind()), [places, found = static_cast<bool>(group), &game] {
             for (auto& place : places)
                 if (place) Spawn(game, *place);
@@ -60,7 +59,7 @@ class SpawnWorkshopEnemyPreSa final : public APreStepAction {
 public:
     void Fill(TreeBuilder& tree, QuestEntity&, Scenes& scenes, GameContext& game) {
         tree.Condition("Create enemy", [&scenes, &game] {
-            auto* place = FindNamed<EnemySpawnPointPlace>(scenes, "EnemySpawnPoint Workshop");
+            auto* place = FindNamed<ComerPlace>(scenes, "EnemySpawnPoint Workshop");
             if (place) Spawn(game, *place);
             return place != nullptr;
         });

@@ -44,7 +44,7 @@ public:
         SceneObject* places = container.Resolve<Scenes>().FindObject(placesName);
         GameEntities all;
         if (places)
-            for (auto* place : places->GetAllInChildren<EnemySpawnPointPlace>())
+            for (auto* place : places->GetAllInChildren<ComerPlace>())
                 if (GameEntity* comer = game.GetEntityWithUid(place->Comer); comer && !comer->isDestroyed())
                     all.push_back(comer);
         return all;

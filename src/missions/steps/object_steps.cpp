@@ -49,25 +49,40 @@ public:
 REGISTER_QUEST_NODE(BringItemsStepNode)
 
 /// So many of these pieces, or of others that serve as well, stand on the deck of the player's train, or above it. One
-/// of them can have to be a certain one, as the door among the walls. A quest that counts shows how many.
+/// of them can have to be a certain one, as the door among the walls. Walls can have to close in so many tiles, and
+/// then the door is one of theirs. A quest that counts shows how many stand, and the last one is the one that is
+/// missing.
 class BuildAboardStepNode final : public QuestStepNode {
 public:
     EObjectType objectType{};
     int amount = 1;
     bool above = false;
     std::optional<EObjectType> with;
-    DERIVED_FIELDS(BuildAboardStepNode, QuestStepNode, objectType, amount, above, with)
+    int rooms = 0;
+    DERIVED_FIELDS(BuildAboardStepNode, QuestStepNode, objectType, amount, above, with, rooms)
 
     void FillBody(TreeBuilder& tree, QuestEntity& quest, GameContext& game, IConstructionsBase& constructions) {
         tree.Until(Format("Build {0} aboard", objectType), [this, &quest, &game, &constructions] {
             auto built = QuestUtils::GetBuiltAboard(game, constructions, objectType, above);
             int count = static_cast<int>(built.size());
-            if (with && std::ranges::none_of(built, [this](auto* piece) { return piece->objectType() == *with; }))
-                count = std::min(count, amount - 1);
+            if (count >= amount && !IsWhole(built)) count = amount - 1;
             if (amount > 1 && quest.hasProgress() && quest.progress().CurrentValue != count)
                 quest.ReplaceProgress({count, quest.progress().TotalValue});
             return count >= amount;
         });
+    }
+
+private:
+    bool IsWhole(const QuestUtils::GameEntities& built) const {
+        std::set<ConstructionPlace> walls, closedIn;
+        if (rooms > 0) {
+            for (const GameEntity* piece : built) walls.insert(piece->place());
+            closedIn = QuestUtils::GetRooms(walls);
+        }
+        return static_cast<int>(closedIn.size()) >= rooms &&
+               (!with || std::ranges::any_of(built, [&](const GameEntity* piece) {
+                   return piece->objectType() == *with && (!rooms || QuestUtils::IsWallOf(closedIn, piece->place()));
+               }));
     }
 };
 REGISTER_QUEST_NODE(BuildAboardStepNode)

@@ -1,14 +1,17 @@
 #include "missions/steps/quest_nodes.h"
 
 #include "engine/log/log.h"
+#include "engine/scene/scenes.h"
 #include "engine/signals/signal_bus.h"
 #include "missions/actions/quest_params.h"
 #include "missions/mission_entities.h"
 #include "model/action.h"
+#include "model/game.h"
 #include "model/mission_action.h"
 #include "model/quest.h"
 #include "model/quest_action.h"
 #include "model/signals/missions.h"
+#include "world/linkable_view.h"
 #include "world/location_parts.h"
 
 std::vector<QuestStepNode*> StartStepNode::Children() const { return children.All<QuestStepNode>(); }
@@ -82,10 +85,21 @@ void CompleteQuestNode::Fill(TreeBuilder& tree, QuestEntity& quest, QuestContext
 
 void QuestStepNode::ATaskBuilder::FillStep(TreeBuilder& tree, QuestEntity& quest, QuestStepNode& step,
                                            const std::function<void()>& fillBody) {
+    EMissionType missionType = missions_.GetMissionType(quest.inMission().MissionId);
+    auto complete = [this, &quest, &step, missionType] {
+        quest.ReplaceQuestStep(step.index);
+        QuestParams::StepIsDone(quest);
+        bus_.Fire(SignalQuestStepComplete{quest.index(), quest.inMission().MissionId, missionType, step.index});
+        action_.CreateEntity().isSaveGame(true);
+    };
     // The tree may begin again after a failure: what is done stays done.
-    tree.Decorator(Format("Step {0}", step.index), [&quest, &step](TreeTask& branch) {
-        return quest.questStep().StepIndex >= step.index ? ETaskStatus::Success : branch.Tick();
-    });
+    tree.Decorator(Format("Step {0}", step.index),
+                   [this, &quest, &step, complete, hasBegun = false](TreeTask& branch) mutable {
+                       if (quest.questStep().StepIndex >= step.index) return ETaskStatus::Success;
+                       if (std::exchange(hasBegun, true) || !IsRead(step.unlessRead)) return branch.Tick();
+                       complete();
+                       return ETaskStatus::Success;
+                   });
     tree.Sequence();
     ELocationType here = location_.Value()->LocationType(); // another tree is made when a location has loaded
     if (step.IsPlayedIn(here)) {
@@ -97,15 +111,14 @@ void QuestStepNode::ATaskBuilder::FillStep(TreeBuilder& tree, QuestEntity& quest
         tree.Until("Wrong location", [] { return false; }).End().End();
         return;
     }
-
-    EMissionType missionType = missions_.GetMissionType(quest.inMission().MissionId);
-    tree.Once(Format("Complete step {0}", step.index), [this, &quest, &step, missionType] {
-        quest.ReplaceQuestStep(step.index);
-        QuestParams::StepIsDone(quest);
-        bus_.Fire(SignalQuestStepComplete{quest.index(), quest.inMission().MissionId, missionType, step.index});
-        action_.CreateEntity().isSaveGame(true);
-    });
+    tree.Once(Format("Complete step {0}", step.index), complete);
     tree.End().End();
+}
+
+bool QuestStepNode::ATaskBuilder::IsRead(const std::string& note) const {
+    SceneObject* object = note.empty() ? nullptr : scenes_.FindObject(note);
+    auto* view = object ? object->Get<LinkableView>() : nullptr;
+    return view && view->LinkedEntity() && view->LinkedEntity()->isInspected();
 }
 
 namespace {

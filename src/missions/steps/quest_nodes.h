@@ -48,6 +48,7 @@ class ILocationViewHolder;
 class MissionActionContext;
 class QuestActionContext;
 class QuestContext;
+class Scenes;
 class SignalBus;
 
 // --- the chain of a quest ---
@@ -125,9 +126,11 @@ public:
     int index = 0;                // rises along the quest
     ELocationType locationType{}; // where it is played
     bool anywhere = false;        // or wherever the player is, as long as that has what it needs
+    std::string unlessRead;       // a note to which it leads: who knows that needs no way there
     InPort input, properties, entitiesOfInterest, preActions;
     OutPort postActions;
-    FIELDS(QuestStepNode, index, locationType, anywhere, input, properties, entitiesOfInterest, preActions, postActions)
+    FIELDS(QuestStepNode, index, locationType, anywhere, unlessRead, input, properties, entitiesOfInterest, preActions,
+           postActions)
 
     std::vector<APreStepAction*> PreActions() const;
     std::vector<APostStepAction*> PostActions() const { return postActions.All<APostStepAction>(); }
@@ -160,7 +163,10 @@ protected:
     void FillStep(TreeBuilder& tree, QuestEntity& quest, QuestStepNode& step, const std::function<void()>& fillBody);
 
 private:
+    bool IsRead(const std::string& note) const;
+
     ActionContext& action_ = Need();
+    Scenes& scenes_ = Need();
     ILocationViewHolder& location_ = Need();
     IMissionGraphBase& missions_ = Need();
     SignalBus& bus_ = Need();

@@ -9,7 +9,9 @@
 #include "items/object_settings.h"
 #include "items/upkeep_settings.h"
 #include "missions/steps/quest_harness.h"
+#include "missions/steps/quest_utils.h"
 #include "model/components/blockage_vo.h"
+#include "model/components/constructions_map.h"
 #include "model/components/hits.h"
 #include "model/components/quest_types.h"
 #include "model/components/weapon_vo.h"
@@ -242,6 +244,26 @@ TEST_F(QuestStepsTest, ThingsInTheWorld) {
     world.Play(R"({ "NoteCloseStepNode": { "noteName": "Letter" } })");
     world.Frames(2);
     EXPECT_TRUE(world.IsDone()) << "he has read it before";
+}
+
+TEST_F(QuestStepsTest, WhoKnowsANoteNeedsNoWayToIt) {
+    GameEntity& letter = Placed("Letter", {9, 0, 0});
+    for (bool isRead : {false, true}) {
+        letter.isInspected(isRead);
+        world.Play(R"({ "ReachPointStepNode": { "point": [9, 0, 0], "threshold": 1, "unlessRead": "Letter" } })");
+        world.Frames(2);
+        EXPECT_EQ(world.IsDone(), isRead);
+    }
+}
+
+TEST(Rooms, AreClosedInHoweverLargeTheyAre) {
+    using Places = std::set<ConstructionPlace>;
+    Places small{{3, 0, 0}, {-3, 0, 0}, {0, 0, 3}, {0, 0, -3}}, large = small;
+    large.erase({0, 0, 3});
+    EXPECT_EQ(QuestUtils::GetRooms(small), Places({{0, 0, 0}}));
+    EXPECT_EQ(QuestUtils::GetRooms(large), Places());
+    large.insert({{3, 0, 6}, {-3, 0, 6}, {0, 0, 9}});
+    EXPECT_EQ(QuestUtils::GetRooms(large), Places({{0, 0, 0}, {0, 0, 6}}));
 }
 
 TEST_F(QuestStepsTest, ALeverThatIsPulledNeedsNoWords) {

@@ -9,6 +9,7 @@ class ContainerItemContext;
 class GameContext;
 class GameEntity;
 class IConstructionsBase;
+struct ConstructionPlace;
 
 namespace QuestUtils {
 
@@ -25,6 +26,11 @@ GameEntity* GetNearestEntity(GameContext& game, const Group<GameEntity>& group, 
 /// where a floor is a roof.
 GameEntities GetBuiltAboard(GameContext& game, const IConstructionsBase& constructions, EObjectType piece,
                             bool above = false);
+
+/// The floor tiles that these walls close in, however many of them a room has.
+std::set<ConstructionPlace> GetRooms(const std::set<ConstructionPlace>& walls);
+/// Whether a wall stands at the edge of one of these tiles.
+bool IsWallOf(const std::set<ConstructionPlace>& rooms, const ConstructionPlace& wall);
 
 // Drop containers belong to a house or another place that has a name, or to an enemy who carries them.
 

@@ -218,7 +218,7 @@ QuestViewController::Task QuestViewController::WayToMission() const {
         if (begins == here->LocationType()) isHere = true;
         else if (!elsewhere) elsewhere = begins;
     }
-    if (isHere) return {"Follow the white marker"};
+    if (isHere) return {"Follow the white marker to a new task"};
     return elsewhere ? GoTo(*elsewhere) : Task();
 }
 
