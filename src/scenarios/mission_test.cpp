@@ -1286,7 +1286,7 @@ TEST_F(HomeMissionScenario, ThirteenComeToTheEndOfTheLine) {
     Listen("end_chalk");
     Gain(EObjectType::Plank, 10, ItemToContainerSource::Craft);
     EXPECT_TRUE(IsThere("14.2.3 Bed frames"));
-    EXPECT_TRUE(Banner().starts_with("Bring twenty nails to the new house")) << Banner();
+    EXPECT_EQ(Banner(), "Bring twenty nails from the carpenter's box to the new house");
     IsMarked("14.2.4 Carpenter's box");
     GoTo("14.2.4 Carpenter's box", {-1.2f, 0, 0});
     Search("14.2.4 Carpenter's box", "end_nails");
