@@ -26,6 +26,7 @@
 #include "model/mission_trigger.h"
 #include "model/quest.h"
 #include "model/quest_action.h"
+#include "model/records/enemy_spawn_point.h"
 #include "model/records/enemy_type.h"
 #include "model/records/object_type.h"
 #include "model/restorable_action.h"
@@ -560,7 +561,7 @@ TEST_F(LongStoryScenario, TheThursdayTrain) {
     GoTo("6.2.2 Radio on the tower", {1.3f, -0.9f, 0});
     Use(PlaceOf("6.2.2 Radio on the tower"), "shelter_radio");
     EXPECT_EQ(GameWorld().GetGroup(GameMatcher::Noise()).Count(), 0) << "no dance music: nobody waits below the ladder";
-    Interact(); // he has read its label
+    Click(*AssertUiViewActive<DialogView>().ButtonComplete); // he has read its label
     Listen("shelter_call");
     Listen("shelter_answer");
     IsCompleted(EMissionId::SheriffShelter, 5);
@@ -893,7 +894,7 @@ TEST_F(StationMissionScenario, TheCarriageBecomesAHomeAndTheTrainLeaves) {
     builder.Create(*GameWorld().carriageEntity(), EObjectType::WoodenFloor, {}, {});
     Listen("home_floor");
     Pause(5);
-    EXPECT_EQ(Banner(), "Build a room of four walls, one of them with a door  1/4") << "the first one stands";
+    EXPECT_EQ(Banner(), "Build a room of four walls, one with a door  1/4") << "the first one stands";
     auto build = [&](EObjectType piece, std::initializer_list<ConstructionPlace> edges) {
         for (const ConstructionPlace& edge : edges)
             builder.Create(*GameWorld().carriageEntity(), piece, edge, Quaternion::Euler(0, edge.x ? 90 : 0, 0));
@@ -902,7 +903,7 @@ TEST_F(StationMissionScenario, TheCarriageBecomesAHomeAndTheTrainLeaves) {
     for (ConstructionPlace further : {ConstructionPlace{0, 0, 9}, {0, 0, -3}, {3, 0, 6}}) {
         build(further.z == 9 ? EObjectType::Door : EObjectType::WoodenWall, {further});
         if (further.z == 9) build(EObjectType::WoodenWall, {{3, 0, 0}, {-3, 0, 0}});
-        EXPECT_EQ(Banner(), "Build a room of four walls, one of them with a door  3/4")
+        EXPECT_EQ(Banner(), "Build a room of four walls, one with a door  3/4")
             << "one side is open, or there is no way in: " << ToText(further);
     }
     build(EObjectType::WoodenWall, {{-3, 0, 6}});
