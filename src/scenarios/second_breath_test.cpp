@@ -2,6 +2,7 @@
 
 #include "enemies/ai_trees.h"
 #include "enemies/enemy_settings.h"
+#include "engine/windows/windows_controller.h"
 #include "model/game.h"
 #include "model/records/enemy_type.h"
 #include "model/tables/tables.h"
@@ -86,6 +87,33 @@ TEST_F(SecondBreathPlayableTest, PlayerAttacked_ThenKnocked_FinallyActivateSecon
     EXPECT_LT(Health(), before) << "they go on";
     WaitWhile([&] { return ActiveMaxHealth() > 1; }, 30, "worn out");
     WaitUntil([&] { return State() == "dead"; }, 10, "the last blow");
+}
+
+TEST_F(SecondBreathPlayableTest, PlayerKnocked_ThenOpensNothing) {
+    Load("TestLocation");
+    auto open = [this] {
+        std::string names;
+        for (IWindow* window : SceneServices().Resolve<IWindowsController>().Windows()) names += window->Name() + " ";
+        return names;
+    };
+    std::string hud = open();
+    PressKey(EKey::I);
+    Pause(0.5f);
+    EXPECT_NE(open(), hud);
+    SetVitals({.health = 0}); // of thirst, say
+    KnockDown();
+    Pause(0.5f);
+    EXPECT_EQ(open(), hud) << "nobody sees how to get up";
+    for (EKey key : {EKey::I, EKey::K, EKey::J, EKey::M, EKey::P, EKey::B, EKey::N}) {
+        PressKey(key);
+        Pause(0.3f);
+        EXPECT_EQ(open(), hud) << NameOf(key);
+    }
+    EXPECT_EQ(State(), "down");
+    PressSecondBreath(6);
+    PressKey(EKey::I);
+    Pause(0.5f);
+    EXPECT_NE(open(), hud);
 }
 
 class PlayerSpawnPointPlayableTest : public VitalsPlayTest {

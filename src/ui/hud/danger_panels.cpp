@@ -5,6 +5,7 @@
 #include "engine/data/time_texts.h"
 #include "engine/log/log.h"
 #include "engine/scene/camera.h"
+#include "engine/signals/windows.h"
 #include "engine/tween/scene_tweens.h"
 #include "model/components/standard.h"
 #include "model/game.h"
@@ -92,7 +93,8 @@ void KnockedViewController::Initialize() {
     pressed_ = View().secondBreathButton->onClick.Add([this] { TryActivateSecondBreath(); });
 }
 void KnockedViewController::SetPanelActive(bool active) {
-    if (!active) ClicksOnButton(0);
+    if (active) bus_.Fire(SignalOpenRootWindow(), EWindowLayer::Local); // he may have starved behind one
+    else ClicksOnButton(0);
     View().Tell(active);
     life_.End();
     AttributeEntity* player = active ? attribute_.playerEntity() : nullptr;

@@ -3,6 +3,7 @@
 
 #include "engine/canvas/controls.h"
 #include "engine/data/curves.h"
+#include "engine/signals/signal_bus.h"
 #include "engine/tween/tween.h"
 #include "items/object_localizer.h"
 #include "model/events/game.h"
@@ -80,6 +81,7 @@ private:
     ISecondBreathSettingsBase& settings_ = Need();
     IPlayerSecondBreathService& secondBreath_ = Need();
     AttributeContext& attribute_ = Need();
+    SignalBus& bus_ = Need();
     Subscription pressed_, life_;
 };
 

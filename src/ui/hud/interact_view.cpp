@@ -22,6 +22,7 @@ REGISTER_COMPONENT(StealthButtonView)
 REGISTER_COMPONENT(TogglePersonButtonView)
 REGISTER_COMPONENT(EditPlacementLinkableView)
 REGISTER_COMPONENT(AttackLinkableButton)
+REGISTER_COMPONENT(WhileOnHisFeet)
 REGISTER_COMPONENT(InteractView)
 REGISTER_SERVICE(InteractViewController)
 
@@ -73,6 +74,17 @@ void EditPlacementLinkableView::OnGameMode(GameEntity&, GameMode mode) {
     ButtonClose->GetObject().SetActive(choosing);
     TextEditObjectPlace->SetActive(choosing);
     Attack->SetActive(!choosing);
+}
+
+void WhileOnHisFeet::Listen(GameEntity& player) {
+    listening_ += player.Listen(*this);
+    Offer(!player.isPlayerKnocked());
+}
+
+void WhileOnHisFeet::Offer(bool isUp) {
+    group->Alpha(isUp ? 1 : 0);
+    group->Interactable(isUp);
+    group->BlocksInput(isUp);
 }
 
 // --- attack ---
@@ -182,6 +194,7 @@ void InteractViewController::InitializeUi() {
     view.InteractObjectText->Link(existing(game_.interactInfoEntity()));
     view.InteractCrosshair->Link(existing(game_.interactInfoEntity()));
     view.ButtonTogglePerson->Link(existing(game_.playerEntity()));
+    view.OnHisFeet->Link(existing(game_.playerEntity()));
     view.InboxNotifications->Link(existing(container_.inboxEntity()));
     weaponCrosshairHandler_.Initialize(*view.InteractCrosshair);
 }

@@ -124,6 +124,25 @@ private:
     std::optional<InteractInfo> weapon_, focus_;
 };
 
+/// Who is down can neither use nor open anything.
+class WhileOnHisFeet final : public ListeningUiView<GameEntity>,
+                             public IPlayerKnockedListener,
+                             public IPlayerKnockedRemovedListener {
+public:
+    void OnPlayerKnocked(GameEntity&) override { Offer(false); }
+    void OnPlayerKnockedRemoved(GameEntity&) override { Offer(true); }
+    void Reset() override { Offer(true); }
+    DERIVED_FIELDS(WhileOnHisFeet, LinkableUiView, (group, Near()))
+
+protected:
+    void Listen(GameEntity& player) override;
+
+private:
+    void Offer(bool isUp);
+
+    Ref<CanvasGroup> group;
+};
+
 /// What the buttons of all modes of play have in common.
 class AInteractView : public UiView {
 public:
@@ -146,6 +165,7 @@ public:
     Ref<Button> ButtonCraft, ButtonJump;
     Ref<StealthButtonView> ButtonStealth;
     Ref<Button> ButtonInGameMenu, ButtonStore, buttonFastBuilding, ButtonMap;
+    Ref<WhileOnHisFeet> OnHisFeet;
 
     std::vector<AnalyticControl> AnalyticControls() override {
         return {{ButtonInventory->Button.Get(), "open_inventory"}};
@@ -155,7 +175,7 @@ public:
                    (ButtonDiary, Part(), UiSound()), (ButtonTogglePerson, Near()), (InboxNotifications, Near()),
                    (ButtonCraft, Part(), UiSound()), (ButtonJump, Part()), (ButtonStealth, Near()),
                    (ButtonInGameMenu, Part(), UiSound()), (ButtonStore, Part(), UiSound()),
-                   (buttonFastBuilding, Part(), UiSound()), (ButtonMap, Part(), UiSound()))
+                   (buttonFastBuilding, Part(), UiSound()), (ButtonMap, Part(), UiSound()), (OnHisFeet, Near()))
 };
 
 class InteractViewController final

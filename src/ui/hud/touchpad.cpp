@@ -20,7 +20,9 @@ void TouchpadView::OnDrag(PointerEvent& event) {
 }
 
 void TouchpadView::OnPointerUp(PointerEvent& event) {
-    if (std::exchange(dragMagnitude_, 0.f) <= touchThresholdDeltaPos && touchAction_) touchAction_(event.position);
+    bool isHand = event.finger >= PointerEvent::Mouse; // the button that a key meant may have gone
+    if (std::exchange(dragMagnitude_, 0.f) <= touchThresholdDeltaPos && touchAction_ && isHand)
+        touchAction_(event.position);
 }
 
 void TouchpadViewController::Initialize() {
