@@ -111,6 +111,7 @@ REGISTER_GAME_SYSTEM(AiAttackAddCooldownSystem)
 class AAiAttackCooldownSystem : public IExecuteSystem {
 public:
     void Execute() final {
+        if (game_.isWindowOpened()) return; // or all of them would strike as soon as it closes
         for (GameEntity* enemy : waiting_.GetEntities()) {
             float left = GetCooldown(*enemy) - time_.DeltaTime();
             if (left > 0) ReplaceCooldown(*enemy, left);
@@ -126,6 +127,7 @@ protected:
 
 private:
     Group<GameEntity> waiting_;
+    GameContext& game_ = Need();
     ITimeProvider& time_ = Need();
 };
 

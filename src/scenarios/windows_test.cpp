@@ -2,6 +2,7 @@
 
 #include "model/contexts.h"
 #include "model/game.h"
+#include "model/records/enemy_type.h"
 #include "model/records/object_type.h"
 #include "scenarios/harness/player_texts.h"
 #include "scenarios/harness/station_play.h"
@@ -22,6 +23,7 @@
 #include "ui/hud/interact_view.h"
 #include "ui/items/item_info.h"
 #include "ui/store/purchase_windows.h"
+#include "world/game_extensions.h"
 
 namespace {
 
@@ -96,6 +98,20 @@ TEST_F(WindowsScenario, EscapeLeavesEachOfThem) {
         EXPECT_EQ(Open(Game().Project()), root);
         EXPECT_FALSE(GameWorld().isWindowOpened());
     }
+}
+
+/// Or each look into his bag costs him a blow of everybody around.
+TEST_F(WindowsScenario, NobodyRestsForTheNextBlowBehindOne) {
+    Load("TestLocation");
+    GameEntity& enemy = GameExtensions::CreateAi(GameWorld(), EEnemyType::T1_Zombie_simple, InFront(9));
+    Pause(0.2f);
+    enemy.AddAiFirstAttackCooldown(2);
+    PressKey(EKey::I);
+    Pause(3);
+    EXPECT_TRUE(enemy.hasAiFirstAttackCooldown());
+    PressEscape();
+    Pause(2);
+    EXPECT_FALSE(enemy.hasAiFirstAttackCooldown());
 }
 
 /// Who pays for coins may die meanwhile.
