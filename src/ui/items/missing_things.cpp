@@ -1,11 +1,13 @@
 #include "ui/items/missing_things.h"
 
+#include "crafting/crafting_settings.h"
 #include "engine/container/named_services.h"
 #include "engine/data/text.h"
 #include "items/container_service.h"
 #include "items/object_localizer.h"
 #include "items/object_settings.h"
 #include "model/records/object_type.h"
+#include "model/travel.h"
 #include "places/location_settings.h"
 #include "ui/items/item_info.h"
 #include "world/location_parts.h"
@@ -17,19 +19,45 @@ std::string MissingThings::Tell(const std::vector<ItemVo>& items, int times) con
     for (const ItemVo& item : items) {
         int more = item.Count * times - containers_.GetCurrentPlayerCountByType(item.Type);
         if (more <= 0) continue;
-        std::string way = WayTo(item.Type);
+        std::string way = WayTo({item.Type, more}, items, times);
         missing.push_back(Format("{0}\u00a0×\u00a0{1}{2}", texts_.GetLocalization(item.Type).title, more,
                                  way.empty() ? "" : " (" + way + ")"));
     }
     return missing.empty() ? "" : "Missing: " + Join(missing, ", ");
 }
 
-std::string MissingThings::WayTo(EObjectType type) const {
-    auto here = location_.Value();
-    auto& places = objects_.GetObject(type).locations;
-    if (here && std::ranges::count(places, here->LocationType())) return "found here";
+std::string MissingThings::WayTo(const ItemVo& missing, const std::vector<ItemVo>& items, int times) const {
+    EObjectType type = missing.Type;
+    if (CanBeMadeNow(missing, items, times)) return "made by hand";
+    if (IsFoundHere(type)) return "found here";
     if (makers_.IsMadeByHand(type)) return "made by hand";
+    auto& places = objects_.GetObject(type).locations;
     if (!places.empty()) return "found at " + locations_.GetTitle(places.front());
     auto station = makers_.GetStationToProduce(type);
     return station ? "made at " + texts_.GetLocalization(*station).title : "";
+}
+
+bool MissingThings::CanBeMadeNow(const ItemVo& missing, const std::vector<ItemVo>& items, int times) const {
+    auto isSpare = [&](const ItemVo& part, int rounds) {
+        int kept = 0;
+        for (const ItemVo& item : items) kept += item.Type == part.Type ? item.Count * times : 0;
+        return containers_.GetCurrentPlayerCountByType(part.Type) - kept >= part.Count * rounds;
+    };
+    return std::ranges::any_of(recipes_.Receipts(), [&](const BlueprintReceipt& recipe) {
+        if (recipe.outcome.Type != missing.Type || recipe.outcome.Count <= 0) return false;
+        int rounds = (missing.Count + recipe.outcome.Count - 1) / recipe.outcome.Count;
+        return std::ranges::all_of(recipe.income, [&](const ItemVo& part) { return isSpare(part, rounds); });
+    });
+}
+
+/// It lies about there, or is harvested.
+bool MissingThings::IsFoundHere(EObjectType type) const {
+    auto here = location_.Value();
+    const TravelEntity* traveler = travel_.travelerEntity();
+    if (!here || (traveler && traveler->isTraveling())) return false;
+    if (std::ranges::count(objects_.GetObject(type).locations, here->LocationType())) return true;
+    const LocationSettings* place = locations_.TryGetSettings(here->LocationType());
+    return place && std::ranges::any_of(place->locationResources, [type](const LocationResourceVo& resource) {
+               return std::ranges::count(resource.outcomeItems, type, &ItemVo::Type) > 0;
+           });
 }

@@ -4,12 +4,14 @@
 #include "engine/container/service.h"
 #include "model/records/items.h"
 
+class IBlueprintReceiptsBase;
 class IContainerService;
 class IItemInfoHelper;
 class ILocationSettingsBase;
 class ILocationViewHolder;
 class IObjectLocalizer;
 class IObjectsSettingBase;
+class TravelContext;
 
 class MissingThings final {
 public:
@@ -18,7 +20,11 @@ public:
 
 private:
     /// The shortest one, empty if there is none.
-    std::string WayTo(EObjectType type) const;
+    std::string WayTo(const ItemVo& missing, const std::vector<ItemVo>& items, int times) const;
+    /// Of what he carries beside those items.
+    bool CanBeMadeNow(const ItemVo& missing, const std::vector<ItemVo>& items, int times) const;
+    /// Whoever rides on the train finds nothing.
+    bool IsFoundHere(EObjectType type) const;
 
     IContainerService& containers_ = Need();
     IObjectLocalizer& texts_ = Need();
@@ -26,4 +32,6 @@ private:
     ILocationSettingsBase& locations_ = Need();
     ILocationViewHolder& location_ = Need();
     IItemInfoHelper& makers_ = Need();
+    IBlueprintReceiptsBase& recipes_ = Need();
+    TravelContext& travel_ = Need();
 };
