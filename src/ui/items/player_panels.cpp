@@ -60,8 +60,17 @@ void InventoryViewController::TellNoRoom(const std::vector<ItemVo>& left) {
     SceneObject& line = View().TextNoRoom->GetObject();
     View().TextNoRoom->Value("No room for " + Join(things, ", "));
     line.SetActive(true);
+    left_ = left;
+    toldAt_ = clock_.UnscaledTime();
     told_ = timers_.After(
         ReadS, [&line] { line.SetActive(false); }, TimeIn::Unscaled);
+}
+void InventoryViewController::ForgetNoRoom(const ContainerItemEntity& moved) {
+    bool isOne = moved.hasObjectType() && std::ranges::count(left_, moved.objectType(), &ItemVo::Type) > 0;
+    if (!isOne || clock_.UnscaledTime() == toldAt_) return; // what fitted comes in the same frame
+    left_.clear();
+    told_.End();
+    View().TextNoRoom->GetObject().SetActive(false);
 }
 
 // --- the backpack ---

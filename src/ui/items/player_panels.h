@@ -3,6 +3,7 @@
 
 #include "engine/canvas/scroll_list.h"
 #include "engine/render/portrait.h"
+#include "engine/time/clock.h"
 #include "engine/time/timers.h"
 #include "engine/windows/ui_initializable.h"
 #include "items/object_localizer.h"
@@ -34,6 +35,14 @@ public:
     void Initialize() override {
         leaving_ = bus_.Subscribe<SignalNoRoom>([this](const SignalNoRoom& signal) { TellNoRoom(signal.Left); });
     }
+    void OnInContainer(ContainerItemEntity& item, Uid containerUid) override {
+        AExpandableViewController::OnInContainer(item, containerUid);
+        ForgetNoRoom(item);
+    }
+    void OnInContainerRemoved(ContainerItemEntity& item) override {
+        AExpandableViewController::OnInContainerRemoved(item);
+        ForgetNoRoom(item);
+    }
 
 protected:
     void OnShow() override;
@@ -42,6 +51,8 @@ protected:
 
 private:
     void TellNoRoom(const std::vector<ItemVo>& left);
+    /// As soon as one of these things is moved after all.
+    void ForgetNoRoom(const ContainerItemEntity& moved);
 
     IMultiContainerItemSlotGetter& slots_ = Need();
     IHandlersMediator& handlers_ = Need();
@@ -49,6 +60,9 @@ private:
     IObjectLocalizer& texts_ = Need();
     SignalBus& bus_ = Need();
     Timers& timers_ = Need();
+    const Clock& clock_ = Need();
+    std::vector<ItemVo> left_; // there was no room for them
+    float toldAt_ = 0;
     Subscription leaving_, told_;
 };
 
