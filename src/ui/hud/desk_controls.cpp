@@ -15,7 +15,8 @@ struct DeskKey {
     std::vector<std::string> touches;
     std::string window; // what it opens; there the key leaves it again, and from another window it leads here
     std::vector<std::string> within; // views; without one of them it does nothing
-    FIELDS(DeskKey, key, touches, window, within)
+    std::string word;                // a text that tells what it does; that changes with what the player looks at
+    FIELDS(DeskKey, key, touches, window, within, word)
 };
 struct DeskMouseButton {
     EMouseButton button{};
@@ -111,6 +112,7 @@ public:
         ChangeWindow();
         Press(leave, leaves);
         Answer();
+        Read();
         for (const DeskKey& key : keys) Press(key);
         for (const DeskMouseButton& button : mouseButtons) Press(button);
         Choose();
@@ -272,11 +274,33 @@ private:
     }
     void Press(const DeskKey& key) {
         if (!IsFree(key.key) || !IsWithin(key)) return;
+        if (!key.word.empty()) return Tap(key);
         if (key.window.empty()) return void(Press(key.key, key.touches));
         bool isOpen = IsThere(key.window);
         if (!isOpen && Press(key.key, key.touches)) return;
         // What is told of a thing goes with the window in which the thing lies.
         if ((Press(key.key, WindowLeaves()) || Press(key.key, leaves)) && !isOpen) next_ = &key, nextUntil_ = Now() + 1;
+    }
+    /// Means what stands on the button now, however long the key is held and whatever he looks at by then.
+    void Tap(const DeskKey& key) {
+        constexpr float NoticedS = 0.5f, JustNowS = 5;
+        if (Now() - wordSince_ < NoticedS && Now() - busyUntil_ < JustNowS) {
+            if (GetInput().WasPressed(key.key)) wordSince_ = Now(); // nor while he goes on pressing
+            return;
+        }
+        if (!Press(key.key, key.touches)) return;
+        GetInput().Touch(FingerOf(key.key), ETouchPhase::Up, fingers_[FingerOf(key.key)]);
+        busyUntil_ = Now();
+    }
+    /// Who has just pressed the key for something else, or left a window, has yet to see what it does now.
+    void Read() {
+        if (isCovered_) busyUntil_ = Now();
+        auto key = std::ranges::find_if(keys, [](const DeskKey& key) { return !key.word.empty(); });
+        const SceneObject* object = key == keys.end() ? nullptr : GetEngine().scenes.FindObject(key->word);
+        const Text* text = object ? object->Get<Text>() : nullptr;
+        if (!text || text->Value().empty() || text->Value() == word_) return;
+        word_ = text->Value();
+        wordSince_ = Now();
     }
     std::vector<std::string> WindowLeaves() const {
         auto rest = leaves;
@@ -297,8 +321,9 @@ private:
     /// Who was just pressing a key for something else has not read it yet.
     void Answer() {
         constexpr float NoticedS = 0.3f;
-        if (!PointOn(answers.touches)) unaskedUntil_ = Now();
-        else if (Now() - unaskedUntil_ >= NoticedS)
+        if (!PointOn(answers.touches)) return void(unaskedUntil_ = Now());
+        wordSince_ = busyUntil_ = Now(); // he looks at nothing else
+        if (Now() - unaskedUntil_ >= NoticedS)
             for (EKey key : answers.keys) Press(key, answers.touches);
     }
 
@@ -398,6 +423,8 @@ private:
     float nextUntil_ = 0;
     float lookAgainAt_ = 0;
     float unaskedUntil_ = 0;
+    std::string word_; // the last one that a key had
+    float wordSince_ = 0, busyUntil_ = 0;
     std::vector<Cap> caps_;
 };
 REGISTER_COMPONENT(DeskControls)
