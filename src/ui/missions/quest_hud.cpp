@@ -339,7 +339,7 @@ void QuestTooltipView::Arrange() {
         GetTransform().LocalPosition(place_ + Vector3{0, up_, 0});
         return;
     }
-    constexpr float Left = 40, Top = 16, Width = 640; // the upper left corner, which all windows leave free
+    constexpr float Left = 40, Top = 16, Width = 580; // the upper left corner, which all windows leave free
     float scale = std::min(0.85f, Width / std::max(own.Size().x, 1.f));
     Rect area = whole->Rect();
     GetTransform().LocalScale({scale, scale, 1});
