@@ -3,6 +3,7 @@
 #include "enemies/ai_trees.h"
 #include "enemies/enemy_settings.h"
 #include "engine/windows/windows_controller.h"
+#include "interaction/interact_parameters.h"
 #include "model/game.h"
 #include "model/records/enemy_type.h"
 #include "model/tables/tables.h"
@@ -114,6 +115,33 @@ TEST_F(SecondBreathPlayableTest, PlayerKnocked_ThenOpensNothing) {
     PressKey(EKey::I);
     Pause(0.5f);
     EXPECT_NE(open(), hud);
+}
+
+/// E gets him up, and opens what he lies beside.
+TEST_F(SecondBreathPlayableTest, PlayerGotUp_ThenOpensWhatHeHasSeen) {
+    Load("TestLocation");
+    for (GameEntity* box : GameWorld().GetGroup(GameMatcher::DropContainer()).GetEntities()) {
+        if (!box->hasTransform()) continue;
+        SetPlayerPosition(box->transform()->Position() + Vector3{0, 0, -1.2f});
+        Pause(0.5f);
+        LookAt(box->transform()->Position());
+        Pause(0.5f);
+        box->isInspected(true);
+        if (OfferedThing(GameWorld()) == box->uid()) break;
+    }
+    KnockDown();
+    SetVitals({.health = 0});
+    Pause(0.5f);
+    for (int i = 0; i < 15; i++) {
+        PressKey(EKey::E);
+        Pause(0.1f);
+    }
+    EXPECT_EQ(State(), "up");
+    EXPECT_FALSE(GameWorld().isWindowOpened());
+    Pause(0.6f);
+    PressKey(EKey::E);
+    Pause(0.5f);
+    EXPECT_TRUE(GameWorld().isWindowOpened());
 }
 
 class PlayerSpawnPointPlayableTest : public VitalsPlayTest {
