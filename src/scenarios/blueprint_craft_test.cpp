@@ -2,7 +2,9 @@
 
 #include "model/contexts.h"
 #include "model/records/object_type.h"
+#include "model/travel.h"
 #include "scenarios/harness/item_play.h"
+#include "ui/items/missing_things.h"
 
 #include "crafting/crafting_settings.h"
 #include "items/container_service.h"
@@ -136,6 +138,30 @@ TEST_F(BlueprintCraftPlayableTest, BlueprintCraft_NoInventoryPlace_Expand_Fricti
     OpenInventory();
     InventoryHasItem(10, Receipt().outcome.Type, Receipt().outcome.Count);
     Close();
+}
+
+class MissingThingsScenario : public ItemPlayTest {
+protected:
+    void SubstituteResources() override { StartWith({{EObjectType::Wood, 5}}); }
+    std::string Tell(const std::vector<ItemVo>& items) {
+        std::string told = SceneServices().Resolve<MissingThings>().Tell(items);
+        return told.substr(std::min(told.find('('), told.size()));
+    }
+};
+
+TEST_F(MissingThingsScenario, TheNearestWayToAThingIsTold) {
+    constexpr auto Wood = EObjectType::Wood, Plank = EObjectType::Plank;
+    Load("StartingZone"); // no card names it, but trees stand there
+    EXPECT_EQ(Tell({{Wood, 6}}), "(found here)");
+    EXPECT_EQ(Tell({{Plank, 2}}), "(made by hand)");
+    Restart();
+    Load("TestLocation");
+    EXPECT_EQ(Tell({{Plank, 2}}), "(made by hand)");
+    EXPECT_EQ(Tell({{Plank, 3}}), "(found here)") << "his wood is not enough";
+    EXPECT_EQ(Tell({{Plank, 2}, {Wood, 2}}), "(found here)") << "nor is what is left of it";
+    Contexts::sharedInstance().travel().travelerEntity()->isTraveling(true);
+    EXPECT_EQ(Tell({{Wood, 6}}), "(found at Fishermen's village)");
+    Contexts::sharedInstance().travel().travelerEntity()->isTraveling(false);
 }
 
 } // namespace
