@@ -5,6 +5,7 @@
 #include "model/records/object_type.h"
 #include "scenarios/harness/item_play.h"
 
+#include "items/container_service.h"
 #include "items/containers.h"
 #include "items/loot.h"
 #include "model/attribute.h"
@@ -275,6 +276,29 @@ TEST_F(DropContainerPlayableTest, TakeAllItems_DropContainer_CannotExpandInvento
     EXPECT_GT(CountIn(container), 0u);
     AssertUiViewActive<AlertView>(true);
     Picture("crate_no_room");
+}
+
+/// Who is about to press a button must not meet another one there.
+TEST_F(DropContainerPlayableTest, WhatFoundNoRoomIsToldUntilItIsTaken) {
+    Fill({{EObjectType::Ak47, 1}}, {});
+    CarryAtStart(std::vector<ItemVo>(10, {EObjectType::Wood, 50}));
+    UseInventory(10, 0, 20);
+    Load("TestLocation");
+    OpenComplex();
+    PressInventoryCell(0);
+    auto& bag = AssertUiViewActive<InventoryView>();
+    auto isTold = [&] { return bag.TextNoRoom->GetObject().ActiveInHierarchy(); };
+    float place = bag.ButtonDrop->Rectangle().ScreenRect().y;
+    TakeAll();
+    PressEscape(); // it cannot grow
+    EXPECT_TRUE(isTold());
+    EXPECT_EQ(bag.ButtonDrop->Rectangle().ScreenRect().y, place);
+    SceneServices().Resolve<IContainerService>().RemoveItemsFromPlayer({{EObjectType::Wood, 50}},
+                                                                       ItemFromContainerSource::Use);
+    Frames(2);
+    TakeAll();
+    EXPECT_FALSE(CanTakeAll());
+    EXPECT_FALSE(isTold());
 }
 
 TEST_F(DropContainerPlayableTest, TakeAllItems_DropContainer_ExpandInventory_Add_2_Slots) {
