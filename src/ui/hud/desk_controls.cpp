@@ -283,24 +283,29 @@ private:
     }
     /// Means what stands on the button now, however long the key is held and whatever he looks at by then.
     void Tap(const DeskKey& key) {
-        constexpr float NoticedS = 0.5f, JustNowS = 5;
-        if (Now() - wordSince_ < NoticedS && Now() - busyUntil_ < JustNowS) {
-            if (GetInput().WasPressed(key.key)) wordSince_ = Now(); // nor while he goes on pressing
-            return;
-        }
+        constexpr float NoticedS = 0.35f, JustNowS = 5;
+        bool isNew = Now() - wordSince_ < NoticedS && Now() - busyUntil_ < JustNowS;
+        if (isNew && isAnswering_) wordSince_ = Now(); // he presses on
+        if (isNew) return;
+        isAnswering_ = false;
         if (!Press(key.key, key.touches)) return;
         GetInput().Touch(FingerOf(key.key), ETouchPhase::Up, fingers_[FingerOf(key.key)]);
         busyUntil_ = Now();
     }
-    /// Who has just pressed the key for something else, or left a window, has yet to see what it does now.
+    /// Who has just pressed the key for something else, or left a window, has yet to see what it does now. Who waited
+    /// for the end of a search, where it says nothing, was about to press it.
     void Read() {
+        constexpr float SurprisedS = 0.5f;
         if (isCovered_) busyUntil_ = Now();
         auto key = std::ranges::find_if(keys, [](const DeskKey& key) { return !key.word.empty(); });
         const SceneObject* object = key == keys.end() ? nullptr : GetEngine().scenes.FindObject(key->word);
         const Text* text = object ? object->Get<Text>() : nullptr;
-        if (!text || text->Value().empty() || text->Value() == word_) return;
+        if (!text) return;
+        bool waited = std::exchange(isWaiting_, text->Value().empty());
+        if (isWaiting_) return void(busyUntil_ = Now());
+        if (text->Value() == word_) return;
         word_ = text->Value();
-        wordSince_ = Now();
+        wordSince_ = Now() + (waited ? SurprisedS : 0);
     }
     std::vector<std::string> WindowLeaves() const {
         auto rest = leaves;
@@ -323,6 +328,7 @@ private:
         constexpr float NoticedS = 0.3f;
         if (!PointOn(answers.touches)) return void(unaskedUntil_ = Now());
         wordSince_ = busyUntil_ = Now(); // he looks at nothing else
+        isAnswering_ = true;
         if (Now() - unaskedUntil_ >= NoticedS)
             for (EKey key : answers.keys) Press(key, answers.touches);
     }
@@ -425,6 +431,7 @@ private:
     float unaskedUntil_ = 0;
     std::string word_; // the last one that a key had
     float wordSince_ = 0, busyUntil_ = 0;
+    bool isAnswering_ = false, isWaiting_ = false;
     std::vector<Cap> caps_;
 };
 REGISTER_COMPONENT(DeskControls)
