@@ -358,6 +358,40 @@ uint32_t HighestUid(const void* state, const TypeInfo& type) {
     return highest;
 }
 
+/// In the next value of a reader, which goes past all else.
+static uint32_t HighestUid(ByteReader& reader, const TypeInfo& type, uint32_t layout) {
+    if (&type == &TypeOf<Uid>()) return reader.Read<Uid>().value;
+    uint32_t highest = 0;
+    auto look = [&](const TypeInfo& part) { highest = std::max(highest, HighestUid(reader, part, layout)); };
+    if (type.kind == TypeKind::Record) {
+        for (const Field& field : type.fields().fields)
+            if (IsIn(field, layout)) look(field.type());
+    } else if (type.kind == TypeKind::Optional) {
+        if (reader.Read<bool>()) look(type.element());
+    } else if (type.kind == TypeKind::List) {
+        auto count = reader.Read<int32_t>();
+        if (count < 0 || static_cast<size_t>(count) > reader.Length() - reader.Position())
+            throw std::out_of_range("A list is longer than its file");
+        while (count--) look(type.element());
+    } else {
+        reader.Read(nullptr, type);
+    }
+    return highest;
+}
+
+/// In the newest layout that needs exactly these bytes, as `Fit` would take it; no state is built for that.
+static uint32_t HighestUid(std::span<const uint8_t> file, const TypeInfo& type) {
+    if (auto unsealed = Unseal(file))
+        for (auto& version : LayoutsOf(type)) {
+            try {
+                ByteReader reader(unsealed->record, LayoutOf(version));
+                uint32_t highest = HighestUid(reader, type, LayoutOf(version));
+                if (reader.Position() == reader.Length()) return highest;
+            } catch (const std::out_of_range&) {}
+        }
+    return 0;
+}
+
 uint32_t HighestSavedUid(IFiles& files) {
     uint32_t highest = 0;
     auto look = [&](const std::string& state, const TypeInfo& type) {
@@ -365,8 +399,7 @@ uint32_t HighestSavedUid(IFiles& files) {
             for (const char* ending : {"", ".bak", ".tmp"}) {
                 try {
                     auto content = files.Read(files.DataFolder() / (FileOf(state, mode) + ending));
-                    auto found = content ? Fit(*content, type, std::nullopt) : Fitting();
-                    if (found.state) highest = std::max(highest, HighestUid(found.state.get(), type));
+                    if (content) highest = std::max(highest, HighestUid(*content, type));
                 } catch (const FileError&) { // whoever loads it will say so
                 }
             }
