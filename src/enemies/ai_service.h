@@ -7,8 +7,12 @@ class GameEntity;
 class IRayCastProvider;
 
 /// Whether something else would catch a blow.
-bool IsBlocked(IRayCastProvider& rays, const Vector3& eye, const Vector3& way, const GameEntity& target,
+bool IsBlocked(IRayCastProvider& rays, const Vector3& from, const Vector3& way, const GameEntity& target,
                uint32_t layers);
+
+/// Above the middle of who stands there, as high as his eyes. Sight begins there: who crawls has his head far before
+/// him, and pushes it through the wall at which he stops.
+inline Vector3 StartOfBlow(const Vector3& place, const Vector3& eye) { return {place.x, eye.y, place.z}; }
 
 class IAiService {
 public:

@@ -9,6 +9,7 @@
 #include "model/game_ecs_systems.h"
 #include "model/signal.h"
 #include "vitals/damage.h"
+#include "world/game_extensions.h"
 #include "world/layer_masks.h"
 #include "world/ray_cast_provider.h"
 
@@ -84,8 +85,10 @@ private:
             return false;
         Vector3 eye = attacker.lookPoint()->Position();
         if (player.hasOnLadder() && player.position().y > eye.y) return false; // his feet are above its head
+        Vector3 start = StartOfBlow(GameEntityExtensions::GetPosition(attacker), eye);
         return !IsBlocked( // a door may have shut since the blow began
-            rays_, eye, ai_.GetTargetPosition(attacker, player) - eye, player, LayerMasks::All & ~Layers::Mask({"Ai"}));
+            rays_, start, ai_.GetTargetPosition(attacker, player) - start, player,
+            LayerMasks::All & ~Layers::Mask({"Ai"}));
     }
 
     IRayCastProvider& rays_ = Need();

@@ -32,10 +32,10 @@ float ReachTo(const Vector3& eye, Vector3 aim, const GameEntity& target) {
 
 } // namespace
 
-bool IsBlocked(IRayCastProvider& rays, const Vector3& eye, const Vector3& way, const GameEntity& target,
+bool IsBlocked(IRayCastProvider& rays, const Vector3& from, const Vector3& way, const GameEntity& target,
                uint32_t layers) {
     RaycastHit hit;
-    return rays.Raycast(eye, way.Normalized(), hit, way.Magnitude(), layers, Triggers::Ignore) &&
+    return rays.Raycast(from, way.Normalized(), hit, way.Magnitude(), layers, Triggers::Ignore) &&
            hit.object->Layer() != Layers::PlayerLayer && !IsPartOf(hit, target);
 }
 
@@ -56,7 +56,7 @@ public:
 private:
     /// Null if there is none that it could use now.
     const AiAttackData* ChooseAttack(const GameEntity& enemy, const GameEntity& target) {
-        Vector3 eye = enemy.lookPoint()->Position(), aim = ai_.GetTargetPosition(enemy, target), way = aim - eye;
+        Vector3 eye = enemy.lookPoint()->Position(), aim = ai_.GetTargetPosition(enemy, target);
         float reach = ReachTo(eye, aim, target);
         bool isTrain = target.isLocomotive();
         const AiPhaseSettingsVo& phase = enemy.aiPhaseSettings();
@@ -65,16 +65,17 @@ private:
         };
         bool first = canUse(phase.FirstAttack, enemy.hasAiFirstAttackCooldown());
         bool second = canUse(phase.SecondAttack, enemy.hasAiSecondAttackCooldown());
-        if ((!first && !second) || (!isTrain && IsHidden(eye, way, target))) return nullptr;
+        if ((!first && !second) || (!isTrain && IsHidden(enemy, eye, aim, target))) return nullptr;
         if (first && second) first = random_.Value() >= 0.5f;
         return first ? &phase.FirstAttack : &phase.SecondAttack;
     }
     /// Two who stand shoulder to shoulder hide nobody from each other, or neither would ever strike.
-    bool IsHidden(const Vector3& eye, const Vector3& way, const GameEntity& target) {
+    bool IsHidden(const GameEntity& enemy, const Vector3& eye, const Vector3& aim, const GameEntity& target) {
         constexpr float Shoulder = 0.5f; // metres
         static const uint32_t others = Layers::Mask({"Ai"});
-        Vector3 past = way.Normalized() * std::min(Shoulder, way.Magnitude());
-        return IsBlocked(rays_, eye, way, target, LayerMasks::All & ~others) ||
+        Vector3 from = StartOfBlow(GetPosition(enemy), eye), way = aim - eye,
+                past = way.Normalized() * std::min(Shoulder, way.Magnitude());
+        return IsBlocked(rays_, from, aim - from, target, LayerMasks::All & ~others) ||
                IsBlocked(rays_, eye + past, way - past, target, others);
     }
 
@@ -118,8 +119,9 @@ protected:
         Vector3 aim = ai_.GetTargetPosition(enemy, target), ahead = aim - place;
         ahead.y = 0; // it will turn to him, and who crawls has its head far before it
         Vector3 eye = place + Quaternion::LookRotation(ahead) * enemy.lookPoint()->LocalPosition();
+        Vector3 from = StartOfBlow(place, eye);
         return ReachTo(eye, aim, target) <= ai_.GetPotentialMaxAttackDistance(enemy) &&
-               !IsBlocked(rays_, eye, aim - eye, target, LayerMasks::All & ~Layers::Mask({"Ai"}));
+               !IsBlocked(rays_, from, aim - from, target, LayerMasks::All & ~Layers::Mask({"Ai"}));
     }
 
     GameContext& game_ = Need();

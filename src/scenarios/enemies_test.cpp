@@ -425,6 +425,31 @@ TEST_F(AiPlayableTest, WhoStandsAboveThemIsStruck) {
     }
 }
 
+/// Out there they come as near to him as the wall lets them.
+TEST_F(AiPlayableTest, NobodyIsStruckThroughTheWallOfAHouse) {
+    Load("Station");
+    DestroyZombies();
+    GameWorld().locationEntity()->ReplaceEnemyCount(0); // no others come
+    const Vector3 house{14, 0, 8};                      // its door is shut
+    AttributeEntity& body = Attributes(Player());
+    for (EEnemyType type : {EEnemyType::T1_Zombe_crawler, EEnemyType::T1_Zombie_fast})
+        for (float x : {-0.8f, 1.2f}) {
+            SetPlayerPosition(house + Vector3{x, 0.1f, 0.9f});
+            body.ReplaceHealth(body.activeMaxHealth());
+            GameEntity& enemy = GameExtensions::CreateAi(GameWorld(), type, house + Vector3{x, 0, 4});
+            Frame();
+            enemy.ReplaceRotation(Quaternion::Euler(0, 180, 0));
+            enemy.ReplaceTarget(Player().uid());
+            enemy.ReplaceAiKeepTargetTimer(20);
+            Pause(6);
+            LookAt(enemy);
+            Picture(Format("wall_between_{0}_{1}", type, x > 0));
+            EXPECT_LT(enemy.position().z, house.z + 3.2f) << NameOf(type) << " does not come to the wall";
+            EXPECT_EQ(body.health(), body.activeMaxHealth()) << NameOf(type) << " at " << x;
+            DestroyZombies();
+        }
+}
+
 /// A crawler's head lies far below his.
 TEST_F(AiPlayableTest, WhoCrawlsStrikesWhoStandsOnAStep) {
     Load("TestLocation");

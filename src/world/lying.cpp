@@ -2,19 +2,22 @@
 
 #include "engine/engine.h"
 
+constexpr float Length = 0.9f, Width = 0.35f; // metres from its middle to head or feet, and to an elbow
+
 void Lying::Update(Transform& body, bool lies) {
-    constexpr float Seconds = 0.7f;
+    constexpr float Seconds = 0.7f, Speed = 1.5f; // metres a second
     const Transform& place = *body.Parent();
-    float before = std::exchange(part_, MoveTowards(part_, lies, body.GetEngine().clock.DeltaTime() / Seconds));
+    float seconds = body.GetEngine().clock.DeltaTime();
+    float before = std::exchange(part_, MoveTowards(part_, lies, seconds / Seconds));
     if (part_ == 0 && before == 0) return;
-    if (part_ == before && felt_ == place.Version()) return;
+    if (part_ == before && felt_ == place.Version() && along_ == room_) return;
     if (felt_ != place.Version()) Feel(place);
-    body.LocalPosition({0, height_ * part_, 0});
+    along_ = MoveTowards(along_, room_, Speed * seconds);
+    body.LocalPosition((Vector3::Up() * height_ + turn_ * Vector3{0, 0, along_}) * part_);
     body.LocalRotation(Slerp({}, turn_, part_));
 }
 
 void Lying::Feel(const Transform& place) {
-    constexpr float Length = 0.9f, Width = 0.35f; // metres from its middle to head or feet, and to an elbow
     auto height = [&](float x, float z) {
         constexpr float Most = 0.7f; // what is further up or down, as behind an edge, is not below it
         static const uint32_t ground = Layers::Mask({"Default", "Ground", "Floor", "Train"});
@@ -29,5 +32,16 @@ void Lying::Feel(const Transform& place) {
     height_ = -1;
     for (float part : {-1.f, -0.5f, 0.f, 0.5f, 1.f}) // on stairs the edges carry it
         height_ = std::max(height_, height(0, part * Length) - ahead * part * Length);
+    room_ = Beyond(place, -1) - Beyond(place, 1);
     felt_ = place.Version();
+}
+
+float Lying::Beyond(const Transform& place, float side) const {
+    constexpr float Back = 0.3f, Hand = 0.15f; // metres: how high its back is, and how far a hand goes before it
+    static const uint32_t walls = Layers::Mask({"Default", "Interactable", "Train"});
+    RaycastHit hit;
+    Vector3 way = place.Rotation() * turn_ * Vector3{0, 0, side};
+    bool isThere = place.GetEngine().physics.Raycast(place.TransformPoint({0, height_ + Back, 0}), way, hit,
+                                                     Length + Hand, walls, Triggers::Ignore);
+    return isThere ? Length + Hand - hit.distance : 0;
 }

@@ -1,4 +1,4 @@
-// Who lies on a slope or on stairs lies along them.
+// Who lies on a slope or on stairs lies along them, and before a wall he keeps his head on this side of it.
 #pragma once
 
 #include "engine/math/math.h"
@@ -14,9 +14,11 @@ public:
 private:
     /// How the ground below it rises.
     void Feel(const Transform& place);
+    /// How far its head, or with -1 its feet, would go into what stands there.
+    float Beyond(const Transform& place, float side) const;
 
     std::optional<uint32_t> felt_; // the place of which it knows
     Quaternion turn_;
-    float height_ = 0;
-    float part_ = 0; // 1: lies
+    float height_ = 0, room_ = 0, along_ = 0; // above its place, and before it: where there is room, and where it is
+    float part_ = 0;                          // 1: lies
 };

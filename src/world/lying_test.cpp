@@ -40,3 +40,22 @@ TEST(LyingTest, WhoLiesOnASlopeOrOnStairsLiesAlongThem) {
             EXPECT_LT(Distance(body.GetTransform().TransformPoint({0, 1, 0}), {x, ground + 1, 0}), 0.001f);
         }
 }
+
+TEST(LyingTest, NobodysHeadLiesInAWall) {
+    Engine engine;
+    SceneObject &ground = engine.scenes.Create("Ground"), &wall = engine.scenes.Create("Wall");
+    ground.Add<BoxCollider>().Size({8, 0.02f, 8});
+    wall.Add<BoxCollider>().Size({4, 2, 0.2f});
+    wall.GetTransform().Position({0, 1, 0.55f});
+    for (float turn : {0.f, 180.f}) {
+        SceneObject &place = engine.scenes.Create("Place"), &body = place.AddChild("Body");
+        place.GetTransform().Rotation(Quaternion::Euler(0, turn, 0));
+        Lying lying;
+        for (int i = 0; i < 60; i++) {
+            engine.Step(1 / 30.f);
+            lying.Update(body.GetTransform(), true);
+        }
+        for (float end : {-0.9f, 0.9f})
+            EXPECT_LT(body.GetTransform().TransformPoint({0, 0, end}).z, 0.45f) << "turned by " << turn;
+    }
+}
