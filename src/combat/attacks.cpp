@@ -297,7 +297,7 @@ protected:
 private:
     bool HitsSomething(const AttackInfo& attack) const {
         GameEntity* hit = attack.InteractedInfo ? attacks_.FindHit(*attack.InteractedInfo) : nullptr;
-        return hit && (hit->isAi() || hit->hasObjectType());
+        return hit && (hit->isAi() ? !hit->isAiWaking() : hit->hasObjectType()); // who gets up takes no harm yet
     }
 
     IPlayerAttackService& attacks_ = Need();

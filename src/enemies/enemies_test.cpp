@@ -377,15 +377,21 @@ TEST_F(Enemies, DoNotReachWhoHasClimbedAboveTheirHeads) {
 
 TEST_F(Enemies, DoNotStrikeThroughADoorThatShuts) {
     yard.Place({24, 0, 7.4f});
-    GameEntity& enemy = Spawn({24, 0, 6});
-    Attack(enemy, *yard.player, settings.phaseSettings[0].FirstAttack);
-    yard.Step(2);
-    SceneObject& door = yard.engine.scenes.Create("Door");
-    door.GetTransform().Position({24, 1, 6.7f});
-    door.Add<BoxCollider>().Size({1.2f, 2, 0.1f});
-    yard.Seconds(1.8f);
-    EXPECT_TRUE(The<Blows>().struck.empty());
-    EXPECT_FALSE(enemy.hasAiAttack() || enemy.isAiAttacking());
+    for (bool crawls : {false, true}) {
+        GameEntity& enemy = Spawn({24, 0, 6});
+        if (crawls) enemy.lookPoint()->LocalPosition({0, 0.45f, 0.6f}); // its head comes through the boards
+        Attack(enemy, *yard.player, settings.phaseSettings[0].FirstAttack);
+        yard.Step(2);
+        SceneObject& door = yard.engine.scenes.Create("Door");
+        door.GetTransform().Position({24, 1, 6.5f});
+        door.Add<BoxCollider>().Size({1.2f, 2, 0.1f});
+        yard.Seconds(1.8f);
+        EXPECT_TRUE(The<Blows>().struck.empty()) << crawls;
+        EXPECT_FALSE(enemy.hasAiAttack() || enemy.isAiAttacking());
+        door.Destroy();
+        enemy.isDestroyed(true);
+        yard.Step(2);
+    }
 }
 
 TEST_F(Enemies, BreakWhatWasBuilt) {
@@ -445,8 +451,15 @@ TEST_F(Enemies, GetUpAgain) {
     yard.Seconds(1.1f);
     EXPECT_TRUE(!enemy.isFakeDead() && enemy.isAiWaking());
     EXPECT_EQ(enemy.aiWakeCount(), 1);
-    yard.Seconds(3);
+    auto height = [&] { return Body(enemy).Bone(EBone::Head)->Position().y - enemy.position().y; };
+    float highest = 0; // while nothing harms it
+    for (int frame = 0; frame < 90 && enemy.isAiWaking(); frame++) {
+        highest = height();
+        yard.Step();
+    }
     EXPECT_FALSE(enemy.isAiWaking());
+    yard.Seconds(1);
+    EXPECT_LT(highest, height() * 0.95f) << "it stands there and takes no harm";
     EXPECT_EQ(Hitboxes(enemy), 14u);
 }
 

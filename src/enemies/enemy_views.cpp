@@ -114,7 +114,7 @@ void ZombieView::OnModelView(GameEntity& entity, const Ref<AModelView>& value) {
         });
     }
     for (auto* wake : animator.GetBehaviours<WakeCallbackStateMachine>())
-        subscriptions_ += wake->Exit().Subscribe([&entity] { entity.isAiWaking(false); });
+        subscriptions_ += wake->ExitTransition().Merge(wake->Exit()).Subscribe([&entity] { entity.isAiWaking(false); });
     entity.ReplaceTargetPoints(model_->TargetPoints());
 }
 
