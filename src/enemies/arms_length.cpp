@@ -3,6 +3,7 @@
 #include "enemies/ai_service.h"
 #include "engine/ecs/interval_execute_system.h"
 #include "engine/navigation/nav_mesh_agent.h"
+#include "engine/scene/transform.h"
 #include "model/game.h"
 #include "model/game_ecs_systems.h"
 
@@ -19,7 +20,8 @@ public:
             if (!agent) continue;
             const GameEntity* target = ai_.GetTarget(*enemy);
             bool hunts = target && target->isPlayer() && target->hasPosition();
-            agent->stoppingDistance = hunts ? ai_.GetPotentialMaxAttackDistance(*enemy) * Arm : Close;
+            agent->stoppingDistance =
+                hunts ? ai_.GetPotentialMaxAttackDistance(*enemy) * Arm + Head(*enemy, *target) : Close;
             if (!hunts) continue;
             Vector3 way = enemy->position() - target->position();
             way.y = 0;
@@ -33,6 +35,12 @@ public:
     }
 
 private:
+    /// How far its head is before it: who crawls would hide it below the player's eyes. To reach up it comes nearer.
+    static float Head(const GameEntity& enemy, const GameEntity& target) {
+        constexpr float Step = 0.25f;
+        bool isLow = target.position().y < enemy.position().y + Step;
+        return isLow && enemy.hasLookPoint() && enemy.lookPoint() ? enemy.lookPoint()->LocalPosition().z : 0;
+    }
     static constexpr float Slack = 0.05f, Speed = 1.5f; // metres, metres a second
 
     IAiService& ai_ = Need();

@@ -56,10 +56,9 @@ private:
         const GameEntity* enemy = eyes.follow ? hunters_.Nearest(Near) : nullptr;
         float wanted = 0;
         if (enemy && enemy->hasLookPoint() && enemy->lookPoint()) {
-            Vector3 place = enemy->position();
-            place.y = enemy->lookPoint()->Position().y;
             Vector3 look = eyes.follow->EulerAngles(),
-                    way = Quaternion::LookRotation(place - eyes.follow->Position()).EulerAngles();
+                    way = Quaternion::LookRotation(enemy->lookPoint()->Position() - eyes.follow->Position())
+                              .EulerAngles();
             if (std::abs(DeltaAngle(look.y, way.y)) < Beside)
                 wanted = std::clamp(DeltaAngle(look.x, way.x) - Seen, 0.f, Most);
         }
