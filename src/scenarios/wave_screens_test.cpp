@@ -120,9 +120,12 @@ TEST_F(WaveScreensScenario, ASignTellsOfWhomThePlayerDoesNotSee) {
     EXPECT_FALSE(SignOf(before).isVisible() || SignOf(beside).isVisible()) << "he sees them";
     EXPECT_TRUE(SignOf(behind).isVisible());
     EXPECT_FALSE(SignOf(farther).isVisible()) << "one for both";
+    EXPECT_FALSE(SignOf(atFeet).isVisible()) << "he sees its head";
+    FakeTouchUp(600);
+    Pause(0.6f);
     ASSERT_TRUE(SignOf(atFeet).isVisible()) << "below the picture";
     EXPECT_LT(SignOf(atFeet).position().y, -80);
-    FakeTouchDown(600);
+    FakeTouchDown(1200);
     Pause(0.3f);
     EXPECT_FALSE(SignOf(atFeet).isVisible());
 }
