@@ -31,6 +31,14 @@ constexpr Limit Limits[] = {
     {"Countdown", 0, 30 * 24 * 3600},
 };
 
+/// Whether a value of this type can have such a field somewhere.
+bool Knows(const TypeInfo& type, std::string_view name) {
+    if (type.kind == TypeKind::Optional || type.kind == TypeKind::List) return Knows(type.element(), name);
+    return type.kind == TypeKind::Record && std::ranges::any_of(type.fields().fields, [&](const Field& field) {
+               return field.name == name || Knows(field.type(), name);
+           });
+}
+
 /// Whether it had to be changed.
 template <class T>
 bool Clamp(T& value, double least, double most) {
@@ -53,15 +61,22 @@ void EachValue(void* value, const TypeInfo& type,
 
 void KeepInLimits(void* state, const TypeInfo& type) {
     std::set<std::string_view> changed;
+    std::unordered_map<const void*, const Limit*> limits; // by the field's name, which stands in one place
+    auto limitOf = [&](std::string_view field) {
+        auto [known, isNew] = limits.try_emplace(field.data(), nullptr);
+        if (isNew)
+            for (const Limit& limit : Limits)
+                if (limit.field == field) known->second = &limit;
+        return known->second;
+    };
     EachValue(state, type, [&](std::string_view field, void* value, const TypeInfo& kind) {
         bool isNumber = kind.kind == TypeKind::Float || kind.kind == TypeKind::Int, isChanged = false;
-        auto* limit = isNumber ? std::ranges::find(Limits, field, &Limit::field) : std::end(Limits);
-        bool isLimited = limit != std::end(Limits);
+        const Limit* limit = isNumber ? limitOf(field) : nullptr;
         if (kind.kind == TypeKind::List && kind.count(value) > MostInAList) isChanged = kind.resize(value, MostInAList);
         else if (kind.kind == TypeKind::Float)
-            isChanged = Clamp(*static_cast<float*>(value), isLimited ? limit->least : -Largest,
-                              isLimited ? limit->most : Largest);
-        else if (&kind == &TypeOf<int>() && isLimited)
+            isChanged =
+                Clamp(*static_cast<float*>(value), limit ? limit->least : -Largest, limit ? limit->most : Largest);
+        else if (&kind == &TypeOf<int>() && limit)
             isChanged = Clamp(*static_cast<int*>(value), limit->least, limit->most);
         else if (&kind == &TypeOf<Quaternion>()) {
             auto& rotation = *static_cast<Quaternion*>(value);
@@ -74,9 +89,11 @@ void KeepInLimits(void* state, const TypeInfo& type) {
 }
 
 void MoveTimes(void* state, const TypeInfo& type, int64_t seconds, int64_t latest) {
-    EachValue(state, type, [&](std::string_view field, void* value, const TypeInfo& kind) {
+    auto move = [&](std::string_view field, void* value, const TypeInfo& kind) {
         if (field != "Timestamp" || &kind != &TypeOf<int64_t>()) return;
         auto& time = *static_cast<int64_t*>(value);
         time = std::clamp<int64_t>(time, 0, latest - seconds) + seconds;
-    });
+    };
+    for (const Field& part : type.fields().fields)
+        if (Knows(part.type(), "Timestamp")) EachValue(part.In(state), part.type(), move, part.name);
 }

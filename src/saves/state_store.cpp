@@ -360,14 +360,14 @@ uint32_t HighestUid(const void* state, const TypeInfo& type) {
 
 /// In the next value of a reader, which goes past all else.
 static uint32_t HighestUid(ByteReader& reader, const TypeInfo& type, uint32_t layout) {
-    if (&type == &TypeOf<Uid>()) return reader.Read<Uid>().value;
+    if (&type == &TypeOf<Uid>()) return reader.Read<uint32_t>();
     uint32_t highest = 0;
     auto look = [&](const TypeInfo& part) { highest = std::max(highest, HighestUid(reader, part, layout)); };
     if (type.kind == TypeKind::Record) {
         for (const Field& field : type.fields().fields)
             if (IsIn(field, layout)) look(field.type());
     } else if (type.kind == TypeKind::Optional) {
-        if (reader.Read<bool>()) look(type.element());
+        if (reader.ReadBytes(1).front() == 1) look(type.element());
     } else if (type.kind == TypeKind::List) {
         auto count = reader.Read<int32_t>();
         if (count < 0 || static_cast<size_t>(count) > reader.Length() - reader.Position())

@@ -1,5 +1,6 @@
 #include "engine/container/container.h"
 
+#include "engine/container/one_by_one.h"
 #include "engine/data/text.h"
 #include "engine/log/log.h"
 #include "engine/scene/component.h"
@@ -245,6 +246,16 @@ Gradual Container::StartGradually(const Clock& clock, FrameLoop& loop) {
     isComingUp_ = true;
     for (size_t i = 0; i < bindings_.size(); i++) { // making one may bind more
         Binding& binding = bindings_[i];
+        if (binding.maker->type == &ClassOf<OneByOne>()) {
+            auto all = entries_[static_cast<OneByOne*>(ObjectOf(*binding.maker))->contract];
+            for (const Entry& entry : all) {
+                if (entry.binding->maker->scope == Maker::Scope::Transient) continue;
+                if (!entry.binding->Counts({*this, nullptr}) || entry.binding->maker->instance) continue;
+                ObjectOf(*entry.binding->maker);
+                co_await Gradual::Rest();
+            }
+            continue;
+        }
         std::vector<std::pair<size_t, const Contract*>> hooks;
         for (auto& contract : binding.contracts)
             for (size_t kind = 0; kind < std::size(hookKinds); kind++)

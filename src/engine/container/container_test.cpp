@@ -1,5 +1,6 @@
 #include "engine/container/container.h"
 
+#include "engine/container/one_by_one.h"
 #include "engine/ecs/ecs_sample.h"
 #include "engine/ecs/reactive_system.h"
 #include "engine/log/log.h"
@@ -88,6 +89,24 @@ TEST_F(ContainerTest, ConditionsAreTestedAtEachInjection) {
     waves = true;
     EXPECT_EQ(game->Resolve<IPay>().Name(), "card");
     EXPECT_EQ(game->ResolveAll<IPay>().size(), 1u);
+}
+
+TEST_F(ContainerTest, ALongListIsMadeOneByOneBeforeWhoeverNeedsIt) {
+    struct Purse {
+        std::vector<IPay*> pays = Need();
+    };
+    Names made;
+    auto tell = [&](auto& pay) { made.push_back(pay.Name()); };
+    MakeOneByOne<IPay>(*game);
+    game->Bind<Purse>().AsSingle().NonLazy().OnCreated(
+        [&](Purse& purse) { made.push_back(std::to_string(purse.pays.size())); });
+    game->BindInterfacesTo<CoinPay>().AsSingle().OnCreated(tell);
+    game->BindInterfacesTo<CardPay>().AsSingle().OnCreated(tell);
+    Gradual start = game->StartGradually(clock, loop);
+    for (const Names& step : {Names{"coins"}, {"coins", "card"}, {"coins", "card", "2"}}) {
+        start.Step();
+        EXPECT_EQ(made, step);
+    }
 }
 
 /// Wraps the service that it stands for.

@@ -5,6 +5,8 @@
 #include "crafting/craft_response.h"
 #include "enemies/ai_task_builder.h"
 #include "engine/container/named_services.h"
+#include "engine/container/one_by_one.h"
+#include "engine/ecs/system.h"
 #include "engine/scene/component.h"
 #include "engine/signals/declare_signals.h"
 #include "engine/time/separate_thread_executor.h"
@@ -160,6 +162,7 @@ private:
         BindToProxyFromSubstituteAsSingle<IPlacementService, PlacementService, PlacementServiceProxy>(container);
         BindServices(container, {"ConstructionsService", "AttachedContainerService", "ConstructionPreviewService",
                                  "ObjectHighlightService"});
+        MakeOneByOne<ISystem>(container); // the next one needs `IBootstrap`, and that needs them all
         BindService(container, "GameStateService").AsSingle().NonLazy();
         BindServices(container, {"PlayerRespawnPointService",
                                  "LettingGoService",
