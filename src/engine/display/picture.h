@@ -40,6 +40,12 @@ struct Picture {
         float strength = 0;
     };
 
+    /// Lights what lies before it.
+    struct Torch {
+        Vector3 position, way; // where its light goes, 1 m long
+        float strength = 0;
+    };
+
     /// Mist whose upper edge is level. It thickens with the distance and is `color` near the edge, `deepColor` below.
     struct Fog {
         Color color, deepColor;
@@ -85,6 +91,7 @@ struct Picture {
     Ambient ambient{{0.5f, 0.55f, 0.6f}, {0.45f, 0.45f, 0.45f}, {0.3f, 0.28f, 0.25f}};
     Lamp lamp;
     std::array<Lantern, 4> lanterns; // those without strength last
+    Torch torch;
     Fog fog;
     Sky sky{{0.35f, 0.55f, 0.75f}, {0.75f, 0.83f, 0.86f}, {0.4f, 0.42f, 0.4f}};
     std::vector<Instance> instances;

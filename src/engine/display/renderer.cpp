@@ -268,7 +268,8 @@ struct Renderer::State {
     WorldBatch worldBatch;
 
     static gl::Program WorldProgram(std::string with, const std::string& fragment, bool brings) {
-        with += "#define LAMP\n#define LANTERNS\n#define WATER\n#define UNDER_WATER\n"; // a few points may have all
+        with += "#define LAMP\n#define LANTERNS\n#define TORCH\n#define WATER\n#define UNDER_WATER\n"; // a few points
+                                                                                                       // may have all
         std::string vertex = with + shaders::FaceLight + shaders::Surface + shaders::WorldVertex,
                     point = with + shaders::Air + shaders::FaceLight + shaders::Surface + shaders::Fading +
                             shaders::PointLight + fragment;
@@ -694,6 +695,9 @@ void Renderer::State::SetLight(const gl::Program& program, const Picture& pictur
     program.Set("roomAlong", lamp.rotation * Vector3{0, 0, 2 / lamp.room.z});
     program.Set("roomFloor", -lamp.room.y);
     program.Set("lanterns", lanterns);
+    Vector3 torch = picture.torch.position - picture.view.position;
+    program.Set("torch", Color{torch.x, torch.y, torch.z, picture.torch.strength});
+    program.Set("torchWay", picture.torch.way);
     program.Set("shadows", 1);
     SetAir(program, picture);
 }
@@ -706,6 +710,7 @@ void Renderer::State::DrawSolid(const WorldPrograms& programs) {
 const gl::Program& Renderer::State::LightProgram(const ScreenNeeds& needs) {
     std::string with = needs.lamp ? "#define LAMP\n" : "";
     if (needs.lanterns != ScreenNeeds().lanterns) with += "#define LANTERNS\n";
+    if (needs.torch) with += "#define TORCH\n";
     if (needs.water != ScreenNeeds::None) with += "#define WATER\n";
     if (needs.water == ScreenNeeds::FromBelow) with += "#define UNDER_WATER\n";
     auto& program = lights[with];

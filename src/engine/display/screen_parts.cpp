@@ -48,6 +48,7 @@ ScreenNeeds NeedsOf(const Cone& cone, const Picture& picture, const Water& water
     std::ranges::transform(picture.lanterns, needs.lanterns.begin(), [&](const Picture::Lantern& lantern) {
         return lantern.strength > 0 && cone.Meets(lantern.position - eye, LanternReach);
     });
+    needs.torch = picture.torch.strength > 0; // its beam is about as wide as the view
     if (water.color.a == 0) return needs;
     if (eye.y < water.surface) needs.water = ScreenNeeds::FromBelow;
     else if (MeetsWater(cone, water, picture.view)) needs.water = ScreenNeeds::FromAbove;

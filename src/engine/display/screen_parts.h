@@ -11,6 +11,7 @@ struct ScreenNeeds {
     bool lamp = false;
     std::array<bool, 4> lanterns{};
     Water water = None;
+    bool torch = false;
     auto operator<=>(const ScreenNeeds&) const = default;
 };
 

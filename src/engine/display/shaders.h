@@ -204,6 +204,18 @@ vec3 LanternLight(vec3 ray, vec3 facing) {
 }
 #endif
 
+#ifdef TORCH
+uniform vec4 torch;    // its place, as seen from the eye, and its strength
+uniform vec3 torchWay; // where its light goes
+
+vec3 TorchLight(vec3 ray, vec3 facing) {
+    vec3 way = ray - torch.xyz;
+    float squared = dot(way, way), near = inversesqrt(squared);
+    float beam = smoothstep(0.8, 0.97, dot(way, torchWay) * near) * max(0.1 - dot(facing, way) * near, 0.0);
+    return vec3(0.85, 0.78, 0.62) * (torch.w * beam / (1.0 + 0.012 * squared));
+}
+#endif
+
 // How much of the sun's light gets here. Near edges of shadows it asks more often, so that they are no stairs.
 float Sunshine(vec3 ray, vec3 at) {
     const float Near = 16.0; // metres
@@ -234,6 +246,9 @@ vec3 Lit(vec3 ray, vec3 own, vec3 facing, vec3 always, vec3 lit, vec3 shadowPlac
 #endif
 #ifdef LANTERNS
     seen += own * LanternLight(ray, facing);
+#endif
+#ifdef TORCH
+    seen += own * TorchLight(ray, facing);
 #endif
     return seen;
 }
@@ -429,8 +444,8 @@ void main() {
 }
 )";
 
-/// Stands before the two programs that look for dark corners. They work on few points, each of which stands for a square
-/// of those on the screen and is where its middle one is.
+/// Stands before the two programs that look for dark corners. They work on few points, each of which stands for a
+/// square of those on the screen and is where its middle one is.
 constexpr const char* Coarse = R"(
 uniform highp sampler2D depths;
 uniform vec2 size, pixel; // their number, and the part of the screen that one takes

@@ -1,4 +1,4 @@
-// The light of a room, and of a street.
+// The light of a room, of a street, and of who goes through the dark.
 #pragma once
 
 #include "engine/data/math_fields.h"
@@ -19,4 +19,12 @@ public:
     float strength = 1;
 
     DERIVED_FIELDS(Lantern, Component, strength)
+};
+
+/// Goes with whoever sees, and lights what he looks at, however he holds it. By day little is seen of it.
+class Torch final : public Component {
+public:
+    float strength = 1;
+
+    DERIVED_FIELDS(Torch, Component, strength)
 };

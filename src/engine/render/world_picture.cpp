@@ -203,6 +203,19 @@ std::array<Picture::Lantern, 4> NearestLanterns(std::vector<Lantern*> lanterns, 
     return nearest;
 }
 
+Picture::Torch NearestTorch(const std::vector<Torch*>& torches, const Transform& eye, float night) {
+    constexpr float Reach = 8, Day = 0.25f; // metres from the eye to a hand; what is left of it by day
+    Picture::Torch nearest;
+    float distance = Reach;
+    for (const Torch* torch : torches) {
+        float away = torch->IsActive() ? Distance(torch->GetTransform().Position(), eye.Position()) : Reach;
+        if (away >= distance) continue;
+        distance = away;
+        nearest = {torch->GetTransform().Position(), eye.Forward(), torch->strength * Lerp(Day, 1, night)};
+    }
+    return nearest;
+}
+
 /// A colour of water in this light.
 Color LitWater(const Color& color, const Color& sky) {
     constexpr float Day = 0.7f; // of the sky's light at noon
@@ -235,8 +248,8 @@ Picture TakePicture(Engine& engine, const Palette& palette, const Daylight& dayl
     if (settings.daylight) daylight.Color(picture);
     if (!settings.plainStars) picture.sky.stars = 0;
 
-    auto& [cameras, lamps, lanterns, portraits, models, particleSystems] =
-        engine.scenes.KnownOf<Camera, RoomLamp, Lantern, Portrait, Model, ParticleSystem>();
+    auto& [cameras, lamps, lanterns, torches, portraits, models, particleSystems] =
+        engine.scenes.KnownOf<Camera, RoomLamp, Lantern, Torch, Portrait, Model, ParticleSystem>();
     Camera* camera = MainCamera(cameras);
     picture.hasWorld = camera;
     if (camera) {
@@ -244,6 +257,7 @@ Picture TakePicture(Engine& engine, const Palette& palette, const Daylight& dayl
         picture.lamp = NearestLamp(lamps, eye.Position());
         float night = Clamp01(InverseLerp(-0.08f, 0.08f, picture.sun.direction.Normalized().y));
         picture.lanterns = NearestLanterns(lanterns, eye.Position(), night);
+        picture.torch = NearestTorch(torches, eye, night);
         picture.view = {eye.Position(), eye.Rotation(), camera->fieldOfView, camera->nearDistance, camera->farDistance};
         std::unordered_set<const Model*> portrayed; // who stands before the world is not in it, too
         if (const Portrait* eye = ActivePortrait(portraits))
