@@ -25,14 +25,14 @@ void StationView::Link(CraftStationEntity& craftStation) {
     effects_->SetInProcess(craftStation.isInProcessing());
 }
 
-void StationView::OnInProcessing(CraftStationEntity&) {
+void StationView::OnInProcessing(CraftStationEntity& station) {
     effects_->SetInProcess(true);
-    if (changeInProcessing_) ShowModel(true);
+    ShowWork(station);
 }
 
-void StationView::OnInProcessingRemoved(CraftStationEntity&) {
+void StationView::OnInProcessingRemoved(CraftStationEntity& station) {
     effects_->SetInProcess(false);
-    if (changeInProcessing_) ShowModel(false);
+    ShowWork(station);
 }
 
 /// It may have worked while it was carried.
@@ -47,12 +47,21 @@ void StationView::OnRestored(RestorableEntity&) { ShowModel(true); }
 void StationView::ShowModels() {
     Uid uid = LinkedEntity()->uid();
     if (changeInProcessing_) {
-        if (CraftStationEntity* station = craftStations_->GetEntityWithUid(uid)) ShowModel(station->isInProcessing());
+        if (CraftStationEntity* station = craftStations_->GetEntityWithUid(uid)) ShowWork(*station);
         return;
     }
     RestorableEntity* restorable = restorables_->GetEntityWithUid(uid);
     if (restorable) restoring_ = restorable->Listen(*this);
     ShowModel(!restorable || restorable->isRestored());
+}
+
+void StationView::ShowWork(const CraftStationEntity& station) {
+    if (!changeInProcessing_) return;
+    bool isDone = station.isCompleted() && !station.isInProcessing();
+    ShowModel(station.isInProcessing());
+    if (!doneObject_) return;
+    doneObject_->SetActive(isDone);
+    if (isDone && brokenObject_) brokenObject_->SetActive(false);
 }
 
 void StationView::ShowModel(bool restored) {

@@ -26,19 +26,21 @@ public:
 };
 
 /// Glows and rattles while it works. It has two models: of a station that is or was broken, one for each state; of one
-/// that changes with its work, one for working and one for resting.
+/// that changes with its work, one for working and one for resting, and maybe a third while what it made waits there.
 class StationView final : public FurnitureView,
                           public IIndexedView,
                           public IRestorableView,
                           public ICraftStationLinkable,
                           public ICraftStationInProcessingListener,
                           public ICraftStationInProcessingRemovedListener,
+                          public ICraftStationCompletedListener,
+                          public ICraftStationCompletedRemovedListener,
                           public IRestoredListener {
 public:
     EObjectType objectType{};
     EStationType stationType = EStationType::None;
     DERIVED_FIELDS(StationView, FurnitureView, index_, objectType, stationType, restorable_, changeInProcessing_,
-                   restoredObject_, brokenObject_, processFxObjects_)
+                   restoredObject_, brokenObject_, doneObject_, processFxObjects_)
 
     int Index() const override { return index_; }
     void Index(int index) override { index_ = index; }
@@ -48,6 +50,8 @@ public:
     void Link(CraftStationEntity& craftStation) override;
     void OnInProcessing(CraftStationEntity& entity) override;
     void OnInProcessingRemoved(CraftStationEntity& entity) override;
+    void OnCompleted(CraftStationEntity& entity) override { ShowWork(entity); }
+    void OnCompletedRemoved(CraftStationEntity& entity) override { ShowWork(entity); }
     void OnRestored(RestorableEntity& entity) override;
     void OnHiddenRemoved(GameEntity& entity) override;
 
@@ -60,10 +64,11 @@ protected:
 private:
     void ShowModels();
     void ShowModel(bool restored);
+    void ShowWork(const CraftStationEntity& station);
 
     int index_ = 0;
     bool restorable_ = false, changeInProcessing_ = false;
-    Ref<SceneObject> restoredObject_, brokenObject_;
+    Ref<SceneObject> restoredObject_, brokenObject_, doneObject_;
     std::vector<Ref<SceneObject>> processFxObjects_;
     Needed<CraftStationContext> craftStations_{this};
     Needed<RestorableContext> restorables_{this};
