@@ -42,9 +42,7 @@ void CloudsView::OnRotation(GameEntity& entity, Quaternion value) {
 }
 
 void CloudsView::Land(std::vector<Particle>& drops) {
-    static const uint32_t Solid = Layers::Mask({"Default", "Floor", "Interactable", "Ground"});
-    constexpr float Near = 8;
-    Vector3 middle = GetTransform().Position();
+    static const uint32_t Solid = Layers::Mask({"Default", "Floor", "Interactable", "Ground", "Train"});
     const RenderSettings& render = GetEngine().render;
     bool hasWater = render.water.color.a > 0;
     float surface = render.globals.Float("WaterSurface");
@@ -54,11 +52,8 @@ void CloudsView::Land(std::vector<Particle>& drops) {
             drop.lifetime =
                 std::min(drop.lifetime, drop.age + std::max(drop.position.y - drop.size / 2 - surface, 0.f) /
                                                        drop.velocity.Magnitude());
-        Vector3 aside{drop.position.x - middle.x, 0, drop.position.z - middle.z};
         RaycastHit hit;
-        if (aside.SqrMagnitude() > Near * Near ||
-            !GetEngine().physics.Raycast(drop.position, -Vector3::Up(), hit, 20, Solid, Triggers::Ignore))
-            continue;
+        if (!GetEngine().physics.Raycast(drop.position, -Vector3::Up(), hit, 20, Solid, Triggers::Ignore)) continue;
         drop.lifetime =
             std::min(drop.lifetime, drop.age + std::max(hit.distance - drop.size / 2, 0.f) / drop.velocity.Magnitude());
     }

@@ -44,7 +44,7 @@ protected:
 
 private:
     void SetOvercast(float overcast);
-    /// Drops end on what they fall on; far ones need no end.
+    /// Drops end on what they fall on, so that none falls below a roof.
     void Land(std::vector<Particle>& drops);
 
     std::vector<Ref<ParticleSystem>> rain_;
