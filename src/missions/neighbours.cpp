@@ -1,6 +1,9 @@
 // People who have a word for whoever comes by, and things that are to be looked at and left.
-#include "engine/scene/scenes.h"
+#include "engine/animation/animator.h"
+#include "engine/engine.h"
+#include "engine/render/hangs_on.h"
 #include "engine/signals/signal_bus.h"
+#include "engine/tween/scene_tweens.h"
 #include "model/components/standard.h"
 #include "model/game_ecs_systems.h"
 #include "model/signals/prompts.h"
@@ -19,12 +22,31 @@ public:
     std::string Deed() const override { return deed; }
     void OnInteracted(GameEntity&) override {
         if (std::exchange(speaks_, true)) return; // until the player has read it
+        FacePlayer();
         bus_->Fire(SignalShowDialogPopup{words, [self = Ref<NeighbourView>(*this)] {
-                                             if (self) self->speaks_ = false;
+                                             if (!self) return;
+                                             self->speaks_ = false;
+                                             if (self->rest_) self->Turn(*self->rest_);
                                          }});
     }
 
 private:
+    /// Nobody speaks over his shoulder. Things stay as they are.
+    void FacePlayer() {
+        const GameEntity* player = game_->playerEntity();
+        if (!GetObject().Get<Animator>() || GetObject().Get<HangsOn>() || !player || !player->hasTransform()) return;
+        Vector3 way = player->transform()->Position() - GetTransform().Position();
+        if (!rest_) rest_ = GetTransform().Rotation();
+        Turn(Quaternion::Euler(0, std::atan2(way.x, way.z) * Rad2Deg, 0));
+    }
+    void Turn(const Quaternion& goal) {
+        constexpr float Seconds = 0.4f;
+        GetEngine().tweens.KillAll(GetTransform());
+        RotateTo(GetTransform(), goal, Seconds);
+    }
+
+    std::optional<Quaternion> rest_; // how it stands when nobody speaks with it
+    Needed<GameContext> game_{this};
     bool speaks_ = false;
     Needed<SignalBus> bus_{this};
 };

@@ -18,7 +18,8 @@ class MemoryPool : public Implements<Contract> {
 public:
     using Item = T;
 
-    /// An idle object, or a new one if none is idle.
+    /// The object that has been idle for the longest, or a new one if none is: whoever is gone does not come right
+    /// back.
     T& Spawn() override {
         if (idle_.empty()) Resize(1);
         auto item = std::move(idle_.back());
@@ -36,7 +37,7 @@ public:
         auto returned = std::move(found->second);
         spawned_.erase(found);
         OnDespawned(item);
-        idle_.push_back(std::move(returned));
+        idle_.insert(idle_.begin(), std::move(returned));
     }
 
     /// Makes or destroys idle objects until there are exactly so many.

@@ -38,8 +38,9 @@ public:
 
         BindServices(container, {"ModelViewService"});
         for (const ModelViews& model : models_->ModelViews()) {
-            auto make = [this, &views = model.views](Container& home) {
-                return Copy<AModelView>(home, views[random_->Range(0, static_cast<int>(views.size()))].name);
+            auto next = static_cast<size_t>(random_->Range(0, static_cast<int>(model.views.size())));
+            auto make = [&views = model.views, next](Container& home) mutable { // in turn, so that few are alike
+                return Copy<AModelView>(home, views[next++ % views.size()].name);
             };
             container.BindMemoryPool<IModelViewMemoryPool, ModelViewMemoryPool>(5, make)
                 .WithArguments(model.enemyType)
