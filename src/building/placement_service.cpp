@@ -29,7 +29,11 @@ constexpr const char* ItStands = "It stands. Look where the next one shall be";
 
 PreviewObject::PreviewObject(SceneObject& object)
     : object_(&object), trigger_(object.GetInChildren<BuildingTriggerView>(true)) {
-    for (Model* model : object.GetAllInChildren<Model>()) models_.push_back(model);
+    constexpr float Over = 1.02f; // an equal piece that stands there already is below it, not in stripes
+    for (Model* model : object.GetAllInChildren<Model>()) {
+        model->size = model->size * Over;
+        models_.push_back(model);
+    }
 }
 
 Transform* PreviewObject::GetTransform() const { return object_ ? &object_->GetTransform() : nullptr; }

@@ -46,6 +46,9 @@ void MapViewController::InitializeUi() {
 
 /// Whoever is under way sees his train, and how far it has come.
 void MapViewController::ShowTrip(bool isTraveling) {
+    const TravelEntity* traveler = travel_.travelerEntity();
+    if (!isTraveling && traveler && traveler->hasTravelTo())
+        return; // he arrives: the train rolls on until it is hidden
     View().ButtonClose->GetObject().SetActive(!isTraveling);
     View().MarkerCollection->GetObject().SetActive(!isTraveling);
     View().Rails->GetObject().SetActive(isTraveling);
@@ -57,7 +60,6 @@ void MapViewController::ShowTrip(bool isTraveling) {
         for (const GameEntity* cart : {game_.locomotiveEntity(), game_.carriageEntity()})
             if (cart && cart->hasLink() && cart->link().View) carts.push_back(cart->link().View->LinkTransform());
     const GameEntity* player = game_.playerEntity();
-    const TravelEntity* traveler = travel_.travelerEntity();
     bool isKnown = traveler && traveler->hasTravelTo() && player && player->hasLink() && player->link().View;
     if (carts.empty() || !isKnown) map->HideTrip();
     else map->ShowTrip(carts, *player->link().View->LinkTransform(), traveler->travelTo());
