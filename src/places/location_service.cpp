@@ -190,9 +190,9 @@ void LocationServiceSimple::WriteLeave(LoadingChain& chain, const std::string& s
     progress_ = std::make_shared<MultipleProgressable>(2);
     shown_ = progressHolder_.Show(progress_);
     chain
-        .OpenLoadingWindow() // first: nobody sees the old place again when the map closes
         .Do([this] { bus_.Fire(SignalOpenRootWindow(), EWindowLayer::Local); }) // a menu would stop the game's clock
-        .Do([this] { locomotive_.StopMove(); })                                 // nobody sees it
+        .OpenLoadingWindow()
+        .Do([this] { locomotive_.StopMove(); }) // nobody sees it
         .ScheduleOn(EFrameType::LateFrame);
     CompleteTutorial(chain);
     chain.ScheduleOn(EFrameType::Frame);

@@ -43,6 +43,25 @@ TEST_F(NeighboursScenario, WhoLivesAtTheEndOfTheLineHasAWordForWhoeverComesBy) {
     }
 }
 
+TEST_F(NeighboursScenario, NobodySpeaksOverHisShoulder) {
+    Load("Home");
+    SetPlayerPosition({9.2f, 0, -2.7f}); // behind the woman at the fire
+    LookAt({10.2f, 1.3f, -3.6f});
+    Pause(0.7f);
+    const GameEntity* offered = GameWorld().GetEntityWithUid(OfferedThing(GameWorld()));
+    ASSERT_TRUE(offered && offered->hasTransform());
+    const Transform& woman = *offered->transform();
+    Vector3 way = Vector3{9.2f, 0, -2.7f} - woman.Position(), before = woman.Forward();
+    EXPECT_LT(before.Dot(way.Normalized()), 0);
+    PressKey(EKey::E);
+    Pause(0.7f);
+    Picture("speaks to whoever came from behind");
+    EXPECT_GT(woman.Forward().Dot(way.Normalized()), 0.9f);
+    PressKey(EKey::E);
+    Pause(1);
+    EXPECT_GT(woman.Forward().Dot(before), 0.99f);
+}
+
 /// They have come with the player's train, and stand all over the place.
 TEST_F(NeighboursScenario, SoHasEachOneWhoHasArrived) {
     Load("Home");

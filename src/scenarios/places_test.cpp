@@ -53,7 +53,8 @@ protected:
             for (ContainerItemEntity* slot :
                  Contexts::sharedInstance().containerItem().GetEntitiesWithInContainer(uid).GetEntities())
                 slot->ReplaceCount(1);
-            SceneServices().Resolve<IStationCraftService>().FrictionlessCraft(uid, EObjectType::Nail, {}, 0, 50);
+            if (station->station().Type != EStationType::Campfire) // which makes no nails
+                SceneServices().Resolve<IStationCraftService>().FrictionlessCraft(uid, EObjectType::Nail, {}, 0, 50);
         }
         Frames(5);
     }

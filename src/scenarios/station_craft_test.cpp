@@ -1,5 +1,6 @@
 // A workbench makes things: it takes its time, or survival points.
 
+#include "crafting/station_view.h"
 #include "model/contexts.h"
 #include "model/records/object_type.h"
 #include "scenarios/harness/station_play.h"
@@ -13,6 +14,7 @@
 #include "model/components/standard.h"
 #include "model/container_item.h"
 #include "model/craft_station.h"
+#include "model/game.h"
 #include "ui/crafting/missing_ingredients.h"
 #include "ui/crafting/station_views.h"
 #include "ui/items/player_panels.h"
@@ -207,6 +209,26 @@ TEST_F(CraftStationPlayableTest, StationCraft_SpeedUp_Single_WithSurvivalPoints)
     EXPECT_TRUE(!station.isInProcessing() && !station.hasCountdown() && station.isCompleted());
     TakeWhenDone();
     InventoryHasItem(0, Made, 2 * Receipt().outcome.Count);
+}
+
+TEST_F(CraftStationPlayableTest, AGardenBedShowsHowFarItIs) {
+    Load("Home");
+    const SceneObject& bed = *InScenes().FindObject("Garden bed", false);
+    CraftStationEntity& station =
+        *Contexts::sharedInstance().craftStation().GetEntityWithUid(bed.Get<StationView>()->LinkedEntity()->uid());
+    auto expectShown = [&](bool sprouts, bool crop, const char* when) {
+        Pause(0.2f);
+        EXPECT_EQ(bed.Find("Sprouts")->ActiveSelf(), sprouts) << when;
+        EXPECT_EQ(bed.Find("Crop")->ActiveSelf(), crop) << when;
+    };
+    expectShown(false, false, "empty");
+    station.isInProcessing(true);
+    expectShown(true, false, "sown");
+    station.isInProcessing(false);
+    station.isCompleted(true);
+    expectShown(false, true, "ripe");
+    station.isCompleted(false);
+    expectShown(false, false, "harvested");
 }
 
 } // namespace

@@ -211,8 +211,8 @@ uniform vec3 torchWay; // where its light goes
 vec3 TorchLight(vec3 ray, vec3 facing) {
     vec3 way = ray - torch.xyz;
     float squared = dot(way, way), near = inversesqrt(squared);
-    float beam = smoothstep(0.8, 0.97, dot(way, torchWay) * near) * max(0.1 - dot(facing, way) * near, 0.0);
-    return vec3(0.85, 0.78, 0.62) * (torch.w * beam / (1.0 + 0.012 * squared));
+    float beam = smoothstep(0.78, 0.96, dot(way, torchWay) * near) * max(0.3 - dot(facing, way) * near, 0.0);
+    return vec3(1.1, 1.0, 0.8) * (torch.w * beam / (1.0 + 0.006 * squared));
 }
 #endif
 

@@ -205,13 +205,15 @@ std::array<Picture::Lantern, 4> NearestLanterns(std::vector<Lantern*> lanterns, 
 
 Picture::Torch NearestTorch(const std::vector<Torch*>& torches, const Transform& eye, float night) {
     constexpr float Reach = 8, Day = 0.25f; // metres from the eye to a hand; what is left of it by day
+    constexpr float Ahead = 6;              // metres from there to where the beam meets what he looks at
     Picture::Torch nearest;
     float distance = Reach;
     for (const Torch* torch : torches) {
         float away = torch->IsActive() ? Distance(torch->GetTransform().Position(), eye.Position()) : Reach;
         if (away >= distance) continue;
         distance = away;
-        nearest = {torch->GetTransform().Position(), eye.Forward(), torch->strength * Lerp(Day, 1, night)};
+        Vector3 from = torch->GetTransform().Position(), to = eye.Position() + eye.Forward() * (away + Ahead);
+        nearest = {from, (to - from).Normalized(), torch->strength * Lerp(Day, 1, night)};
     }
     return nearest;
 }

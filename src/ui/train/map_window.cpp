@@ -2,6 +2,7 @@
 
 #include "engine/container/named_services.h"
 #include "engine/ecs/system.h"
+#include "engine/loading/loading_chain.h"
 #include "engine/signals/windows.h"
 #include "engine/time/timers.h"
 #include "environment/fog.h"
@@ -46,9 +47,7 @@ void MapViewController::InitializeUi() {
 
 /// Whoever is under way sees his train, and how far it has come.
 void MapViewController::ShowTrip(bool isTraveling) {
-    const TravelEntity* traveler = travel_.travelerEntity();
-    if (!isTraveling && traveler && traveler->hasTravelTo())
-        return; // he arrives: the train rolls on until it is hidden
+    if (Arrives()) return;
     View().ButtonClose->GetObject().SetActive(!isTraveling);
     View().MarkerCollection->GetObject().SetActive(!isTraveling);
     View().Rails->GetObject().SetActive(isTraveling);
@@ -60,6 +59,7 @@ void MapViewController::ShowTrip(bool isTraveling) {
         for (const GameEntity* cart : {game_.locomotiveEntity(), game_.carriageEntity()})
             if (cart && cart->hasLink() && cart->link().View) carts.push_back(cart->link().View->LinkTransform());
     const GameEntity* player = game_.playerEntity();
+    const TravelEntity* traveler = travel_.travelerEntity();
     bool isKnown = traveler && traveler->hasTravelTo() && player && player->hasLink() && player->link().View;
     if (carts.empty() || !isKnown) map->HideTrip();
     else map->ShowTrip(carts, *player->link().View->LinkTransform(), traveler->travelTo());
@@ -114,7 +114,19 @@ void MapViewController::OnHide() {
     if (!traveler || !traveler->isTraveling()) PutAway(); // else the train rolls on behind other windows
 }
 
+/// Until the loading window covers it he sees his train, and not the place once more where he set out.
+bool MapViewController::Arrives() const {
+    const TravelEntity* traveler = travel_.travelerEntity();
+    return traveler && traveler->hasTravelTo() && !traveler->isTraveling();
+}
+
 void MapViewController::PutAway() {
+    if (!Arrives()) return PutAwayNow();
+    arriving_ = timers_.After(
+        LoadingFadeS, [this] { PutAwayNow(); }, TimeIn::Unscaled);
+}
+
+void MapViewController::PutAwayNow() {
     fog_.SetEnabled(true);
     IWorldMapView* map = holder_.TryGetMap();
     if (!map) return;

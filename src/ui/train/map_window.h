@@ -71,6 +71,8 @@ private:
     void LookAtPlaces(IWorldMapView& map);
     void ShowTrip(bool isTraveling);
     void PutAway();
+    void PutAwayNow();
+    bool Arrives() const;
     void Choose(ELocationType location);
 
     GameContext& game_ = Need();
@@ -84,7 +86,7 @@ private:
     IFogService& fog_ = Need();
     IWaterDepthTextureGrabService& water_ = Need();
     Timers& timers_ = Need();
-    Subscription looking_;
+    Subscription looking_, arriving_;
     Observers<ELocationType> markerPressed_;
     bool markersInitialized_ = false;
     Subscriptions subscriptions_;
