@@ -38,9 +38,10 @@ public:
 
         BindServices(container, {"ModelViewService"});
         for (const ModelViews& model : models_->ModelViews()) {
-            auto next = static_cast<size_t>(random_->Range(0, static_cast<int>(model.views.size())));
-            auto make = [&views = model.views, next](Container& home) mutable { // in turn, so that few are alike
-                return Copy<AModelView>(home, views[next++ % views.size()].name);
+            auto make = [this, &views = model.views, last = -1](Container& home) mutable {
+                int count = static_cast<int>(views.size()), next = random_->Range(0, count);
+                if (next == last) next = (next + 1) % count; // so that few are alike
+                return Copy<AModelView>(home, views[static_cast<size_t>(last = next)].name);
             };
             container.BindMemoryPool<IModelViewMemoryPool, ModelViewMemoryPool>(5, make)
                 .WithArguments(model.enemyType)
