@@ -349,6 +349,19 @@ TEST_F(DisplayTest, ALanternLightsWhatIsAroundIt) {
     EXPECT_LT(LightAt(190, 25), LightAt(100, 25) - 0.05f) << "further away";
 }
 
+TEST_F(DisplayTest, ATorchLightsWhatLiesBeforeIt) {
+    LookAtOrigin();
+    picture.sun.strength = 0;
+    picture.ambient = {Black, Black, Black};
+    Put("box", {0, -1, 0}, {40, 0.1f, 20}, White);
+    picture.torch = {{0, 1.5f, -1.5f}, Vector3{0, -1, 0.3f}.Normalized(), 1};
+    Draw();
+    EXPECT_GT(LightAt(100, 25), 0.4f);
+    picture.torch.way = -picture.torch.way;
+    Draw();
+    EXPECT_EQ(LightAt(100, 25), 0) << "behind it";
+}
+
 /// Without a card each part of the screen has only the light that reaches it.
 TEST_F(DisplayTest, TheWorldLooksTheSameWithACardAndWithout) {
     Daylight daylight(*resources);
@@ -358,6 +371,7 @@ TEST_F(DisplayTest, TheWorldLooksTheSameWithACardAndWithout) {
     picture.samples = 0;
     Vector3 ahead = picture.view.rotation * Vector3::Forward(), right = picture.view.rotation * Vector3::Right();
     picture.lanterns = {{{picture.view.position + ahead * 12 - right * 6, 1}, {picture.view.position + ahead * 30, 1}}};
+    picture.torch = {picture.view.position, ahead, 1};
     picture.lamp = {picture.view.position + ahead * 8 + right * 4, {}, {5, 4, 5}, White};
     for (float height : {-1.f, 1.f}) { // of the eye above a lake
         Clearing clearing;
