@@ -355,8 +355,7 @@ struct Renderer::State {
     void SetWorld(const Picture& picture);
     void DrawSolid(const WorldPrograms& programs);
     std::vector<const gl::Program*> FadingPrograms() const;
-    void SetLight(const gl::Program& program, const Picture& picture,
-                  const std::array<bool, 4>& lanternsWanted = {true, true, true, true}) const;
+    void SetLight(const gl::Program& program, const Picture& picture) const;
     void LightSurfaces(const Picture& picture, float aspect);
     const gl::Program& LightProgram(const ScreenNeeds& needs);
     void DrawFading();
@@ -669,14 +668,13 @@ void Renderer::State::SetWorld(const Picture& picture) {
     gl::ActiveTexture(GL_TEXTURE0);
 }
 
-void Renderer::State::SetLight(const gl::Program& program, const Picture& picture,
-                               const std::array<bool, 4>& lanternsWanted) const {
+void Renderer::State::SetLight(const gl::Program& program, const Picture& picture) const {
     const Picture::Lamp& lamp = picture.lamp;
     std::array<float, 16> lanterns{};
     int burning = 0;
     for (size_t i = 0; i < picture.lanterns.size(); i++) {
         const Picture::Lantern& lantern = picture.lanterns[i];
-        if (lantern.strength == 0 || !lanternsWanted[i]) continue;
+        if (lantern.strength == 0) continue;
         Vector3 place = lantern.position - picture.view.position;
         std::ranges::copy(std::array{place.x, place.y, place.z, lantern.strength}, &lanterns[4 * burning++]);
     }
@@ -709,7 +707,7 @@ void Renderer::State::DrawSolid(const WorldPrograms& programs) {
 
 const gl::Program& Renderer::State::LightProgram(const ScreenNeeds& needs) {
     std::string with = needs.lamp ? "#define LAMP\n" : "";
-    if (needs.lanterns != ScreenNeeds().lanterns) with += "#define LANTERNS\n";
+    if (needs.lanterns) with += "#define LANTERNS\n";
     if (needs.torch) with += "#define TORCH\n";
     if (needs.water != ScreenNeeds::None) with += "#define WATER\n";
     if (needs.water == ScreenNeeds::FromBelow) with += "#define UNDER_WATER\n";
@@ -722,14 +720,15 @@ const gl::Program& Renderer::State::LightProgram(const ScreenNeeds& needs) {
 
 /// Once for each point, in place of once for each face that was drawn there.
 void Renderer::State::LightSurfaces(const Picture& picture, float aspect) {
+    // Each further program that asks for the depths keeps the driver waiting until the one before has drawn.
     std::map<ScreenNeeds, std::vector<const ScreenPart*>> alike;
     for (const ScreenPart& part : parts) alike[part.needs].push_back(&part);
     // A program takes the driver a while when it first draws. The first pictures get one ready each, so that nobody
     // waits for it in a doorway.
     const ScreenPart nowhere{};
     if (triedLights < 12) {
-        ScreenNeeds needs{
-            triedLights % 2 > 0, {triedLights / 2 % 2 > 0}, static_cast<ScreenNeeds::Water>(triedLights / 4)};
+        ScreenNeeds needs{triedLights % 2 > 0, triedLights / 2 % 2 > 0,
+                          static_cast<ScreenNeeds::Water>(triedLights / 4)};
         alike[needs].push_back(&nowhere);
         triedLights++;
     }
@@ -748,7 +747,7 @@ void Renderer::State::LightSurfaces(const Picture& picture, float aspect) {
     for (auto& [needs, all] : alike) {
         const gl::Program& program = LightProgram(needs);
         program.Use();
-        SetLight(program, picture, needs.lanterns);
+        SetLight(program, picture);
         SetRays(program, picture.view, aspect);
         program.Set("planes", Vector2{picture.view.nearDistance, picture.view.farDistance});
         program.Set("surfaces", 0);

@@ -45,7 +45,7 @@ ScreenNeeds NeedsOf(const Cone& cone, const Picture& picture, const Water& water
     const Picture::Lamp& lamp = picture.lamp;
     ScreenNeeds needs;
     needs.lamp = lamp.color.r > 0 && cone.Meets(lamp.position - eye, lamp.room.Magnitude());
-    std::ranges::transform(picture.lanterns, needs.lanterns.begin(), [&](const Picture::Lantern& lantern) {
+    needs.lanterns = std::ranges::any_of(picture.lanterns, [&](const Picture::Lantern& lantern) {
         return lantern.strength > 0 && cone.Meets(lantern.position - eye, LanternReach);
     });
     needs.torch = picture.torch.strength > 0; // its beam is about as wide as the view

@@ -8,8 +8,7 @@
 struct ScreenNeeds {
     enum Water { None, FromAbove, FromBelow };
 
-    bool lamp = false;
-    std::array<bool, 4> lanterns{};
+    bool lamp = false, lanterns = false;
     Water water = None;
     bool torch = false;
     auto operator<=>(const ScreenNeeds&) const = default;
