@@ -284,8 +284,8 @@ void ConstructionPreviewService::Show(EObjectType type, const Quaternion& object
 bool ConstructionPreviewService::IsDone() const { return whyNot_ == ItStands; }
 
 void ConstructionPreviewService::Paint() {
-    preview_->Show(!IsDone()); // or the two would flicker
-    bool canBuild = IsDone() || (whyNot_.empty() && !lacksMaterial_);
+    preview_->Show(!IsDone()); // what he has just put up is to be seen as it is
+    bool canBuild = whyNot_.empty() && !lacksMaterial_;
     preview_->SetMaterial(canBuild ? constructions_.PreviewSuccess() : constructions_.PreviewFail());
 }
 

@@ -268,8 +268,8 @@ struct Renderer::State {
     WorldBatch worldBatch;
 
     static gl::Program WorldProgram(std::string with, const std::string& fragment, bool brings) {
-        with += "#define LAMP\n#define LANTERNS\n#define TORCH\n#define WATER\n#define UNDER_WATER\n"; // a few points
-                                                                                                       // may have all
+        // A few points may have all of it.
+        with += "#define LAMP\n#define LANTERNS\n#define TORCH\n#define WATER\n#define UNDER_WATER\n";
         std::string vertex = with + shaders::FaceLight + shaders::Surface + shaders::WorldVertex,
                     point = with + shaders::Air + shaders::FaceLight + shaders::Surface + shaders::Fading +
                             shaders::PointLight + fragment;
