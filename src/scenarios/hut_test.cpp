@@ -69,7 +69,8 @@ protected:
     bool GhostIsRed() {
         auto& materials = SceneServices().Resolve<IConstructionsBase>();
         for (Model* model : InScenes().FindAll<Model>()) {
-            bool isShown = model->GetTransform().Position().y > -100; // other pieces keep theirs out of sight
+            // Other pieces keep theirs out of sight.
+            bool isShown = model->Enabled() && model->GetTransform().Position().y > -100;
             if (isShown && model->material && model->material->color == materials.PreviewFail().color) return true;
         }
         return false;
