@@ -31,11 +31,6 @@ public:
     ~ItemWorld();
 
     template <class I>
-    void Table(std::string_view json) {
-        container->Bind<I>().FromInstance(Tables::FromJson<I>(Json::Parse(json)));
-    }
-
-    template <class I>
     I& Service() {
         return container->Resolve<I>();
     }

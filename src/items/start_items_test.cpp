@@ -40,8 +40,8 @@ TEST(StartItems, APlayerWhoComesFromNoSaveGetsThem) {
         Lessons lessons;
         lessons.areOver = areLessonsOver;
         game.container->Bind<ITutorialService>().FromInstance(lessons);
-        game.container->Bind<IDefaultItemsBase>().FromInstance(Tables::FromJson<IDefaultItemsBase>(Json::Parse(R"({
-            "table": "DefaultItemsBase", "items": [["Jeans", 2], ["Apple", 3], ["Jeans", 1]], "fromLessons": [["BaseballBat", 1]] })")));
+        game.Table<IDefaultItemsBase>(R"({
+            "table": "DefaultItemsBase", "items": [["Jeans", 2], ["Apple", 3], ["Jeans", 1]], "fromLessons": [["BaseballBat", 1]] })");
         Resources resources;
         game.container->Bind<Resources>().FromInstance(resources);
         Tables::Bind<IObjectsSettingBase>(*game.container);

@@ -12,6 +12,7 @@
 #include "engine/ecs/feature.h"
 #include "engine/time/frame_loop.h"
 #include "model/contexts.h"
+#include "model/tables/tables.h"
 
 class SystemHarness {
 public:
@@ -21,6 +22,11 @@ public:
     /// Before the first frame the systems are made; what they need must be bound by then. In a frame come the services,
     /// the systems, the events, and the end of what was flagged as destroyed.
     void Frames(int count = 1, float seconds = 0.02f);
+    /// Binds a table with these rows.
+    template <class I>
+    void Table(std::string_view json) {
+        container->Bind<I>().FromInstance(Tables::FromJson<I>(Json::Parse(json)));
+    }
 
     Contexts contexts;
     Clock clock;

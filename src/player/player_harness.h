@@ -32,11 +32,6 @@ public:
     explicit PlayerWorld(std::vector<std::string_view> systems);
     ~PlayerWorld();
 
-    template <class I>
-    void Table(std::string_view json) {
-        container->Bind<I>().FromInstance(Tables::FromJson<I>(Json::Parse(json)));
-    }
-
     /// A player with all vitals at 100, without the systems that set them up.
     AttributeEntity& Attributes();
     static void Whole(AttributeEntity& entity);

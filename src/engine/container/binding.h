@@ -57,6 +57,7 @@ struct Binding {
     std::function<bool(const InjectContext&)> condition;
     bool nonLazy = false;
     int initOrder = 0;
+    TypeId needsAll = nullptr; // contract
 
     bool IsConditional() const { return into || condition; }
     bool Counts(const InjectContext& context) const {
@@ -155,6 +156,13 @@ public:
     /// The place of its `Initialize` among those of the container; 0 if nothing is said.
     Binder& InitOrder(int order) {
         binding_.initOrder = order;
+        return *this;
+    }
+    /// Needs a list of all that is bound under a contract. When the container starts, these are made before it, one at
+    /// each step: making it would make all of them at once.
+    template <class C>
+    Binder& NeedsAll() {
+        binding_.needsAll = IdOf<C>;
         return *this;
     }
     Binder& OnCreated(std::function<void(T&)> hook) {

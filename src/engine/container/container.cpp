@@ -1,6 +1,5 @@
 #include "engine/container/container.h"
 
-#include "engine/container/one_by_one.h"
 #include "engine/data/text.h"
 #include "engine/log/log.h"
 #include "engine/scene/component.h"
@@ -246,22 +245,19 @@ Gradual Container::StartGradually(const Clock& clock, FrameLoop& loop) {
     isComingUp_ = true;
     for (size_t i = 0; i < bindings_.size(); i++) { // making one may bind more
         Binding& binding = bindings_[i];
-        if (binding.maker->type == &ClassOf<OneByOne>()) {
-            auto all = entries_[static_cast<OneByOne*>(ObjectOf(*binding.maker))->contract];
-            for (const Entry& entry : all) {
-                if (entry.binding->maker->scope == Maker::Scope::Transient) continue;
-                if (!entry.binding->Counts({*this, nullptr}) || entry.binding->maker->instance) continue;
-                ObjectOf(*entry.binding->maker);
-                co_await Gradual::Rest();
-            }
-            continue;
-        }
         std::vector<std::pair<size_t, const Contract*>> hooks;
         for (auto& contract : binding.contracts)
             for (size_t kind = 0; kind < std::size(hookKinds); kind++)
                 if (contract.type == hookKinds[kind].type) hooks.emplace_back(kind, &contract);
         if (!hooks.empty() && !binding.Counts({*this, nullptr})) hooks.clear();
         if (hooks.empty() && !binding.nonLazy) continue;
+        for (const Entry& entry : std::vector(entries_[binding.needsAll])) { // making one may bind more
+            Maker& maker = *entry.binding->maker;
+            if (maker.scope == Maker::Scope::Transient || maker.instance) continue;
+            if (!entry.binding->Counts({*this, nullptr})) continue;
+            ObjectOf(maker);
+            co_await Gradual::Rest();
+        }
         if (void* object = ObjectOf(*binding.maker))
             for (auto [kind, contract] : hooks) hooks_[kind].push_back({binding.initOrder, contract->part(object)});
         co_await Gradual::Rest();

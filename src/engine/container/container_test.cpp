@@ -1,6 +1,5 @@
 #include "engine/container/container.h"
 
-#include "engine/container/one_by_one.h"
 #include "engine/ecs/ecs_sample.h"
 #include "engine/ecs/reactive_system.h"
 #include "engine/log/log.h"
@@ -97,8 +96,7 @@ TEST_F(ContainerTest, ALongListIsMadeOneByOneBeforeWhoeverNeedsIt) {
     };
     Names made;
     auto tell = [&](auto& pay) { made.push_back(pay.Name()); };
-    MakeOneByOne<IPay>(*game);
-    game->Bind<Purse>().AsSingle().NonLazy().OnCreated(
+    game->Bind<Purse>().AsSingle().NeedsAll<IPay>().NonLazy().OnCreated(
         [&](Purse& purse) { made.push_back(std::to_string(purse.pays.size())); });
     game->BindInterfacesTo<CoinPay>().AsSingle().OnCreated(tell);
     game->BindInterfacesTo<CardPay>().AsSingle().OnCreated(tell);

@@ -37,7 +37,7 @@ public:
         auto returned = std::move(found->second);
         spawned_.erase(found);
         OnDespawned(item);
-        idle_.insert(idle_.begin(), std::move(returned));
+        idle_.push_front(std::move(returned));
     }
 
     /// Makes or destroys idle objects until there are exactly so many.
@@ -65,6 +65,6 @@ protected:
 
 private:
     std::function<std::shared_ptr<T>()> make_;
-    std::vector<std::shared_ptr<T>> idle_;
+    std::deque<std::shared_ptr<T>> idle_;
     std::unordered_map<T*, std::shared_ptr<T>> spawned_;
 };

@@ -37,6 +37,11 @@ public:
     }
     NamedBinder& NonLazy();
     NamedBinder& InitOrder(int order);
+    template <class C>
+    NamedBinder& NeedsAll() {
+        binding_.needsAll = IdOf<C>;
+        return *this;
+    }
     NamedBinder& WhenInjectedInto(std::string receiver);
     /// In place of its constructor.
     NamedBinder& From(const ClassInfo& type, std::function<Product(Container&)> make);

@@ -1,13 +1,15 @@
 #include "engine/windows/bind_ui.h"
 
-#include "engine/container/one_by_one.h"
-
 REGISTER_COMPONENT(WindowLayerInstaller)
 
 void BindWindowsController(Container& container, EWindowLayer layer) {
     auto state = std::make_shared<WindowState>();
-    MakeOneByOne<IWindow>(container);
-    container.BindInterfacesTo<WindowsController>().AsSingle().WithArguments(state, layer).InitOrder(-1000).NonLazy();
+    container.BindInterfacesTo<WindowsController>()
+        .AsSingle()
+        .WithArguments(state, layer)
+        .NeedsAll<IWindow>()
+        .InitOrder(-1000)
+        .NonLazy();
     container.BindInterfacesTo<WindowState>().FromInstance(state);
 }
 

@@ -5,7 +5,6 @@
 #include "crafting/craft_response.h"
 #include "enemies/ai_task_builder.h"
 #include "engine/container/named_services.h"
-#include "engine/container/one_by_one.h"
 #include "engine/ecs/system.h"
 #include "engine/scene/component.h"
 #include "engine/signals/declare_signals.h"
@@ -162,8 +161,7 @@ private:
         BindToProxyFromSubstituteAsSingle<IPlacementService, PlacementService, PlacementServiceProxy>(container);
         BindServices(container, {"ConstructionsService", "AttachedContainerService", "ConstructionPreviewService",
                                  "ObjectHighlightService"});
-        MakeOneByOne<ISystem>(container); // the next one needs `IBootstrap`, and that needs them all
-        BindService(container, "GameStateService").AsSingle().NonLazy();
+        BindService(container, "GameStateService").AsSingle().NeedsAll<ISystem>().NonLazy(); // for `IBootstrap`
         BindServices(container, {"PlayerRespawnPointService",
                                  "LettingGoService",
                                  "ContainerDestroyService",

@@ -46,8 +46,7 @@ struct WaveViews : testing::Test {
         match.container->Bind<IVzAudio>().FromInstance(audio);
         match.container->Bind<IZombieSettingsBase>().FromInstance(
             Tables::Load<IZombieSettingsBase>(engine.resources, "tables/waves/ZombieSettingsBase"));
-        match.container->Bind<IWavesSettingsBase>().FromInstance(Tables::FromJson<IWavesSettingsBase>(
-            Json::Parse(R"({ "value": { "waves": [[2, 0, 0, 0, 0, 0, 0, [], "Uzi"]] } })")));
+        match.Table<IWavesSettingsBase>(R"({ "value": { "waves": [[2, 0, 0, 0, 0, 0, 0, [], "Uzi"]] } })");
         match.container->Bind<IObjectLocalizer>().FromInstance(titles);
     }
     void Pass(float seconds) {
