@@ -259,7 +259,7 @@ TEST_F(HudHelpScenario, MessagesStandOnTheirBackground) {
     auto& notice = AssertUiViewActive<NotificationView>();
     auto& warning = AssertUiViewActive<InfoMessageView>();
     int number = 0;
-    for (std::string message : {"Level 4!", "Level 4! You can grow stronger: open your inventory",
+    for (std::string message : {"Level 4!", "Level 14! Grow stronger in your inventory",
                                 "The game cannot be saved: there is no space left on the device on which all of your "
                                 "games have their place"}) {
         notice.ShowMessage(message, 9);

@@ -177,8 +177,8 @@ void PlayerExperienceViewController::InitializeUi() {
 }
 void PlayerExperienceViewController::Celebrate(int level) {
     audio_.PlayUi("LevelUp", 1);
-    const char* news = perkPoints_.GetPointsByLevel(level) > 0 ? "Level {0}! You can learn a perk: open your inventory"
-                       : CanPayForAttribute()                  ? "Level {0}! You can grow stronger: open your inventory"
+    const char* news = perkPoints_.GetPointsByLevel(level) > 0 ? "Level {0}! Learn a perk in your inventory"
+                       : CanPayForAttribute()                  ? "Level {0}! Grow stronger in your inventory"
                                                                : "Level {0}!";
     bus_.Fire(SignalShowNotification{Format(news, level)});
 }
