@@ -46,7 +46,9 @@ REGISTER_GAME_SYSTEM(ConfigureNoteOnLocationSystem)
 
 class InteractingNoteFilterSystem final : public AInteractingFilterSystem {
     bool Offer(GameEntity& object) override {
-        return object.isNote() && Mark<UsableInteractParameters>(object, InteractType::Note);
+        if (!object.isNote()) return false;
+        auto* view = ViewOf<const ANoteView>(&object);
+        return Mark<UsableInteractParameters>(object, InteractType::Note, false, view ? view->name : std::string());
     }
 };
 REGISTER_GAME_SYSTEM(InteractingNoteFilterSystem)

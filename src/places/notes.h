@@ -18,10 +18,11 @@ public:
     /// Whoever finds it can read it, whatever his tasks are.
     virtual bool LiesOpen() const { return true; }
 
+    std::string name = "Note";
     ENoteBackType uiBackType{};
     ENoteBloodType uiBlood{};
     std::vector<NoteLocalizationValue> localization;
-    DERIVED_FIELDS(ANoteView, InteractableView, uiBackType, uiBlood, localization)
+    DERIVED_FIELDS(ANoteView, InteractableView, name, uiBackType, uiBlood, localization)
 };
 
 class NoteView final : public ANoteView {};

@@ -39,7 +39,7 @@ FLAGS(InteractType, None, Loot = 1, Resource = 2, Station = 4, Placement = 8, Us
       PlacedObject = 64, Note = 128, Ladder = 256, Door = 512, DropContainer = 1024, Chest = 2048)
 ENUM(EDoorType, Default, Wood, Metal)
 ENUM(EPrimitiveStructureType, Basement, Wall, Stair, Roof)
-ENUM(ENoteBackType, Simple, Hard, Narrow, Old)
+ENUM(ENoteBackType, Simple, Hard, Narrow, Old, Slate)
 FLAGS(ERigHandsType, RightHand = 1, LeftHand = 2, GrabRight = 4, GrabLeft = 8)
 
 ENUM(EMarkerType, Circle, Distance, Exclamation, Quest, Interactable)

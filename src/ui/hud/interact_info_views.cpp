@@ -254,13 +254,8 @@ struct PlacedObjectTextProcessor final : ATitleProcessor {
 };
 REGISTER_SERVICE(PlacedObjectTextProcessor)
 
-struct NoteTextProcessor final : ATextProcessor {
-    NoteTextProcessor() : ATextProcessor({InteractType::Note}, "Note") {}
-};
-REGISTER_SERVICE(NoteTextProcessor)
-
 struct UsableTextProcessor final : ATextProcessor {
-    UsableTextProcessor() : ATextProcessor({InteractType::Usable}) {}
+    UsableTextProcessor() : ATextProcessor({InteractType::Usable, InteractType::Note}) {}
 
 protected:
     std::string Name(const IInteractParameters& parameters) const override {

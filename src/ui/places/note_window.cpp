@@ -22,16 +22,18 @@ public:
     Ref<Button> buttonClose;
     Ref<Image> imageBackground;
     Ref<SceneObject> bloodSmall, bloodMedium, bloodHuge;
+    Color ink, chalk;
 
     void Set(ENoteBackType paper, ENoteBloodType blood) {
         imageBackground->Sprite(papers_->GetNoteBack(paper));
+        textDescription->Color(paper == ENoteBackType::Slate ? chalk : ink);
         bloodSmall->SetActive(blood == ENoteBloodType::Small);
         bloodMedium->SetActive(blood == ENoteBloodType::Medium);
         bloodHuge->SetActive(blood == ENoteBloodType::High);
     }
     DERIVED_FIELDS(NotePanelView, UiView, (textDescription, Part()), (buttonClose, Part(), UiSound()),
                    (imageBackground, Part()), (bloodSmall, Required()), (bloodMedium, Required()),
-                   (bloodHuge, Required()))
+                   (bloodHuge, Required()), ink, chalk)
 
 private:
     Needed<INoteBackImageBase> papers_{this};
