@@ -118,7 +118,7 @@ public:
         Choose();
         if (Now() >= lookAgainAt_) LookAround();
         for (const Cap& cap : caps_)
-            if (cap.label) cap.label->SetActive(IsAtDesk() && cap.isTrue);
+            if (cap.label) cap.label->SetActive(IsAtDesk() && cap.isTrue && Reacts(*cap.button));
     }
 
 private:
@@ -146,11 +146,14 @@ private:
         if (auto found = fingers_.extract(finger)) GetInput().Touch(finger, ETouchPhase::Up, found.mapped());
     }
 
+    static bool Reacts(const SceneObject& object) {
+        const Button* button = object.Get<Button>();
+        return !button || button->Reacts();
+    }
     /// Where a finger would press an object. What lies over its middle may leave its corners free.
     std::optional<Vector2> PointOn(const SceneObject* object) const {
         RectTransform* rectangle = object ? object->GetTransform().Rectangle() : nullptr;
-        const Button* button = object ? object->Get<Button>() : nullptr;
-        if (!rectangle || (button && !button->Reacts())) return std::nullopt;
+        if (!rectangle || !Reacts(*object)) return std::nullopt;
         Rect area = rectangle->ScreenRect();
         for (Vector2 part : {Vector2{0.5f, 0.5f}, {0.1f, 0.1f}, {0.9f, 0.1f}, {0.1f, 0.9f}, {0.9f, 0.9f}}) {
             Vector2 point{area.x + area.width * part.x, area.y + area.height * part.y};
