@@ -63,7 +63,7 @@ public:
 
     MissionInfo GetMissionInfo(EMissionId missionId) const override {
         auto* value = InOwnLanguage(texts_.GetMission(missionId));
-        return value ? MissionInfo{value->title, value->description} : MissionInfo::Null();
+        return value ? MissionInfo{value->title, value->description, value->ending} : MissionInfo::Null();
     }
     QuestInfo GetQuestInfo(const QuestInfoNode& quest) const override { return Quest(MissionOf(quest), quest.index); }
     QuestInfo GetQuestInfo(const QuestEntity& quest) const override {

@@ -1329,8 +1329,13 @@ TEST_F(HomeMissionScenario, ThirteenComeToTheEndOfTheLine) {
     LookAt({1.2f, 1.2f, 10});
     Listen("end_martha");
     Listen("end_clearing");
+    SetPlayerPosition({1.2f, 0.2f, 3.4f});
     Listen("end_told");
+    Pause(1);
+    Picture("end_paid");
     IsCompleted(EMissionId::EndOfTheLine, 3);
+    Pause(3);
+    Picture("end_done");
 
     GameStored();
     Restart();

@@ -1,8 +1,8 @@
 #include "startup/looks.h"
 
 #include "engine/render/world_picture.h"
+#include "environment/hour.h"
 #include "environment/rain_service.h"
-#include "model/environment.h"
 #include "model/game.h"
 #include "player/player_services.h"
 #include "startup/program.h"
@@ -15,13 +15,6 @@ Container* RunningMatch(Program& program) {
     auto* match = SceneContainer::Find(program.engine.scenes, SceneContexts::GAME_CONTEXT);
     bool isUp = match && match->GetContainer() && !program.Project().Resolve<ILoadingProgressHolder>().Value();
     return isUp ? match->GetContainer().get() : nullptr;
-}
-
-/// The clock only goes forward.
-void SetHour(EnvironmentEntity& world, float hour) {
-    constexpr int Hour = 3600, Day = 24 * Hour;
-    int now = world.timeTotalSeconds(), wanted = static_cast<int>(hour * Hour) % Day;
-    world.ReplaceTimeTotalSeconds(now + ((wanted - now) % Day + Day) % Day);
 }
 
 } // namespace

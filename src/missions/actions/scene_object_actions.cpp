@@ -1,5 +1,6 @@
 // Quests rearrange what stands in a location. All of these fail when it is not there. What they do after a step is put
 // right if the quest is left before the last of them: whoever has come out for a moment does not stay there.
+#include "environment/hour.h"
 #include "missions/actions/quest_params.h"
 #include "missions/actions/scene_lookup.h"
 #include "missions/steps/quest_nodes.h"
@@ -47,6 +48,18 @@ public:
     void Fill(TreeBuilder& tree, QuestEntity&) { tree.Wait("WaitPostSa", seconds); }
 };
 REGISTER_QUEST_NODE(WaitPostSa)
+
+/// Hours go by, say while the player sits with friends.
+class SetHourPostSa final : public APostStepAction {
+public:
+    float hour = 0;
+    DERIVED_FIELDS(SetHourPostSa, APostStepAction, (hour, Required()))
+
+    void Fill(TreeBuilder& tree, QuestEntity&, EnvironmentContext& environment) {
+        tree.Once("SetHourPostSa", [this, &environment] { SetHour(*environment.environmentEntity(), hour); });
+    }
+};
+REGISTER_QUEST_NODE(SetHourPostSa)
 
 template <class Action>
 class SetObjectLayer : public Action {

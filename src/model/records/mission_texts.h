@@ -28,7 +28,8 @@ struct QuestLocalization {
 
 struct MissionLocalizationValue {
     std::string lang, title, description;
-    FIELDS(MissionLocalizationValue, (lang, Key()), title, description)
+    std::string ending; // what its last panel says, if it is more than a mission that is completed
+    FIELDS(MissionLocalizationValue, (lang, Key()), title, description, ending)
 };
 struct MissionLocalization {
     EMissionId missionId{};
@@ -50,8 +51,8 @@ public:
 // Texts in the player's language, as the mission localiser hands them out.
 
 struct MissionInfo {
-    std::string Title, Description;
-    static MissionInfo Null() { return {"[no mission title]", "[no mission description]"}; }
+    std::string Title, Description, Ending;
+    static MissionInfo Null() { return {"[no mission title]", "[no mission description]", {}}; }
 };
 struct QuestInfo {
     std::string Title;

@@ -54,7 +54,9 @@ void MissionCompleteViewController::Show(EMissionId missionId) {
 
 void MissionCompleteViewController::Open(EMissionId missionId) {
     shown_ = std::move(telling_);
-    View().textMissionName->Value(localizer_.GetMissionInfo(missionId).Title);
+    MissionInfo mission = localizer_.GetMissionInfo(missionId);
+    View().textMissionName->Value(mission.Title);
+    View().textEnding->Value(mission.Ending.empty() ? "MISSION COMPLETED" : mission.Ending);
     View().quests->Clear();
     for (QuestInfoNode* quest : MissionGraphExtensions::GetQuestInfos(graphs_.GetMissionById(missionId))) {
         QuestElement& element = View().quests->Create();

@@ -45,10 +45,10 @@ private:
 
 class MissionCompleteView final : public Extends<UiView, IVzUiSoundPlayable> {
 public:
-    Ref<Text> textMissionName;
+    Ref<Text> textMissionName, textEnding;
     Ref<CollectionQuest> quests;
     Ref<Button> buttonClose;
-    DERIVED_FIELDS(MissionCompleteView, UiView, (textMissionName, Part()), (quests, Part()),
+    DERIVED_FIELDS(MissionCompleteView, UiView, (textMissionName, Part()), (textEnding, Part()), (quests, Part()),
                    (buttonClose, Part(), UiSound()))
 };
 

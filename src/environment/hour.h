@@ -1,0 +1,10 @@
+#pragma once
+
+#include "model/environment.h"
+
+/// The clock only goes forward.
+inline void SetHour(EnvironmentEntity& world, float hour) {
+    constexpr int Hour = 3600, Day = 24 * Hour;
+    int now = world.timeTotalSeconds(), wanted = static_cast<int>(hour * Hour) % Day;
+    world.ReplaceTimeTotalSeconds(now + ((wanted - now) % Day + Day) % Day);
+}
