@@ -197,6 +197,9 @@ TEST_F(CanvasTest, APanelHoldsItsTextHoweverLongThatIs) {
     Vector2 many = RectTransform::Of(panel).Size();
     EXPECT_LE(many.x, 340);
     EXPECT_NEAR(many.y - 40, 3 * (few.y - 40), 1);
+    panel.Find("Words")->Get<Text>()->Value("as many words as fit, and one");
+    engine.Step(0.02f);
+    EXPECT_LT(RectTransform::Of(panel).Size().x, 290) << "it does not stand alone in its line";
 }
 
 TEST_F(CanvasTest, MovingTheTransformMovesTheElement) {

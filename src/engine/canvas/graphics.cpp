@@ -53,11 +53,25 @@ TextStyle Text::Style() const {
     return style;
 }
 
+/// Its lines are about as long as each other, so that no word stands alone in the last one.
+static Vector2 EvenSize(const std::string& text, const TextStyle& style, float widest) {
+    Vector2 size = TextLayout(text, style, widest).Size();
+    while (size.x > 1) {
+        TextLayout narrower(text, style, size.x - 1);
+        if (narrower.Size().y > size.y || narrower.CutsWords()) break;
+        size = narrower.Size();
+    }
+    return size;
+}
+
 float Text::ContentLength(int axis) const {
     // As wide as it likes; then as high as it gets in the width that it was given.
     float width = axis ? Rectangle().Size().x : widest_ > 0 ? widest_ : TextLayout::Endless;
     Measured& measured = axis ? wrapped_ : free_;
-    if (measured.space.x != width) measured = {{width, 0}, TextLayout(text_, Style(), width).Size()};
+    if (measured.space.x != width) {
+        bool isEven = !axis && widest_ > 0;
+        measured = {{width, 0}, isEven ? EvenSize(text_, Style(), width) : TextLayout(text_, Style(), width).Size()};
+    }
     return ::Along(measured.size, axis);
 }
 
