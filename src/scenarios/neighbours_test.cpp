@@ -30,9 +30,9 @@ TEST_F(NeighboursScenario, WhoLivesAtTheEndOfTheLineHasAWordForWhoeverComesBy) {
     for (auto& [from, to, name, words] : neighbours) {
         SetPlayerPosition(from);
         LookAt(to);
-        Pause(0.7f);
-        Picture(name);
-        PressKey(EKey::E);
+        const Text& offered = *InScenes().FindFirst<InteractLinkableText>()->Text;
+        WaitUntil([&] { return offered.Value() == name; }, 2, name);
+        PressKey(EKey::E); // at once
         Pause(0.7f);
         Picture(std::string(name) + " speaks");
         EXPECT_TRUE(dialog.IsShown()) << name;

@@ -112,7 +112,6 @@ public:
         ChangeWindow();
         Press(leave, leaves);
         Answer();
-        Read();
         for (const DeskKey& key : keys) Press(key);
         for (const DeskMouseButton& button : mouseButtons) Press(button);
         Choose();
@@ -284,31 +283,17 @@ private:
         // What is told of a thing goes with the window in which the thing lies.
         if ((Press(key.key, WindowLeaves()) || Press(key.key, leaves)) && !isOpen) next_ = &key, nextUntil_ = Now() + 1;
     }
-    /// Means what stands on the button now, however long the key is held and whatever he looks at by then.
+    /// Means what stands on the button now, however long the key is held and whatever he looks at by then. Who presses
+    /// it again and again goes on with what he has begun, and nothing else.
     void Tap(const DeskKey& key) {
-        constexpr float NoticedS = 0.35f, JustNowS = 5;
-        bool isNew = Now() - wordSince_ < NoticedS && Now() - busyUntil_ < JustNowS;
-        if (isNew && isAnswering_) wordSince_ = Now(); // he presses on
-        if (isNew) return;
-        isAnswering_ = false;
-        if (!Press(key.key, key.touches)) return;
-        GetInput().Touch(FingerOf(key.key), ETouchPhase::Up, fingers_[FingerOf(key.key)]);
-        busyUntil_ = Now();
-    }
-    /// Who has just pressed the key for something else, or left a window, has yet to see what it does now. Who waited
-    /// for the end of a search, where it says nothing, was about to press it.
-    void Read() {
-        constexpr float SurprisedS = 0.5f;
-        if (isCovered_) busyUntil_ = Now();
-        auto key = std::ranges::find_if(keys, [](const DeskKey& key) { return !key.word.empty(); });
-        const SceneObject* object = key == keys.end() ? nullptr : GetEngine().scenes.FindObject(key->word);
-        const Text* text = object ? object->Get<Text>() : nullptr;
-        if (!text) return;
-        bool waited = std::exchange(isWaiting_, text->Value().empty());
-        if (isWaiting_) return void(busyUntil_ = Now());
-        if (text->Value() == word_) return;
-        word_ = text->Value();
-        wordSince_ = Now() + (waited ? SurprisedS : 0);
+        constexpr float AgainS = 0.5f;
+        auto point = PointOn(key.touches);
+        const SceneObject* word = point ? GetEngine().scenes.FindObject(key.word) : nullptr;
+        std::string deed = word ? word->Get<Text>()->Value() : std::string();
+        if (Now() - std::exchange(tappedAt_, Now()) >= AgainS) deed_ = deed;
+        if (!point || deed != deed_) return;
+        Down(FingerOf(key.key), *point);
+        GetInput().Touch(FingerOf(key.key), ETouchPhase::Up, *point);
     }
     std::vector<std::string> WindowLeaves() const {
         auto rest = leaves;
@@ -330,8 +315,8 @@ private:
     void Answer() {
         constexpr float NoticedS = 0.3f;
         if (!PointOn(answers.touches)) return void(unaskedUntil_ = Now());
-        wordSince_ = busyUntil_ = Now(); // he looks at nothing else
-        isAnswering_ = true;
+        tappedAt_ = Now(); // he looks at nothing else
+        deed_.clear();
         if (Now() - unaskedUntil_ >= NoticedS)
             for (EKey key : answers.keys) Press(key, answers.touches);
     }
@@ -432,9 +417,8 @@ private:
     float nextUntil_ = 0;
     float lookAgainAt_ = 0;
     float unaskedUntil_ = 0;
-    std::string word_; // the last one that a key had
-    float wordSince_ = 0, busyUntil_ = 0;
-    bool isAnswering_ = false, isWaiting_ = false;
+    float tappedAt_ = 0;
+    std::string deed_; // what the player has begun with that key
     std::vector<Cap> caps_;
 };
 REGISTER_COMPONENT(DeskControls)
