@@ -355,5 +355,5 @@ void UiTest::Picture(const std::string& name) {
         display.SavePng(std::filesystem::path(folder) / Format("{0}_{1}.png", name, width));
     }
     engine.device.Screen(usual);
-    Frames(2);
+    Pause(0.3f); // all of it has moved, and what has just changed under a finger takes no press
 }
