@@ -1,5 +1,6 @@
 // Keyboard and mouse play with fingers on the HUD, so that a desk needs no rules of its own.
 
+#include "engine/canvas/canvas.h"
 #include "engine/canvas/controls.h"
 #include "engine/canvas/graphics.h"
 #include "engine/data/text.h"
@@ -148,6 +149,12 @@ private:
     static bool Reacts(const SceneObject& object) {
         const Button* button = object.Get<Button>();
         return !button || button->Reacts();
+    }
+    /// In the lessons some buttons wait for their turn.
+    static bool IsShut(const SceneObject& object) {
+        const Canvas* canvas = object.GetInParent<Canvas>();
+        const ITouchFilter* filter = canvas ? canvas->GetObject().Get<ITouchFilter>() : nullptr;
+        return filter && !filter->CanTouch(object);
     }
     /// Where a finger would press an object. What lies over its middle may leave its corners free.
     std::optional<Vector2> PointOn(const SceneObject* object) const {
@@ -356,7 +363,8 @@ private:
         lookAgainAt_ = Now() + EveryS;
         if (cap) LabelButtons();
         if (fingers_.empty() && hands_.empty()) ShowLooks(); // the views come after the first frame
-        for (Cap& known : caps_) known.isTrue = !known.key || IsWithin(*known.key);
+        for (Cap& known : caps_)
+            known.isTrue = known.button && !IsShut(*known.button) && (!known.key || IsWithin(*known.key));
     }
     void LabelButtons() {
         struct Words {
