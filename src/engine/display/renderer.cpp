@@ -4,6 +4,7 @@
 #include "engine/display/canvas_batch.h"
 #include "engine/display/gl.h"
 #include "engine/display/heaven.h"
+#include "engine/display/painter/painter.h"
 #include "engine/display/screen_parts.h"
 #include "engine/display/shaders.h"
 #include "engine/display/world_batch.h"
@@ -332,6 +333,7 @@ struct Renderer::State {
     std::vector<uint32_t> particleIndices;
     size_t plants = 0; // of these indices, the first ones
 
+    Painter painter;
     Water water;
     Vector3 toSun, toLight, sunLight;
     Matrix44 camera, light;
@@ -614,6 +616,16 @@ void Renderer::State::DrawParticles(const Picture& picture, size_t first, size_t
 }
 
 void Renderer::State::DrawWorld(const Picture& picture, float aspect) {
+    if (std::getenv("PAINTER")) {
+        painter.Draw(worldBatch, WorldLight(picture, water), picture.view, camera, light, picture.sun.shadow > 0 && sunLight != Vector3{}, keepsShadows, World().width, World().height);
+        if (!keepsShadows) shadowLight = light;
+        gl::PixelStorei(GL_UNPACK_ROW_LENGTH, painter.Stride());
+        gl::BindTexture(GL_TEXTURE_2D, World().color);
+        gl::TexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, World().width, World().height, GL_RGBA, GL_UNSIGNED_BYTE, painter.Colors());
+        gl::PixelStorei(GL_UNPACK_ROW_LENGTH, 0);
+        gl::BindTexture(GL_TEXTURE_2D, atlasTexture);
+        return;
+    }
     BeginWorld();
     if (!keepsShadows) DrawShadows(picture);
 

@@ -1,0 +1,23 @@
+// Threads that share the work on a picture.
+#pragma once
+
+class Crew {
+public:
+    /// Together with whoever asks there are as many as the machine lets this program have at once, but at most `hands`.
+    explicit Crew(int hands);
+    ~Crew();
+
+    int Hands() const { return static_cast<int>(threads_.size()) + 1; }
+    /// Calls `job` with each number below `count`, in any order and side by side, and returns when all is done.
+    void Share(int count, const std::function<void(int)>& job);
+
+private:
+    void Work();
+
+    const std::function<void(int)>* job_ = nullptr;
+    int count_ = 0;
+    std::atomic<int> next_ = 0, busy_ = 0;
+    std::atomic<uint32_t> round_ = 0;
+    std::atomic<bool> ends_ = false;
+    std::vector<std::thread> threads_;
+};
