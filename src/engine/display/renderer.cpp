@@ -260,9 +260,9 @@ Color Light4(const Color& c) { return {c.r * c.r, c.g * c.g, c.b * c.b, c.a}; }
 } // namespace
 
 struct Renderer::State {
-    State(const Art& art, bool smooth) : smooth(smooth), atlas(art.images), worldBatch(art.meshes) {}
+    State(const Art& art, bool smooth) : theArt(art), smooth(smooth), atlas(art.images), worldBatch(art.meshes) {}
 
-    const bool smooth;
+    const Art& theArt; const bool smooth;
     const int shadowPixels = smooth ? 2048 : 1536;
     Atlas atlas;
     CanvasBatch canvasBatch;
@@ -333,7 +333,7 @@ struct Renderer::State {
     std::vector<uint32_t> particleIndices;
     size_t plants = 0; // of these indices, the first ones
 
-    Painter painter;
+    Painter painter; const Meshes* known; const Picture* now; const Clearing* clear;
     Water water;
     Vector3 toSun, toLight, sunLight;
     Matrix44 camera, light;
@@ -385,7 +385,8 @@ void Renderer::Draw(const Picture& picture, const Picture* before, const Clearin
     float aspect = static_cast<float>(width) / static_cast<float>(height);
 
     auto prepare = [&] {
-        if (picture.hasWorld) s.Prepare(picture, clearing, aspect);
+        s.known = &s.theArt.meshes; s.now = &picture; s.clear = &clearing;
+        if (picture.hasWorld && !std::getenv("PAINTER")) s.Prepare(picture, clearing, aspect);
         s.canvasBatch.Build(picture, {static_cast<float>(width), static_cast<float>(height)}, s.atlas);
     };
     prepare();
@@ -617,8 +618,11 @@ void Renderer::State::DrawParticles(const Picture& picture, size_t first, size_t
 
 void Renderer::State::DrawWorld(const Picture& picture, float aspect) {
     if (std::getenv("PAINTER")) {
-        painter.Draw(worldBatch, WorldLight(picture, water), picture.view, camera, light, picture.sun.shadow > 0 && sunLight != Vector3{}, keepsShadows, World().width, World().height);
-        if (!keepsShadows) shadowLight = light;
+        static Sight* sight;
+        if (!sight) sight = new Sight(*known);
+        sight->Take(*now, *clear, aspect, ShadowMap::Side, atlas);
+        UploadAtlas();
+        painter.Draw(*sight, atlas, World().width, World().height, false);
         gl::PixelStorei(GL_UNPACK_ROW_LENGTH, painter.Stride());
         gl::BindTexture(GL_TEXTURE_2D, World().color);
         gl::TexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, World().width, World().height, GL_RGBA, GL_UNSIGNED_BYTE, painter.Colors());

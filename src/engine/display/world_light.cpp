@@ -1,11 +1,8 @@
 #include "engine/display/world_light.h"
 
-namespace {
-
-/// As light, which adds up.
-Vector3 Light(const Color& c, float strength = 1) { return Vector3{c.r * c.r, c.g * c.g, c.b * c.b} * strength; }
-
-} // namespace
+static Vector3 Light(const Color& c, float strength = 1) {
+    return Vector3{c.r * c.r, c.g * c.g, c.b * c.b} * strength;
+}
 
 WorldLight::WorldLight(const Picture& picture, const Water& water) {
     eye = picture.view.position;
@@ -19,10 +16,10 @@ WorldLight::WorldLight(const Picture& picture, const Water& water) {
     fogStrength = 3 * fog.strength / far;
     waterColor = Light(water.color);
     murk = water.color.a > 0 ? 0.16f : 0;
-    surface = water.surface;
-    seconds = water.time;
-    west = water.area.x, south = water.area.y;
-    east = water.area.x + water.area.width, north = water.area.y + water.area.height;
+    waterLevel = water.surface;
+    waterSeconds = water.time;
+    shoreLeast = {water.area.x, water.area.y};
+    shoreMost = shoreLeast + Vector2{water.area.width, water.area.height};
 
     zenith = Light(picture.sky.zenith);
     horizon = Light(picture.sky.horizon);
@@ -48,11 +45,9 @@ WorldLight::WorldLight(const Picture& picture, const Water& water) {
     roomAcross = lamp.rotation * Vector3{2 / lamp.room.x, 0, 0};
     roomAlong = lamp.rotation * Vector3{0, 0, 2 / lamp.room.z};
     roomFloor = -lamp.room.y;
-    lanterns = {};
     size_t burning = 0;
     for (const Picture::Lantern& lantern : picture.lanterns)
         if (lantern.strength > 0) lanterns[burning++] = {lantern.position - eye, lantern.strength};
-    torchPlace = picture.torch.position - eye;
+    torch = {picture.torch.position - eye, picture.torch.strength};
     torchWay = picture.torch.way;
-    torchStrength = picture.torch.strength;
 }

@@ -7,8 +7,8 @@ static int CoresForUs() {
     return sched_getaffinity(0, sizeof cores, &cores) == 0 ? CPU_COUNT(&cores) : 1;
 }
 
-Crew::Crew(int hands) {
-    for (int i = 1; i < std::min(hands, CoresForUs()); i++)
+Crew::Crew() {
+    for (int i = 1; i < CoresForUs(); i++)
         threads_.emplace_back([this] {
             for (uint32_t round = 0;;) {
                 round_.wait(round);

@@ -3,8 +3,8 @@
 
 class Crew {
 public:
-    /// Together with whoever asks there are as many as the machine lets this program have at once, but at most `hands`.
-    explicit Crew(int hands);
+    /// Together with whoever asks there are as many as the machine lets this program have at once.
+    Crew();
     ~Crew();
 
     int Hands() const { return static_cast<int>(threads_.size()) + 1; }

@@ -1,6 +1,6 @@
 #include "engine/display/painter/painter.h"
 
-#include "engine/display/screen_parts.h"
+#include "engine/display/atlas.h"
 
 static const Points& BestPoints() {
 #ifdef __x86_64__
@@ -9,7 +9,25 @@ static const Points& BestPoints() {
     return PlainPoints;
 }
 
-Painter::Painter() : points_(BestPoints()) {}
+Painter::Painter() : points_(BestPoints()), shadows_(ShadowMap::Side * ShadowMap::Side + 1) {}
+
+void Painter::Resize(int width, int height) {
+    if (scene_.width == width && scene_.height == height) return;
+    scene_.width = width, scene_.height = height;
+    scene_.across = (width + Tile::Width - 1) / Tile::Width;
+    scene_.along = (height + Tile::Height - 1) / Tile::Height;
+    tiles_.resize(static_cast<size_t>(scene_.across * scene_.along));
+    colors_.resize(tiles_.size() * Tile::Points);
+    scene_.tiles = tiles_.data();
+    scene_.colors = colors_.data();
+
+    Nooks& nooks = scene_.nooks;
+    int part = std::max(width / 240, 2); // each of them is dear
+    nooks.width = width / part, nooks.height = height / part;
+    nooks.stride = (nooks.width / Nooks::Margin + 3) * Nooks::Margin;
+    for (auto& one : nooks_) one.assign(static_cast<size_t>(nooks.stride * nooks.height + Nooks::Margin), 1);
+    nooks.away = nooks_[0].data(), nooks.rough = nooks_[1].data(), nooks.light = nooks_[2].data();
+}
 
 const Shape& Painter::ShapeOf(const std::shared_ptr<const Mesh>& mesh) {
     auto& shape = shapes_[mesh.get()];
@@ -17,89 +35,105 @@ const Shape& Painter::ShapeOf(const std::shared_ptr<const Mesh>& mesh) {
     return *shape;
 }
 
-void Painter::Draw(const WorldBatch& batch, const WorldLight& light, const Picture::View& view, const Matrix44& camera,
-                   const Matrix44& lightView, bool hasShadows, bool keepsShadows, int width, int height) {
-    static double sums[8]; static int frames = 0; int phase = 0;
-    auto now = [] { return std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now().time_since_epoch()).count(); };
-    double last = now();
-    auto lap = [&] { double t = now(); sums[phase++] += t - last; last = t; };
-    if (width != width_ || height != height_) {
-        width_ = width, height_ = height;
-        across_ = (width + Tile::Width - 1) / Tile::Width, along_ = (height + Tile::Height - 1) / Tile::Height;
-        tiles_.resize(static_cast<size_t>(across_ * along_));
-        colors_.resize(tiles_.size() * Tile::Points);
-    }
-    if (shadowMap_.empty()) shadowMap_.resize(ShadowPoints * ShadowPoints + 8);
-    float reach = std::tan(view.fieldOfView * Deg2Rad / 2), aspect = static_cast<float>(width) / height;
-    ScreenRays rays(view, aspect);
-    int part = std::max(width / 240, 2);
-    Nooks nooks{std::max(width / part, 1), std::max(height / part, 1), 0, nullptr, nullptr, nullptr};
-    nooks.stride = (nooks.width + 7) / 8 * 8 + 2 * Nooks::Margin;
-    for (auto& one : nooks_) one.resize(static_cast<size_t>(nooks.stride * nooks.height + 16));
-    nooks.away = nooks_[0].data(), nooks.light = nooks_[1].data(), nooks.smooth = nooks_[2].data();
-    Scene scene{light, {rays.forward, rays.side, rays.top}, {reach * aspect, reach}, 1.001f / view.nearDistance,
-                {width, height, across_, tiles_.data(), colors_.data()},
-                {ShadowPoints, shadowMap_.data(), lightView}, nooks, hasShadows};
+void Painter::Draw(const Sight& sight, const Atlas& atlas, int width, int height, bool isAlone) {
+    Resize(width, height);
+    scene_.light = sight.light;
+    scene_.forward = sight.forward, scene_.side = sight.side, scene_.top = sight.top;
+    scene_.wide = sight.wide, scene_.high = sight.high;
+    scene_.nearest = sight.view.nearDistance;
+    scene_.toAttacker = sight.toAttacker, scene_.clearing = sight.clearing;
+    scene_.images = reinterpret_cast<const uint32_t*>(atlas.Content().data.data());
+    scene_.imagesSide = Atlas::Side;
+    scene_.shadows = {shadows_.data(), sight.lightView};
+    scene_.hasSky = !isAlone;
+    scene_.hasNooks = sight.light.shadowStrength > 0 && std::min(scene_.nooks.width, scene_.nooks.height) > 1;
 
-    // corners
-    struct Part { const Shape* shape; size_t instance; bool mirrored, isShadow; };
+    Find(sight, isAlone);
+    int tiles = scene_.across * scene_.along;
+    crew_.Share(tiles + (sight.light.HasShadows() ? ShadowMap::Tiles : 0),
+                [&](int tile) { tile < tiles ? FillTile(tile) : FillShadows(tile - tiles); });
+    if (scene_.hasNooks) {
+        crew_.Share(scene_.nooks.height, [&](int row) { points_.findNooks(scene_, row); });
+        crew_.Share(scene_.nooks.height, [&](int row) { points_.smoothNooks(scene_, row); });
+    }
+    crew_.Share(tiles, [&](int tile) { FinishTile(tile); });
+    // Meshes that nobody else holds any more were replaced.
+    std::erase_if(shapes_, [](auto& known) { return known.second->mesh.use_count() == 1; });
+}
+
+void Painter::Find(const Sight& sight, bool isAlone) {
+    struct Part {
+        enum Kind { Shadow, Solid, Glass, Plants, Particles } kind;
+        const WorldBatch::Run* run;
+        const Shape* shape;
+        size_t first; // instance or corner
+        size_t work;
+    };
     std::vector<Part> parts;
-    size_t faces = 0;
-    auto collect = [&](const std::vector<WorldBatch::Run>& runs, bool isShadow) {
-        for (auto& run : runs) {
-            if (run.fades) continue;
-            const Shape& shape = ShapeOf(run.mesh);
-            for (size_t i = 0; i < run.count; i++) parts.push_back({&shape, run.first + i, run.mirrored, isShadow}), faces += shape.faces.size();
-        }
+    size_t work = 0;
+    auto add = [&](Part::Kind kind, const std::vector<WorldBatch::Run>& runs) {
+        for (const WorldBatch::Run& run : runs)
+            for (size_t i = 0; i < run.count; i++) {
+                const Shape& shape = ShapeOf(run.mesh);
+                parts.push_back({kind, &run, &shape, run.first + i, shape.faces.size()});
+            }
     };
-    if (hasShadows && !keepsShadows) collect(batch.Shadows(), true);
-    collect(batch.Solid(), false);
-    size_t jobs = crew_.Hands() == 1 ? 1 : static_cast<size_t>(crew_.Hands()) * 3;
-    std::vector<size_t> starts{0};
-    size_t sum = 0;
+    constexpr size_t Corners = 4 * 64; // of so many particles at once
+    if (sight.light.HasShadows()) add(Part::Shadow, sight.batch.Shadows());
+    add(Part::Solid, sight.batch.Solid());
+    add(Part::Glass, sight.batch.Transparent());
+    for (size_t i = 0; i < sight.particles.size() && !isAlone; i = i < sight.plants ? std::min(i + Corners, sight.plants) : i + Corners)
+        parts.push_back({i < sight.plants ? Part::Plants : Part::Particles, nullptr, nullptr, i, Corners});
+
+    // Each hand takes some in a row.
+    for (const Part& part : parts) work += part.work;
+    size_t hands = crew_.Hands() == 1 ? 1 : static_cast<size_t>(crew_.Hands()) * 3, done = 0;
+    std::vector<size_t> ends;
     for (size_t i = 0; i < parts.size(); i++) {
-        if (sum * jobs >= faces * starts.size()) starts.push_back(i);
-        sum += parts[i].shape->faces.size();
+        done += parts[i].work;
+        if (done * hands >= work * (ends.size() + 1)) ends.push_back(i + 1);
     }
-    starts.push_back(parts.size());
-    jobs = starts.size() - 1;
-    seen_.resize(jobs), shadows_.resize(jobs);
-    Projection toScreen = Projection::Of(camera, view.nearDistance, width, height), toShadows = Projection::OfShadows(lightView, ShadowPoints);
-    lap();
-    crew_.Share(static_cast<int>(jobs), [&](int job) {
-        seen_[job].Begin(width, height), shadows_[job].Begin(ShadowPoints, ShadowPoints);
-        for (size_t i = starts[job]; i < starts[job + 1]; i++)
-            (parts[i].isShadow ? shadows_ : seen_)[job].Add(*parts[i].shape, batch.Instances()[parts[i].instance], parts[i].mirrored,
-                                                            parts[i].isShadow ? toShadows : toScreen, !parts[i].isShadow);
+    finds_.resize(ends.size());
+    Projection toScreen = Projection::ToScreen(sight, scene_.width, scene_.height),
+               toShadows = Projection::ToShadows(sight.lightView);
+    crew_.Share(static_cast<int>(ends.size()), [&](int number) {
+        auto hand = static_cast<size_t>(number);
+        Finds& finds = finds_[hand];
+        finds.Clear(toScreen, toShadows);
+        for (size_t i = hand ? ends[hand - 1] : 0; i < ends[hand]; i++) {
+            const Part& part = parts[i];
+            if (part.run) {
+                const WorldBatch::Instance& instance = sight.batch.Instances()[part.first];
+                if (part.kind == Part::Shadow) finds.AddShadow(*part.shape, instance, part.run->mirrored);
+                else if (part.kind == Part::Solid) finds.AddSolid(*part.shape, instance, part.run->mirrored, part.run->fades);
+                else finds.AddGlass(*part.shape, instance, part.run->mirrored);
+                continue;
+            }
+            size_t end = std::min(part.first + Corners, part.kind == Part::Plants ? sight.plants : sight.particles.size());
+            for (size_t corner = part.first; corner < end; corner += 4)
+                finds.AddParticle(&sight.particles[corner], sight.view.position, part.kind == Part::Plants);
+        }
+        for (auto quads : {finds.plants.All(), finds.particles.All()}) points_.tintQuads(sight.light, quads.data(), quads.size());
     });
-    lap();
-    constexpr int ShadowsAcross = ShadowPoints / Tile::Width, ShadowTiles = ShadowsAcross * ShadowPoints / Tile::Height;
-    auto listsOf = [](const std::vector<Faces>& all, int tile) {
-        std::vector<FaceList> lists;
-        for (auto& one : all) if (FaceList list = one.In(tile); list.count) lists.push_back(list);
-        return lists;
-    };
-    if (hasShadows && !keepsShadows)
-        crew_.Share(ShadowTiles, [&](int tile) {
-            auto lists = listsOf(shadows_, tile);
-            points_.drawShadows(scene.shadows, tile % ShadowsAcross * Tile::Width, tile / ShadowsAcross * Tile::Height, lists.data(), lists.size());
-        });
-    lap();
-    crew_.Share(across_ * along_, [&](int tile) {
-        auto lists = listsOf(seen_, tile);
-        points_.drawFaces(tiles_[tile], tile % across_ * Tile::Width, tile / across_ * Tile::Height, 1 / light.far, lists.data(), lists.size());
-    });
-    lap();
-    crew_.Share(nooks.height, [&](int row) { points_.findDistances(scene, row); });
-    crew_.Share(nooks.height, [&](int row) { points_.findNooks(scene, row); });
-    crew_.Share(nooks.height, [&](int row) { points_.smoothNooks(scene, row); });
-    lap();
-    crew_.Share(across_ * along_, [&](int tile) { points_.light(scene, tile % across_, tile / across_); });
-    lap();
-    if (++frames % 50 == 0) {
-        fprintf(stderr, "painter:");
-        for (double& s : sums) fprintf(stderr, " %.2f", s / 50), s = 0;
-        size_t a = 0, b = 0; for (auto& f : seen_) a += f.Count(); for (auto& f : shadows_) b += f.Count();
-        fprintf(stderr, " faces %zu: %zu seen %zu shadows\n", faces, a, b);
-    }
+}
+
+void Painter::FillShadows(int tile) {
+    auto* first = shadows_.data() + tile / ShadowMap::Across * Tile::Height * ShadowMap::Side + tile % ShadowMap::Across * Tile::Width;
+    for (int row = 0; row < Tile::Height; row++) std::fill_n(first + row * ShadowMap::Side, Tile::Width, uint16_t{0});
+    for (const Finds& finds : finds_) points_.drawShadows(scene_.shadows, tile, finds.shadows.In(tile));
+}
+
+void Painter::FillTile(int tile) {
+    points_.clearTile(scene_, tile);
+    for (const Finds& finds : finds_) points_.drawFaces(scene_, tile, finds.faces.In(tile));
+    for (const Finds& finds : finds_) points_.drawSolidSheers(scene_, tile, finds.solid.In(tile));
+}
+
+void Painter::FinishTile(int tile) {
+    points_.lightTile(scene_, tile);
+    for (const Finds& finds : finds_) points_.drawQuads(scene_, tile, finds.plants.In(tile), true);
+    for (const Finds& finds : finds_) points_.drawSheers(scene_, tile, finds.glass.In(tile), Glass);
+    for (const Finds& finds : finds_) points_.drawQuads(scene_, tile, finds.particles.In(tile), false);
+    for (const Finds& finds : finds_) points_.hideBehind(scene_, tile, finds.fading.In(tile));
+    for (const Finds& finds : finds_) points_.drawSheers(scene_, tile, finds.fading.In(tile), Fading);
 }

@@ -1,32 +1,38 @@
-// Draws the solid world where no graphics card does: each part of the screen by one core, in its cache.
+// Draws the world where no graphics card does. The screen is cut into tiles, small enough for a core's cache; each step is
+// done by all cores at once:
+//   1. What is to be seen, or throws a shadow that is, lies down on the screen (`Finds`).
+//   2. Its faces fill the tiles with surfaces, and those of the shadows with how near the sun they are.
+//   3. Few points look round for dark corners.
+//   4. Each point gets its light once; over it comes what is seen through, from far to near.
 #pragma once
 
 #include "engine/display/painter/crew.h"
-#include "engine/display/painter/faces.h"
+#include "engine/display/painter/finds.h"
 
 class Painter {
 public:
-    void Draw(const WorldBatch& batch, const WorldLight& light, const Picture::View& view, const Matrix44& camera,
-              const Matrix44& lightView, bool hasShadows, bool keepsShadows, int width, int height);
+    Painter();
+    /// `isAlone`: without a sky or anything that hangs in the air.
+    void Draw(const Sight& sight, const Atlas& atlas, int width, int height, bool isAlone);
     /// Rows of `Stride` points from the bottom up.
     const uint32_t* Colors() const { return colors_.data(); }
-    int Stride() const { return across_ * Tile::Width; }
+    int Stride() const { return scene_.Stride(); }
 
 private:
-    static constexpr int ShadowPoints = 1536;
-
+    void Resize(int width, int height);
+    void Find(const Sight& sight, bool isAlone);
     const Shape& ShapeOf(const std::shared_ptr<const Mesh>& mesh);
+    void FillTile(int tile);
+    void FillShadows(int tile);
+    void FinishTile(int tile);
 
-    Crew crew_{8};
+    const Points& points_;
+    Crew crew_;
     std::unordered_map<const Mesh*, std::unique_ptr<Shape>> shapes_;
-    std::vector<Faces> seen_, shadows_;
-    int width_ = 0, height_ = 0, across_ = 0, along_ = 0;
+    std::vector<Finds> finds_; // those of each part of the world, in their order
+    Scene scene_{};
     std::vector<Tile> tiles_;
     std::vector<uint32_t> colors_;
-    std::vector<uint16_t> shadowMap_;
+    std::vector<uint16_t> shadows_;
     std::vector<float> nooks_[3];
-    const Points& points_;
-
-public:
-    Painter();
 };

@@ -1,4 +1,5 @@
-// What is done for each point of the screen, and the plain records that it works on.
+// What is done for each point of a picture, and the plain records that it works on. All of it is compiled once for each
+// kind of processor, see `Points`.
 #pragma once
 
 #include "engine/display/world_light.h"
@@ -8,77 +9,118 @@ struct Plane {
     float a, b, c;
 };
 
-/// A face as it lies on the screen. Its own colour and glow, and where it looks and how it blinks, take a byte each.
+/// The points of the screen that something may cover, the last ones too.
+struct Cover {
+    int16_t left, right, bottom, top;
+};
+
+/// A face as it lies on the screen. Its own colour and glow take a byte each, so do where it looks and how it blinks.
 struct Face {
     Plane edges[3]; // positive inside
-    Plane nearness;
+    Plane nearness; // 1 / metres ahead of the eye; for shadows, steps towards the sun
     uint32_t own, facing;
-    int16_t left, right, bottom, top; // the points that it may cover
+    Cover cover;
+};
+
+/// A face that bears an image, or that is seen through.
+struct SheerFace {
+    Face face;
+    bool hasImage, isPlayer; // only what of him hides his attacker fades
+    Plane imageX, imageY;    // in the atlas, times its nearness
+    float alpha;
+    float least, most; // that is to be seen of it
+};
+
+/// A particle: a rectangle in the world. Across and up from its middle to its edges the planes go from 0 to the
+/// nearness.
+struct Quad {
+    Plane across, up, nearness;
+    Vector3 middle; // as seen from the eye
+    Rect image;     // in the atlas, from its middle to its edges
+    uint32_t color;
+    Cover cover;
+};
+
+/// Those of a list that lie in one tile.
+template <class T>
+struct Some {
+    const T* all;
+    const uint32_t* numbers;
+    size_t count;
 };
 
 /// A part of the screen that one core works on at a time: it fits into its cache.
 struct Tile {
     static constexpr int Width = 64, Height = 32;
-    static constexpr size_t Points = Width * Height;
+    static constexpr int Points = Width * Height;
 
-    alignas(64) std::array<float, Points> nearness; // 1 / metres ahead of the eye
-    std::array<uint32_t, Points> own, facing;
+    alignas(64) float nearness[Points];
+    uint32_t own[Points], facing[Points];
 };
 
-/// Some of a list of faces.
-struct FaceList {
-    const Face* faces;
-    const uint32_t* numbers;
-    size_t count;
-};
-
-/// How near to the sun something stands there, in steps, above 0.
+/// How near to the sun the first thing stands, in steps; 0: there is none.
 struct ShadowMap {
-    int side; // points
+    static constexpr int Side = 1536, Across = Side / Tile::Width, Tiles = Across * Side / Tile::Height;
+    static constexpr float Steps = 65535;
     uint16_t* nearness;
     Matrix44 view;
 };
 
-/// Light that is left near corners, for few points of the screen.
+/// The light that is left near corners, for few points of the screen.
 struct Nooks {
     static constexpr int Margin = 8; // beside each row, so that nobody looks beyond
     int width, height, stride;
-    float *away, *light, *smooth; // metres ahead; before neighbours have been asked and after
+    float *away, *rough, *light; // metres ahead; what each point found, and what it and its neighbours did
+
+    int At(int row) const { return row * stride + Margin; }
 };
 
-struct Screen {
-    int width, height, across; // tiles in a row
-    Tile* tiles;
-    uint32_t* colors; // as wide as its tiles
-    int Stride() const { return across * Tile::Width; }
-};
-
-/// From the eye to the middle of the screen, and from there to its edges.
-struct Rays {
-    Vector3 forward, side, top;
-};
-
+/// All that the loops know of a picture.
 struct Scene {
-    const WorldLight& light;
-    Rays rays;
-    Vector2 reach; // half the picture's width and height, 1 m away
-    float nearest;
-    Screen screen;
+    WorldLight light;
+    Vector3 forward, side, top; // to the middle of the screen, 1 m ahead, and from there to its edges
+    float wide, high;           // the lengths of the latter
+    float nearest;              // metres
+    Vector3 toAttacker;
+    float clearing;
+    bool hasSky, hasNooks;
+
+    int width, height, across, along; // points; tiles
+    Tile* tiles;
+    uint32_t* colors; // rows of `Stride` from the bottom up
+    const uint32_t* images;
+    int imagesSide;
     ShadowMap shadows;
     Nooks nooks;
-    bool hasShadows;
+
+    int Stride() const { return across * Tile::Width; }
+    int Left(int tile) const { return tile % across * Tile::Width; }
+    int Bottom(int tile) const { return tile / across * Tile::Height; }
 };
 
-/// The same for each kind of processor.
+/// What stands at hand is before all else: so many times nearer than it is.
+constexpr float AtHand = 128;
+
+/// Which parts of a thing are drawn: what is more solid than the first and no more than the second.
+struct Solidity {
+    float from, to;
+};
+constexpr Solidity Fading{0.03f, 0.99f}, Solid{Fading.to, 2}, Glass{Fading.from, 2};
+
+/// The loops, for one kind of processor. Each works on one tile, or on one row of few points. In the order in which they are
+/// called:
 struct Points {
-    void (*drawFaces)(Tile& tile, int left, int bottom, float farthest, const FaceList* lists, size_t count);
-    void (*drawShadows)(const ShadowMap& map, int left, int bottom, const FaceList* lists, size_t count);
-    void (*findDistances)(const Scene& scene, int row);
-    void (*findNooks)(const Scene& scene, int row);
-    void (*smoothNooks)(const Scene& scene, int row);
-    void (*light)(const Scene& scene, int column, int row);
+    void (*drawShadows)(const ShadowMap&, int tile, const Some<Face>&);
+    void (*clearTile)(const Scene&, int tile);
+    void (*drawFaces)(const Scene&, int tile, const Some<Face>&);
+    void (*drawSolidSheers)(const Scene&, int tile, const Some<SheerFace>&);
+    void (*findNooks)(const Scene&, int row);
+    void (*smoothNooks)(const Scene&, int row);
+    void (*lightTile)(const Scene&, int tile);
+    void (*drawQuads)(const Scene&, int tile, const Some<Quad>&, bool hide);
+    void (*hideBehind)(const Scene&, int tile, const Some<SheerFace>&);
+    void (*drawSheers)(const Scene&, int tile, const Some<SheerFace>&, Solidity);
+    /// Gives particles the colour of what lies between them and the eye.
+    void (*tintQuads)(const WorldLight&, Quad* quads, size_t count);
 };
 extern const Points PlainPoints, WidePoints;
-
-/// What stands at hand is before all else: so much nearer than it is.
-constexpr float AtHand = 128;

@@ -1,0 +1,86 @@
+// From what stands in the world to what lies on the screen, sorted into its tiles.
+#pragma once
+
+#include "engine/display/painter/points.h"
+#include "engine/display/painter/shape.h"
+#include "engine/display/sight.h"
+
+/// From places in the world to points of a screen: rows of a matrix. The first two are to be divided by the third.
+struct Projection {
+    using Row = std::array<float, 4>;
+    Row x, y, away, near;
+    float nearest; // what is not that far away is cut off
+    int width, height;
+
+    static Projection ToScreen(const Sight& sight, int width, int height);
+    static Projection ToShadows(const Matrix44& light);
+};
+
+/// Things on a screen, and those of them that lie in each tile.
+template <class T>
+class Sorted {
+public:
+    void Clear(const Projection& on) {
+        across_ = (on.width + Tile::Width - 1) / Tile::Width;
+        tiles_.resize(static_cast<size_t>(across_ * ((on.height + Tile::Height - 1) / Tile::Height)));
+        for (auto& tile : tiles_) tile.clear();
+        all_.clear();
+    }
+    /// `edges`, if any: what lies beyond one of them is not covered.
+    void Add(const T& thing, const Cover& cover, std::span<const Plane> edges = {}) {
+        auto number = static_cast<uint32_t>(all_.size());
+        all_.push_back(thing);
+        int left = cover.left / Tile::Width, right = cover.right / Tile::Width, bottom = cover.bottom / Tile::Height,
+            top = cover.top / Tile::Height;
+        bool isWide = left < right && bottom < top;
+        for (int y = bottom; y <= top; y++)
+            for (int x = left; x <= right; x++) {
+                auto isBeyond = [&](const Plane& edge) { // the corner, too, that lies farthest inside
+                    return edge.a * static_cast<float>((x + (edge.a > 0)) * Tile::Width) +
+                               edge.b * static_cast<float>((y + (edge.b > 0)) * Tile::Height) + edge.c < 0;
+                };
+                if (!isWide || std::ranges::none_of(edges, isBeyond))
+                    tiles_[static_cast<size_t>(y * across_ + x)].push_back(number);
+            }
+    }
+    Some<T> In(int tile) const {
+        auto& numbers = tiles_[static_cast<size_t>(tile)];
+        return {all_.data(), numbers.data(), numbers.size()};
+    }
+    std::span<T> All() { return all_; }
+
+private:
+    int across_ = 0;
+    std::vector<T> all_;
+    std::vector<std::vector<uint32_t>> tiles_;
+};
+
+/// What one thread finds of its part of the world.
+class Finds {
+public:
+    Sorted<Face> shadows, faces;
+    Sorted<SheerFace> solid, glass, fading;
+    Sorted<Quad> plants, particles;
+
+    void Clear(const Projection& toScreen, const Projection& toShadows);
+    void AddShadow(const Shape& shape, const WorldBatch::Instance& instance, bool mirrored);
+    void AddSolid(const Shape& shape, const WorldBatch::Instance& instance, bool mirrored, bool fades);
+    void AddGlass(const Shape& shape, const WorldBatch::Instance& instance, bool mirrored);
+    void AddParticle(const Sight::ParticleCorner* corners, const Vector3& eye, bool isPlant);
+
+private:
+    /// `x` and `y` are times its distance, `atX` and `atY` on the screen.
+    struct Corner {
+        float x, y, away, near, atX, atY;
+        Vector2 image;
+    };
+    struct Placed;
+    void PlaceCorners(const Shape& shape, const Matrix34& matrix, const Projection& projection, float nearer);
+    /// Calls `found` with each part of a face that lies before the eye and looks there.
+    template <class Found>
+    void PlaceFaces(const Shape& shape, const Projection& projection, float turn, Found&& found);
+    static SheerFace SheerOf(const Placed& placed, const WorldBatch::Instance& instance, bool hasImage);
+
+    Projection toScreen_{}, toShadows_{};
+    std::vector<Corner> corners_; // of the shape at hand
+};
