@@ -84,7 +84,9 @@ void SmoothNooks(const Scene& scene, int row) {
         for (int y = std::max(row - 2, 0); y <= std::min(row + 2, nooks.height - 1); y++)
             for (int x = -2; x <= 2; x++) {
                 int at = nooks.At(y) + column + x;
-                Floats same = Max(1.f - Abs(Load<Floats>(nooks.away + at) - here) * 1.7f, 0.001f);
+                // The outermost look round in the same way, so each counts half.
+                float part = (std::abs(x) == 2 ? 0.5f : 1) * (std::abs(y - row) == 2 ? 0.5f : 1);
+                Floats same = Max(1.f - Abs(Load<Floats>(nooks.away + at) - here) * 1.7f, 0.001f) * part;
                 light += same * Load<Floats>(nooks.rough + at);
                 all += same;
             }

@@ -44,7 +44,7 @@ void LightTile(const Scene& scene, int number) {
         for (int x = 0; x < Tile::Width; x += Lanes) {
             int point = y * Tile::Width + x;
             Floats nearness = Load<Floats>(&tile.nearness[point]), column = Count + (static_cast<float>(left + x) + 0.5f);
-            Vectors way = WayTo(scene, column, static_cast<float>(bottom + y) + 0.5f), seen;
+            Vectors way = WayTo(scene, column, static_cast<float>(bottom + y) + 0.5f), seen = All(Vector3{});
             Ints isSky = nearness <= 1 / scene.light.far;
             if (Any(~isSky)) {
                 seen = Lit(scene, sunView, needs, way, nearness, {Load<UInts>(&tile.own[point]), Load<UInts>(&tile.facing[point])});
