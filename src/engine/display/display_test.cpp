@@ -389,7 +389,7 @@ TEST_F(DisplayTest, TheWorldLooksTheSameWithACardAndWithout) {
                     different++;
                     break;
                 }
-        EXPECT_LT(different, 800) << "1 % of all points, at edges";
+        EXPECT_LT(different, 200) << "of 80,000 points, at edges";
     }
 }
 

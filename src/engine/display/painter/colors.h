@@ -32,6 +32,10 @@ inline Halves Mix(const Halves& a, const Halves& b, const Halves& parts) {
 inline Colors Mix(const Colors& a, const Colors& b, const Halves& parts) {
     return {Mix(a.redBlue, b.redBlue, parts), Mix(a.greenAlpha, b.greenAlpha, parts)};
 }
+inline Colors operator*(const Colors& a, const Colors& b) {
+    auto part = [](const Halves& v) { return v + (v >> 7); }; // 255 stands for 1
+    return {Scaled(a.redBlue, part(b.redBlue)), Scaled(a.greenAlpha, part(b.greenAlpha))};
+}
 inline Halves Twice(const UInts& parts) { return Colors::Low(parts | parts << 16); }
 
 /// What the atlas holds between four of its points.

@@ -245,5 +245,5 @@ void Finds::AddParticle(const Sight::ParticleCorner* corners, const Vector3& eye
     uint32_t color;
     std::memcpy(&color, low.color.data(), sizeof color);
     Vector2 image = (low.image + high.image) / 2, half = (high.image - low.image) / 2;
-    (isPlant ? plants : particles).Add({PlaneOf(flat, 1 / size), PlaneOf(Cross(place, x), 1 / size), PlaneOf(Cross(x, y), 1 / size), middle - eye, {image.x, image.y, half.x, half.y}, color, cover}, cover);
+    (isPlant ? plants : particles).Add({PlaneOf(flat, 1 / size), PlaneOf(Cross(place, x), 1 / size), PlaneOf(Cross(x, y), 1 / size), {image.x, image.y, half.x, half.y}, {middle - up - eye, middle + up - eye}, {color, color}, cover}, cover);
 }

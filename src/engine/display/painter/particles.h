@@ -8,14 +8,15 @@
 namespace {
 
 void TintQuads(const WorldLight& l, Quad* quads, size_t count) {
-    for (size_t first = 0; first < count; first += Lanes) {
-        size_t some = std::min<size_t>(count - first, Lanes);
+    for (size_t first = 0; first < count; first += Lanes / 2) {
+        size_t ends = 2 * std::min<size_t>(count - first, Lanes / 2);
         Vectors ray = All(Vector3{0, 0, 1});
         UInts bytes{};
-        for (size_t i = 0; i < some; i++) {
-            const Quad& quad = quads[first + i];
-            ray.x[i] = quad.middle.x, ray.y[i] = quad.middle.y, ray.z[i] = quad.middle.z;
-            bytes[i] = quad.color;
+        for (size_t i = 0; i < ends; i++) {
+            const Quad& quad = quads[first + i / 2];
+            const Vector3& end = quad.ends[i % 2];
+            ray.x[i] = end.x, ray.y[i] = end.y, ray.z[i] = end.z;
+            bytes[i] = quad.colors[i % 2];
         }
         auto part = [&](int number) { return Surface::Byte(bytes, number); };
         Vectors color{part(0), part(1), part(2)};
@@ -30,7 +31,7 @@ void TintQuads(const WorldLight& l, Quad* quads, size_t count) {
             alpha *= left;
         }
         bytes = Bytes(color, alpha);
-        for (size_t i = 0; i < some; i++) quads[first + i].color = bytes[i];
+        for (size_t i = 0; i < ends; i++) quads[first + i / 2].colors[i % 2] = bytes[i];
     }
 }
 
@@ -40,9 +41,7 @@ void DrawQuads(const Scene& scene, int number, const Some<Quad>& some, bool hide
     int left = scene.Left(number), bottom = scene.Bottom(number);
     for (size_t i = 0; i < some.count; i++) {
         const Quad& quad = some.all[some.numbers[i]];
-        Colors tint(All(quad.color));
-        // 255 stands for 1.
-        tint.redBlue += tint.redBlue >> 7, tint.greenAlpha += tint.greenAlpha >> 7;
+        Colors below(All(quad.colors[0])), above(All(quad.colors[1]));
         ForRows(quad.cover, left, bottom, [&](int y, int first, int last) {
             float row = static_cast<float>(bottom + y) + 0.5f;
             float rowAcross = InRow(quad.across, row), rowUp = InRow(quad.up, row), rowNear = InRow(quad.nearness, row);
@@ -54,8 +53,9 @@ void DrawQuads(const Scene& scene, int number, const Some<Quad>& some, bool hide
                 Ints seen = (Max(Abs(across), Abs(up)) <= nearness) & (nearness >= before);
                 if (!Any(seen)) continue;
                 Floats away = 1.f / nearness;
-                Colors color = ImageAt(scene, quad.image.x + across * away * quad.image.width, quad.image.y + up * away * quad.image.height);
-                color = {Scaled(color.redBlue, tint.redBlue), Scaled(color.greenAlpha, tint.greenAlpha)};
+                across *= away, up *= away;
+                Colors color = Mix(below, above, Twice(Unsigned(ToInts(Clamp(up, -1, 1) * 128.f + 128.f)))) *
+                               ImageAt(scene, quad.image.x + across * quad.image.width, quad.image.y + up * quad.image.height);
                 Blend(scene.colors + (bottom + y) * scene.Stride() + left + x, seen, color);
                 if (!hide) continue;
                 seen &= color.Bytes() != 0u;

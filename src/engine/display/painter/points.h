@@ -35,9 +35,10 @@ struct SheerFace {
 /// nearness.
 struct Quad {
     Plane across, up, nearness;
-    Vector3 middle; // as seen from the eye
-    Rect image;     // in the atlas, from its middle to its edges
-    uint32_t color;
+    Rect image; // in the atlas, from its middle to its edges
+    /// Below and above: places as seen from the eye, and colours.
+    std::array<Vector3, 2> ends;
+    std::array<uint32_t, 2> colors;
     Cover cover;
 };
 
