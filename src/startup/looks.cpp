@@ -26,8 +26,7 @@ void SetHour(EnvironmentEntity& world, float hour) {
 
 } // namespace
 
-Picture TakeLook(Program& program, const Look& look, const Palette& palette, const Daylight& daylight,
-                 Water* water) {
+Picture TakeLook(Program& program, const Look& look, const Palette& palette, const Daylight& daylight, Water* water) {
     Engine& engine = program.engine;
     auto play = [&](int frames) {
         while (frames-- > 0) engine.Step(1 / 30.f);

@@ -59,7 +59,8 @@ struct CardWorld::State {
                 fadingImage = WorldProgram("#define IMAGES\n#define FADES\n", shaders::WorldFragment),
                 fadingDepth = WorldProgram("#define FADES\n#define ONLY_DEPTH\n", shaders::WorldFragment);
     gl::Program shadow{shaders::ShadowVertex, shaders::ShadowFragment, WorldInputs};
-    gl::Program sky{std::string(shaders::Air) + shaders::SkyVertex, std::string(shaders::Air) + shaders::SkyFragment, {}};
+    gl::Program sky{
+        std::string(shaders::Air) + shaders::SkyVertex, std::string(shaders::Air) + shaders::SkyFragment, {}};
     gl::Program particle{std::string(shaders::Air) + shaders::ParticleVertex, shaders::ParticleFragment,
                          ParticleInputs};
     gl::Program distance = ScreenProgram(std::string(shaders::Coarse) + shaders::DistanceFragment);

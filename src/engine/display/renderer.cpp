@@ -23,9 +23,8 @@ struct Renderer::State {
     CanvasBatch canvasBatch;
     gl::Program blur{shaders::ScreenVertex, shaders::BlurFragment, {}};
     gl::Program copy{shaders::ScreenVertex, shaders::CopyFragment, {}};
-    gl::Program canvas{shaders::CanvasVertex,
-                       shaders::CanvasFragment,
-                       {"position", "image", "color", "place", "extent", "edge"}};
+    gl::Program canvas{
+        shaders::CanvasVertex, shaders::CanvasFragment, {"position", "image", "color", "place", "extent", "edge"}};
     Buffers canvasBuffers, screen;
     std::unique_ptr<Target> target, small[2], smallWorld, before;
 

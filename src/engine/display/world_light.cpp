@@ -1,8 +1,6 @@
 #include "engine/display/world_light.h"
 
-static Vector3 Light(const Color& c, float strength = 1) {
-    return Vector3{c.r * c.r, c.g * c.g, c.b * c.b} * strength;
-}
+static Vector3 Light(const Color& c, float strength = 1) { return Vector3{c.r * c.r, c.g * c.g, c.b * c.b} * strength; }
 
 WorldLight::WorldLight(const Picture& picture, const Water& water) {
     eye = picture.view.position;

@@ -18,9 +18,7 @@ struct Colors {
     Colors(const UInts& redBlue, const UInts& greenAlpha) : redBlue(Low(redBlue)), greenAlpha(Low(greenAlpha)) {}
     Colors(const Halves& redBlue, const Halves& greenAlpha) : redBlue(redBlue), greenAlpha(greenAlpha) {}
 
-    UInts Bytes() const {
-        return reinterpret_cast<UInts>(redBlue) | reinterpret_cast<UInts>(greenAlpha) << 8;
-    }
+    UInts Bytes() const { return reinterpret_cast<UInts>(redBlue) | reinterpret_cast<UInts>(greenAlpha) << 8; }
     UInts Alpha() const { return reinterpret_cast<UInts>(greenAlpha) >> 16; }
 };
 

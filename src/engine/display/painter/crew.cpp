@@ -2,17 +2,17 @@
 
 #include <sched.h>
 
-static int CoresForUs() {
+int Crew::Cores() {
     cpu_set_t cores;
     return sched_getaffinity(0, sizeof cores, &cores) == 0 ? CPU_COUNT(&cores) : 1;
 }
 
-Crew::Crew() {
-    for (int i = 1; i < CoresForUs(); i++)
+Crew::Crew(int hands) {
+    for (int i = 1; i < hands; i++)
         threads_.emplace_back([this] {
             for (uint32_t round = 0;;) {
                 round_.wait(round);
-                round = round_.load();
+                round++;
                 if (ends_) return;
                 Work();
                 if (--busy_ == 0) busy_.notify_one();

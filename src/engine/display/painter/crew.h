@@ -3,8 +3,11 @@
 
 class Crew {
 public:
-    /// Together with whoever asks there are as many as the machine lets this program have at once.
-    Crew();
+    /// As many as this program may run at once.
+    static int Cores();
+
+    /// `hands`: the threads, with the one that calls.
+    explicit Crew(int hands);
     ~Crew();
 
     int Hands() const { return static_cast<int>(threads_.size()) + 1; }

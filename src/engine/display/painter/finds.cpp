@@ -37,9 +37,12 @@ private:
 
 /// The points whose middles lie between these; none if it ends before it begins.
 Cover CoverOf(float left, float right, float bottom, float top, const Projection& on) {
-    auto point = [](float at, int end) { return static_cast<int>(std::clamp(at, 0.f, static_cast<float>(end)) + 0.5f); };
+    auto point = [](float at, int end) {
+        return static_cast<int>(std::clamp(at, 0.f, static_cast<float>(end)) + 0.5f);
+    };
     auto number = [](int at) { return static_cast<int16_t>(at); };
-    return {number(point(left, on.width)), number(point(right, on.width) - 1), number(point(bottom, on.height)), number(point(top, on.height) - 1)};
+    return {number(point(left, on.width)), number(point(right, on.width) - 1), number(point(bottom, on.height)),
+            number(point(top, on.height) - 1)};
 }
 bool IsEmpty(const Cover& cover) { return cover.left > cover.right || cover.bottom > cover.top; }
 
@@ -232,7 +235,8 @@ void Finds::AddParticle(const Sight::ParticleCorner* corners, const Vector3& eye
         for (int j = 0; j < 2; j++) least[j] = std::min(least[j], at[j]), most[j] = std::max(most[j], at[j]);
     }
     bool isBeside = nearest < toScreen_.nearest; // a part of it
-    Cover cover = isBeside ? CoverOf(0, 1e9f, 0, 1e9f, toScreen_) : CoverOf(least[0], most[0], least[1], most[1], toScreen_);
+    Cover cover =
+        isBeside ? CoverOf(0, 1e9f, 0, 1e9f, toScreen_) : CoverOf(least[0], most[0], least[1], most[1], toScreen_);
     if (IsEmpty(cover)) return;
 
     auto wide = [&](const Vector3& way, bool isPlace) {
@@ -245,5 +249,13 @@ void Finds::AddParticle(const Sight::ParticleCorner* corners, const Vector3& eye
     uint32_t color;
     std::memcpy(&color, low.color.data(), sizeof color);
     Vector2 image = (low.image + high.image) / 2, half = (high.image - low.image) / 2;
-    (isPlant ? plants : particles).Add({PlaneOf(flat, 1 / size), PlaneOf(Cross(place, x), 1 / size), PlaneOf(Cross(x, y), 1 / size), {image.x, image.y, half.x, half.y}, {middle - up - eye, middle + up - eye}, {color, color}, cover}, cover);
+    (isPlant ? plants : particles)
+        .Add({PlaneOf(flat, 1 / size),
+              PlaneOf(Cross(place, x), 1 / size),
+              PlaneOf(Cross(x, y), 1 / size),
+              {image.x, image.y, half.x, half.y},
+              {middle - up - eye, middle + up - eye},
+              {color, color},
+              cover},
+             cover);
 }

@@ -37,7 +37,8 @@ public:
             for (int x = left; x <= right; x++) {
                 auto isBeyond = [&](const Plane& edge) { // the corner, too, that lies farthest inside
                     return edge.a * static_cast<float>((x + (edge.a > 0)) * Tile::Width) +
-                               edge.b * static_cast<float>((y + (edge.b > 0)) * Tile::Height) + edge.c < 0;
+                               edge.b * static_cast<float>((y + (edge.b > 0)) * Tile::Height) + edge.c <
+                           0;
                 };
                 if (!isWide || std::ranges::none_of(edges, isBeyond))
                     tiles_[static_cast<size_t>(y * across_ + x)].push_back(number);

@@ -1,5 +1,5 @@
-// How the world is lit, for eight points at once. Where a graphics card draws, `shaders.h` has the same rules under the same
-// names; a test compares the pictures.
+// How the world is lit, for eight points at once. Where a graphics card draws, `shaders.h` has the same rules under the
+// same names; a test compares the pictures.
 #pragma once
 
 #include "engine/display/painter/lanes.h"
@@ -78,8 +78,9 @@ struct Surface {
     Floats glow, blink;
 
     Surface(const UInts& color, const UInts& look)
-        : own{Byte(color, 0), Byte(color, 1), Byte(color, 2)},
-          facing{Byte(look, 0) * 2.008f - 1.008f, Byte(look, 1) * 2.008f - 1.008f, Byte(look, 2) * 2.008f - 1.008f},
+        : own{Byte(color, 0), Byte(color, 1), Byte(color, 2)}, facing{Byte(look, 0) * 2.008f - 1.008f,
+                                                                      Byte(look, 1) * 2.008f - 1.008f,
+                                                                      Byte(look, 2) * 2.008f - 1.008f},
           glow(Byte(color, 3)), blink(Byte(look, 3)) {
         own = own * own;
     }
@@ -133,7 +134,9 @@ struct SunView {
     SunView(const ShadowMap& map, const Vector3& eye) {
         const Matrix44& m = map.view;
         constexpr float Half = ShadowMap::Side / 2.f;
-        auto column = [&](int i) { return Vector3{m[4 * i] * Half, m[4 * i + 1] * Half, m[4 * i + 2] * -ShadowMap::Steps / 2}; };
+        auto column = [&](int i) {
+            return Vector3{m[4 * i] * Half, m[4 * i + 1] * Half, m[4 * i + 2] * -ShadowMap::Steps / 2};
+        };
         x = column(0), y = column(1), z = column(2);
         start = column(3) + x * eye.x + y * eye.y + z * eye.z + Vector3{Half - 0.5f, Half - 0.5f, ShadowMap::Steps / 2};
     }
@@ -189,7 +192,8 @@ struct Needs {
     /// For things in a ball, as seen from the eye.
     Needs(const WorldLight& l, const Vector3& middle, float radius) {
         auto reaches = [&](const Vector3& place, float reach) { return Distance(place, middle) < radius + reach; };
-        lamp = l.lampLight.x > 0 && reaches(l.lampPlace, 2 / l.roomAcross.Magnitude() + 2 / l.roomAlong.Magnitude() - l.roomFloor);
+        lamp = l.lampLight.x > 0 &&
+               reaches(l.lampPlace, 2 / l.roomAcross.Magnitude() + 2 / l.roomAlong.Magnitude() - l.roomFloor);
         torch = l.torch.strength > 0;
         water = l.murk > 0 && (l.eye.y < l.waterLevel || l.eye.y + middle.y - radius < l.waterLevel);
         for (const WorldLight::Lantern& one : l.lanterns)
@@ -198,7 +202,8 @@ struct Needs {
 };
 
 /// What one sees of faces in these directions, 1 m ahead, at this nearness: a colour.
-inline Vectors Lit(const Scene& scene, const SunView& sunView, const Needs& needs, const Vectors& way, const Floats& nearness, const Surface& s) {
+inline Vectors Lit(const Scene& scene, const SunView& sunView, const Needs& needs, const Vectors& way,
+                   const Floats& nearness, const Surface& s) {
     const WorldLight& l = scene.light;
     Floats away = 1.f / nearness;
     Ints isAtHand = nearness > 1.001f / scene.nearest;
@@ -214,7 +219,8 @@ inline Vectors Lit(const Scene& scene, const SunView& sunView, const Needs& need
     Ints isShown = (inside > 0.f) & (bySun > 0.f);
     if (l.HasShadows() && Any(isShown)) {
         // A little before the face, or it would lie in its own shadow.
-        Floats toSun = s.facing.Dot(l.toLight), toSide = Sqrt(Max(1.f - toSun * toSun, 0)) * (4 * ShadowReach / ShadowMap::Side);
+        Floats toSun = s.facing.Dot(l.toLight),
+               toSide = Sqrt(Max(1.f - toSun * toSun, 0)) * (4 * ShadowReach / ShadowMap::Side);
         // Where no shadow would be seen all points ask for a place that nothing hides.
         Vectors at = place + sunView.Turned(s.facing) * toSide;
         at.z = Pick(isShown, at.z, All(ShadowMap::Steps));

@@ -1,5 +1,5 @@
-// Where things meet and in the corners of a room less light comes in. Looks round few points, each of which stands for a
-// square of those on the screen and is where its middle one is. `NookFragment` does the same on a graphics card.
+// Where things meet and in the corners of a room less light comes in. Looks round few points, each of which stands for
+// a square of those on the screen and is where its middle one is. `NookFragment` does the same on a graphics card.
 #pragma once
 
 #include "engine/display/painter/lanes.h"
@@ -55,7 +55,8 @@ void FindNooks(const Scene& scene, int row) {
 
             // Of sixteen neighbours each looks round in its own way.
             Ints one = (ToInts(atX) & 3), turn = one * 4 + (one ^ (row & 3));
-            Floats sideX = Sine(ToFloats(turn) * 0.3927f + Pi / 2), sideY = Sine(ToFloats(turn) * 0.3927f), hidden = All(0.f);
+            Floats sideX = Sine(ToFloats(turn) * 0.3927f + Pi / 2), sideY = Sine(ToFloats(turn) * 0.3927f),
+                   hidden = All(0.f);
             Floats wideX = width * Radius / (2 * Steps * scene.wide * here.z);
             Floats wideY = height * Radius / (2 * Steps * scene.high * here.z);
             for (int i = 0; i < Steps; i++) {
@@ -94,30 +95,39 @@ void SmoothNooks(const Scene& scene, int row) {
     }
 }
 
-/// The light that is left at a point of the screen, between the four few points round it.
+/// The light that is left at the points of a tile, between the four few points round each. Along two rows of those it
+/// is worked out but once: they serve several rows of the screen.
 class NookLight {
 public:
-    NookLight(const Scene& scene, int y)
-        : nooks_(scene.nooks), across_(static_cast<float>(nooks_.width) / static_cast<float>(scene.width)) {
-        float row = (static_cast<float>(y) + 0.5f) * static_cast<float>(nooks_.height) / static_cast<float>(scene.height) - 0.5f;
-        int bottom = std::clamp(static_cast<int>(row), 0, nooks_.height - 2);
-        low_ = nooks_.light + nooks_.At(bottom);
-        up_ = std::clamp(row - static_cast<float>(bottom), 0.f, 1.f);
+    NookLight(const Scene& scene, int left) : scene_(scene), left_(static_cast<float>(left)) {}
+
+    void GoTo(int y) {
+        const Nooks& nooks = scene_.nooks;
+        float row =
+            (static_cast<float>(y) + 0.5f) * static_cast<float>(nooks.height) / static_cast<float>(scene_.height) -
+            0.5f;
+        int below = std::clamp(static_cast<int>(row), 0, nooks.height - 2);
+        up_ = std::clamp(row - static_cast<float>(below), 0.f, 1.f);
+        if (below == below_) return;
+        below_ = below;
+        Fill(low_, nooks.light + nooks.At(below)), Fill(high_, nooks.light + nooks.At(below + 1));
     }
-    /// `x`: the middles of the points.
-    Floats At(const Floats& x) const {
-        Floats column = Clamp(x * across_ - 0.5f, 0, static_cast<float>(nooks_.width) - 1.01f);
-        Ints left = ToInts(column);
-        auto both = [&](const float* row) {
-            return Mix(Take(row, left), Take(row + nooks_.stride, left), All(up_));
-        };
-        return Mix(both(low_), both(low_ + 1), column - ToFloats(left));
-    }
+    Floats At(int x) const { return Mix(Load<Floats>(low_ + x), Load<Floats>(high_ + x), All(up_)); }
 
 private:
-    const Nooks& nooks_;
-    float across_, up_;
-    const float* low_;
+    void Fill(float* row, const float* few) const {
+        float width = static_cast<float>(scene_.nooks.width), across = width / static_cast<float>(scene_.width);
+        for (int x = 0; x < Tile::Width; x += Lanes) {
+            Floats column = Clamp((Count + (left_ + static_cast<float>(x) + 0.5f)) * across - 0.5f, 0, width - 1.01f);
+            Ints first = ToInts(column);
+            Store(row + x, Mix(Take(few, first), Take(few + 1, first), column - ToFloats(first)));
+        }
+    }
+
+    const Scene& scene_;
+    float left_, up_ = 0;
+    int below_ = -1;
+    float low_[Tile::Width], high_[Tile::Width];
 };
 
 } // namespace

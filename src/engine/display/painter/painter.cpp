@@ -9,15 +9,23 @@ static const Points& BestPoints() {
     return PlainPoints;
 }
 
-Painter::Painter() : points_(BestPoints()), shadows_(ShadowMap::Side * ShadowMap::Side + 1) {}
+Painter::Painter() : Painter(BestPoints()) {}
+Painter::Painter(const Points& points) : points_(points), shadows_(ShadowMap::Side * ShadowMap::Side + 1) {}
 
 void Painter::Resize(int width, int height) {
     if (scene_.width == width && scene_.height == height) return;
     scene_.width = width, scene_.height = height;
     scene_.across = (width + Tile::Width - 1) / Tile::Width;
     scene_.along = (height + Tile::Height - 1) / Tile::Height;
-    tiles_.resize(static_cast<size_t>(scene_.across * scene_.along));
-    colors_.resize(tiles_.size() * Tile::Points);
+    size_t tiles = static_cast<size_t>(scene_.across * scene_.along);
+    if (tiles_.size() < tiles) { // a smaller picture often stands before a larger one
+        tiles_.resize(tiles);
+        colors_.resize(tiles * Tile::Points);
+    }
+    // A small picture is sooner drawn than handed round.
+    constexpr int TilesForEach = 50;
+    int hands = std::min(Crew::Cores(), 1 + static_cast<int>(tiles) / TilesForEach);
+    if (!crew_ || crew_->Hands() < hands) crew_ = std::make_unique<Crew>(hands);
     scene_.tiles = tiles_.data();
     scene_.colors = colors_.data();
 
@@ -50,13 +58,13 @@ void Painter::Draw(const Sight& sight, const Atlas& atlas, int width, int height
 
     Find(sight, isAlone);
     int tiles = scene_.across * scene_.along;
-    crew_.Share(tiles + (sight.light.HasShadows() ? ShadowMap::Tiles : 0),
-                [&](int tile) { tile < tiles ? FillTile(tile) : FillShadows(tile - tiles); });
+    crew_->Share(tiles + (sight.light.HasShadows() ? ShadowMap::Tiles : 0),
+                 [&](int tile) { tile < tiles ? FillTile(tile) : FillShadows(tile - tiles); });
     if (scene_.hasNooks) {
-        crew_.Share(scene_.nooks.height, [&](int row) { points_.findNooks(scene_, row); });
-        crew_.Share(scene_.nooks.height, [&](int row) { points_.smoothNooks(scene_, row); });
+        crew_->Share(scene_.nooks.height, [&](int row) { points_.findNooks(scene_, row); });
+        crew_->Share(scene_.nooks.height, [&](int row) { points_.smoothNooks(scene_, row); });
     }
-    crew_.Share(tiles, [&](int tile) { FinishTile(tile); });
+    crew_->Share(tiles, [&](int tile) { FinishTile(tile); });
     // Meshes that nobody else holds any more were replaced.
     std::erase_if(shapes_, [](auto& known) { return known.second->mesh.use_count() == 1; });
 }
@@ -82,12 +90,13 @@ void Painter::Find(const Sight& sight, bool isAlone) {
     if (sight.light.HasShadows()) add(Part::Shadow, sight.batch.Shadows());
     add(Part::Solid, sight.batch.Solid());
     add(Part::Glass, sight.batch.Transparent());
-    for (size_t i = 0; i < sight.particles.size() && !isAlone; i = i < sight.plants ? std::min(i + Corners, sight.plants) : i + Corners)
+    for (size_t i = 0; i < sight.particles.size() && !isAlone;
+         i = i < sight.plants ? std::min(i + Corners, sight.plants) : i + Corners)
         parts.push_back({i < sight.plants ? Part::Plants : Part::Particles, nullptr, nullptr, i, Corners});
 
     // Each hand takes some in a row.
     for (const Part& part : parts) work += part.work;
-    size_t hands = crew_.Hands() == 1 ? 1 : static_cast<size_t>(crew_.Hands()) * 3, done = 0;
+    size_t hands = crew_->Hands() == 1 ? 1 : static_cast<size_t>(crew_->Hands()) * 3, done = 0;
     std::vector<size_t> ends;
     for (size_t i = 0; i < parts.size(); i++) {
         done += parts[i].work;
@@ -96,7 +105,7 @@ void Painter::Find(const Sight& sight, bool isAlone) {
     finds_.resize(ends.size());
     Projection toScreen = Projection::ToScreen(sight, scene_.width, scene_.height),
                toShadows = Projection::ToShadows(sight.lightView);
-    crew_.Share(static_cast<int>(ends.size()), [&](int number) {
+    crew_->Share(static_cast<int>(ends.size()), [&](int number) {
         auto hand = static_cast<size_t>(number);
         Finds& finds = finds_[hand];
         finds.Clear(toScreen, toShadows);
@@ -105,20 +114,24 @@ void Painter::Find(const Sight& sight, bool isAlone) {
             if (part.run) {
                 const WorldBatch::Instance& instance = sight.batch.Instances()[part.first];
                 if (part.kind == Part::Shadow) finds.AddShadow(*part.shape, instance, part.run->mirrored);
-                else if (part.kind == Part::Solid) finds.AddSolid(*part.shape, instance, part.run->mirrored, part.run->fades);
+                else if (part.kind == Part::Solid)
+                    finds.AddSolid(*part.shape, instance, part.run->mirrored, part.run->fades);
                 else finds.AddGlass(*part.shape, instance, part.run->mirrored);
                 continue;
             }
-            size_t end = std::min(part.first + Corners, part.kind == Part::Plants ? sight.plants : sight.particles.size());
+            size_t end =
+                std::min(part.first + Corners, part.kind == Part::Plants ? sight.plants : sight.particles.size());
             for (size_t corner = part.first; corner < end; corner += 4)
                 finds.AddParticle(&sight.particles[corner], sight.view.position, part.kind == Part::Plants);
         }
-        for (auto quads : {finds.plants.All(), finds.particles.All()}) points_.tintQuads(sight.light, quads.data(), quads.size());
+        for (auto quads : {finds.plants.All(), finds.particles.All()})
+            points_.tintQuads(sight.light, quads.data(), quads.size());
     });
 }
 
 void Painter::FillShadows(int tile) {
-    auto* first = shadows_.data() + tile / ShadowMap::Across * Tile::Height * ShadowMap::Side + tile % ShadowMap::Across * Tile::Width;
+    auto* first = shadows_.data() + tile / ShadowMap::Across * Tile::Height * ShadowMap::Side +
+                  tile % ShadowMap::Across * Tile::Width;
     for (int row = 0; row < Tile::Height; row++) std::fill_n(first + row * ShadowMap::Side, Tile::Width, uint16_t{0});
     for (const Finds& finds : finds_) points_.drawShadows(scene_.shadows, tile, finds.shadows.In(tile));
 }

@@ -1,5 +1,5 @@
-// Draws the world where no graphics card does. The screen is cut into tiles, small enough for a core's cache; each step is
-// done by all cores at once:
+// Draws the world where no graphics card does. The screen is cut into tiles, small enough for a core's cache; each step
+// is done by all cores at once:
 //   1. What is to be seen, or throws a shadow that is, lies down on the screen (`Finds`).
 //   2. Its faces fill the tiles with surfaces, and those of the shadows with how near the sun they are.
 //   3. Few points look round for dark corners.
@@ -12,6 +12,7 @@
 class Painter {
 public:
     Painter();
+    explicit Painter(const Points& points);
     /// `isAlone`: without a sky or anything that hangs in the air.
     void Draw(const Sight& sight, const Atlas& atlas, int width, int height, bool isAlone);
     /// Rows of `Stride` points from the bottom up.
@@ -27,7 +28,7 @@ private:
     void FinishTile(int tile);
 
     const Points& points_;
-    Crew crew_;
+    std::unique_ptr<Crew> crew_;
     std::unordered_map<const Mesh*, std::unique_ptr<Shape>> shapes_;
     std::vector<Finds> finds_; // those of each part of the world, in their order
     Scene scene_{};

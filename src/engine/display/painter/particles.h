@@ -54,8 +54,9 @@ void DrawQuads(const Scene& scene, int number, const Some<Quad>& some, bool hide
                 if (!Any(seen)) continue;
                 Floats away = 1.f / nearness;
                 across *= away, up *= away;
-                Colors color = Mix(below, above, Twice(Unsigned(ToInts(Clamp(up, -1, 1) * 128.f + 128.f)))) *
-                               ImageAt(scene, quad.image.x + across * quad.image.width, quad.image.y + up * quad.image.height);
+                Colors color =
+                    Mix(below, above, Twice(Unsigned(ToInts(Clamp(up, -1, 1) * 128.f + 128.f)))) *
+                    ImageAt(scene, quad.image.x + across * quad.image.width, quad.image.y + up * quad.image.height);
                 Blend(scene.colors + (bottom + y) * scene.Stride() + left + x, seen, color);
                 if (!hide) continue;
                 seen &= color.Bytes() != 0u;

@@ -39,16 +39,19 @@ void LightTile(const Scene& scene, int number) {
     SunView sunView(scene.shadows, scene.light.eye);
     Needs needs = NeedsOf(scene, number);
     int left = scene.Left(number), bottom = scene.Bottom(number);
+    NookLight nooks(scene, left);
     for (int y = 0; y < Tile::Height; y++) {
-        NookLight nooks(scene, bottom + y);
+        if (scene.hasNooks) nooks.GoTo(bottom + y);
         for (int x = 0; x < Tile::Width; x += Lanes) {
             int point = y * Tile::Width + x;
-            Floats nearness = Load<Floats>(&tile.nearness[point]), column = Count + (static_cast<float>(left + x) + 0.5f);
+            Floats nearness = Load<Floats>(&tile.nearness[point]),
+                   column = Count + (static_cast<float>(left + x) + 0.5f);
             Vectors way = WayTo(scene, column, static_cast<float>(bottom + y) + 0.5f), seen = All(Vector3{});
             Ints isSky = nearness <= 1 / scene.light.far;
             if (Any(~isSky)) {
-                seen = Lit(scene, sunView, needs, way, nearness, {Load<UInts>(&tile.own[point]), Load<UInts>(&tile.facing[point])});
-                if (scene.hasNooks) seen = seen * nooks.At(column);
+                seen = Lit(scene, sunView, needs, way, nearness,
+                           {Load<UInts>(&tile.own[point]), Load<UInts>(&tile.facing[point])});
+                if (scene.hasNooks) seen = seen * nooks.At(x);
             }
             Floats alpha = All(1.f);
             if (Any(isSky)) {
@@ -62,5 +65,5 @@ void LightTile(const Scene& scene, int number) {
 
 } // namespace
 
-const Points POINTS = {DrawShadows, ClearTile,  DrawFaces,  DrawSolidSheers, FindNooks,  SmoothNooks,
+const Points POINTS = {DrawShadows, ClearTile, DrawFaces,  DrawSolidSheers, FindNooks, SmoothNooks,
                        LightTile,   DrawQuads, HideBehind, DrawSheers,      TintQuads};

@@ -108,8 +108,8 @@ struct Solidity {
 };
 constexpr Solidity Fading{0.03f, 0.99f}, Solid{Fading.to, 2}, Glass{Fading.from, 2};
 
-/// The loops, for one kind of processor. Each works on one tile, or on one row of few points. In the order in which they are
-/// called:
+/// The loops, for one kind of processor. Each works on one tile, or on one row of few points. In the order in which
+/// they are called:
 struct Points {
     void (*drawShadows)(const ShadowMap&, int tile, const Some<Face>&);
     void (*clearTile)(const Scene&, int tile);

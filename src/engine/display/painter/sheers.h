@@ -22,8 +22,8 @@ inline Floats Fade(const Scene& scene, const SheerFace& sheer, const Vectors& ra
     return Mix(All(sheer.least), All(sheer.most), Smoothstep(0.5f, 1.1f, Sqrt(beside.Dot(beside)) / scene.clearing));
 }
 
-/// Calls `at` with each eight points where such a face is not hidden: with their place in the tile, which of them they are,
-/// how near and how solid it is there, and its own colour.
+/// Calls `at` with each eight points where such a face is not hidden: with their place in the tile, which of them they
+/// are, how near and how solid it is there, and its own colour.
 template <class At>
 void ForSheer(const Scene& scene, int number, const SheerFace& sheer, const Solidity& drawn, At&& at) {
     const Tile& tile = scene.tiles[number];
@@ -55,11 +55,12 @@ void DrawSolidSheers(const Scene& scene, int number, const Some<SheerFace>& some
     Tile& tile = scene.tiles[number];
     for (size_t i = 0; i < some.count; i++) {
         const SheerFace& sheer = some.all[some.numbers[i]];
-        ForSheer(scene, number, sheer, Solid, [&](int point, const Ints& seen, const Floats& nearness, const Floats&, const UInts& own) {
-            Store(&tile.nearness[point], Pick(seen, nearness, Load<Floats>(&tile.nearness[point])));
-            Store(&tile.own[point], Pick(seen, own, Load<UInts>(&tile.own[point])));
-            Store(&tile.facing[point], Pick(seen, All(sheer.face.facing), Load<UInts>(&tile.facing[point])));
-        });
+        ForSheer(scene, number, sheer, Solid,
+                 [&](int point, const Ints& seen, const Floats& nearness, const Floats&, const UInts& own) {
+                     Store(&tile.nearness[point], Pick(seen, nearness, Load<Floats>(&tile.nearness[point])));
+                     Store(&tile.own[point], Pick(seen, own, Load<UInts>(&tile.own[point])));
+                     Store(&tile.facing[point], Pick(seen, All(sheer.face.facing), Load<UInts>(&tile.facing[point])));
+                 });
     }
 }
 
@@ -79,12 +80,13 @@ void DrawSheers(const Scene& scene, int number, const Some<SheerFace>& some, Sol
     Needs needs(scene.light);
     for (size_t i = 0; i < some.count; i++) {
         const SheerFace& sheer = some.all[some.numbers[i]];
-        ForSheer(scene, number, sheer, drawn, [&](int point, const Ints& seen, const Floats& nearness, const Floats& alpha, const UInts& own) {
-            int x = scene.Left(number) + point % Tile::Width, y = scene.Bottom(number) + point / Tile::Width;
-            Vectors way = WayTo(scene, Count + (static_cast<float>(x) + 0.5f), static_cast<float>(y) + 0.5f);
-            Vectors color = Lit(scene, sunView, needs, way, nearness, {own, All(sheer.face.facing)});
-            Blend(scene.colors + y * scene.Stride() + x, seen, Colors(Bytes(color * alpha, alpha)));
-        });
+        ForSheer(scene, number, sheer, drawn,
+                 [&](int point, const Ints& seen, const Floats& nearness, const Floats& alpha, const UInts& own) {
+                     int x = scene.Left(number) + point % Tile::Width, y = scene.Bottom(number) + point / Tile::Width;
+                     Vectors way = WayTo(scene, Count + (static_cast<float>(x) + 0.5f), static_cast<float>(y) + 0.5f);
+                     Vectors color = Lit(scene, sunView, needs, way, nearness, {own, All(sheer.face.facing)});
+                     Blend(scene.colors + y * scene.Stride() + x, seen, Colors(Bytes(color * alpha, alpha)));
+                 });
     }
 }
 
