@@ -11,11 +11,10 @@
     F(AttachShader, ATTACHSHADER)                                                                                      \
     F(BindAttribLocation, BINDATTRIBLOCATION)                                                                          \
     F(BindBuffer, BINDBUFFER)                                                                                          \
-    F(BindFramebuffer, BINDFRAMEBUFFER)                                                                                \
-    F(BindRenderbuffer, BINDRENDERBUFFER) F(BindTexture, BINDTEXTURE) F(BindVertexArray, BINDVERTEXARRAY)              \
-        F(BlendFunc, BLENDFUNC) F(BlitFramebuffer, BLITFRAMEBUFFER) F(BufferData, BUFFERDATA) F(                       \
-            BufferSubData, BUFFERSUBDATA) F(CheckFramebufferStatus, CHECKFRAMEBUFFERSTATUS) F(Clear, CLEAR)            \
-            F(ClearColor, CLEARCOLOR) F(ColorMask, COLORMASK) F(CompileShader, COMPILESHADER) F(                       \
+    F(BindFramebuffer, BINDFRAMEBUFFER) F(BindRenderbuffer, BINDRENDERBUFFER) F(BindTexture, BINDTEXTURE)              \
+        F(BindVertexArray, BINDVERTEXARRAY) F(BlendFunc, BLENDFUNC) F(BlitFramebuffer, BLITFRAMEBUFFER) F(             \
+            BufferData, BUFFERDATA) F(BufferSubData, BUFFERSUBDATA) F(CheckFramebufferStatus, CHECKFRAMEBUFFERSTATUS)  \
+            F(Clear, CLEAR) F(ClearColor, CLEARCOLOR) F(ColorMask, COLORMASK) F(CompileShader, COMPILESHADER) F(       \
                 CreateProgram, CREATEPROGRAM) F(CreateShader, CREATESHADER) F(CullFace, CULLFACE)                      \
                 F(DeleteBuffers, DELETEBUFFERS) F(DeleteFramebuffers, DELETEFRAMEBUFFERS) F(                           \
                     DeleteProgram, DELETEPROGRAM) F(DeleteRenderbuffers, DELETERENDERBUFFERS)                          \
