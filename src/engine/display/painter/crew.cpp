@@ -12,10 +12,9 @@ Crew::Crew(int hands) {
         threads_.emplace_back([this] {
             for (uint32_t round = 0;;) {
                 round_.wait(round);
-                round++;
+                round = round_;
                 if (ends_) return;
                 Work();
-                if (--busy_ == 0) busy_.notify_one();
             }
         });
 }
@@ -27,17 +26,23 @@ Crew::~Crew() {
     for (std::thread& thread : threads_) thread.join();
 }
 
+/// Who comes late finds nothing left, and keeps nobody waiting.
 void Crew::Work() {
-    for (int number; (number = next_++) < count_;) (*job_)(number);
+    for (int left = left_; left > 0;)
+        if (left_.compare_exchange_weak(left, left - 1)) {
+            (*job_)(count_ - left);
+            if (--undone_ == 0) undone_.notify_one();
+            left = left_;
+        }
 }
 
 void Crew::Share(int count, const std::function<void(int)>& job) {
     job_ = &job;
     count_ = count;
-    next_ = 0;
-    busy_ = static_cast<int>(threads_.size());
+    undone_ = count;
+    left_ = count;
     round_++;
     round_.notify_all();
     Work();
-    for (int busy; (busy = busy_) > 0;) busy_.wait(busy);
+    for (int undone; (undone = undone_) > 0;) undone_.wait(undone);
 }

@@ -19,7 +19,7 @@ private:
 
     const std::function<void(int)>* job_ = nullptr;
     int count_ = 0;
-    std::atomic<int> next_ = 0, busy_ = 0;
+    std::atomic<int> left_ = 0, undone_ = 0; // jobs that nobody has begun, or ended
     std::atomic<uint32_t> round_ = 0;
     std::atomic<bool> ends_ = false;
     std::vector<std::thread> threads_;

@@ -58,7 +58,7 @@ void Painter::Draw(const Sight& sight, const Atlas& atlas, int width, int height
 
     Find(sight, isAlone);
     int tiles = scene_.across * scene_.along;
-    crew_->Share(tiles + (sight.light.HasShadows() ? ShadowMap::Tiles : 0),
+    crew_->Share(tiles + (sight.light.HasShadows() ? ShadowMap::Along : 0),
                  [&](int tile) { tile < tiles ? FillTile(tile) : FillShadows(tile - tiles); });
     if (scene_.hasNooks) {
         crew_->Share(scene_.nooks.height, [&](int row) { points_.findNooks(scene_, row); });
@@ -129,11 +129,11 @@ void Painter::Find(const Sight& sight, bool isAlone) {
     });
 }
 
-void Painter::FillShadows(int tile) {
-    auto* first = shadows_.data() + tile / ShadowMap::Across * Tile::Height * ShadowMap::Side +
-                  tile % ShadowMap::Across * Tile::Width;
-    for (int row = 0; row < Tile::Height; row++) std::fill_n(first + row * ShadowMap::Side, Tile::Width, uint16_t{0});
-    for (const Finds& finds : finds_) points_.drawShadows(scene_.shadows, tile, finds.shadows.In(tile));
+void Painter::FillShadows(int row) {
+    constexpr size_t Points = ShadowMap::Side * Tile::Height; // of the row
+    std::fill_n(shadows_.begin() + static_cast<ptrdiff_t>(row * Points), Points, uint16_t{0});
+    for (int tile = row * ShadowMap::Across; tile < (row + 1) * ShadowMap::Across; tile++)
+        for (const Finds& finds : finds_) points_.drawShadows(scene_.shadows, tile, finds.shadows.In(tile));
 }
 
 void Painter::FillTile(int tile) {

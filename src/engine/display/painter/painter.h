@@ -24,7 +24,7 @@ private:
     void Find(const Sight& sight, bool isAlone);
     const Shape& ShapeOf(const std::shared_ptr<const Mesh>& mesh);
     void FillTile(int tile);
-    void FillShadows(int tile);
+    void FillShadows(int row);
     void FinishTile(int tile);
 
     const Points& points_;

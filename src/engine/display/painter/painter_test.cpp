@@ -25,7 +25,7 @@ TEST(Painter, ProcessorsOfAllKindsDrawTheSame) {
     sample.picture.torch = {sample.picture.view.position, {0, 0, 1}, 1};
     Atlas atlas(art.images);
     Sight sight(art.meshes);
-    constexpr int Width = 300, Height = 170;
+    constexpr int Width = 640, Height = 360; // so that threads share the work
     sight.Take(sample.picture, {}, float{Width} / Height, ShadowMap::Side, atlas);
     Painter plain(PlainPoints), best;
     for (Painter* painter : {&plain, &best}) painter->Draw(sight, atlas, Width, Height, false);
@@ -38,7 +38,7 @@ TEST(Painter, ProcessorsOfAllKindsDrawTheSame) {
                 different += std::abs(static_cast<int>(plain.Colors()[point] >> part & 255) -
                                       static_cast<int>(best.Colors()[point] >> part & 255)) > 3;
         }
-    EXPECT_LT(different, 50);
+    EXPECT_LT(different, 200);
 }
 
 } // namespace

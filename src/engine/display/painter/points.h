@@ -61,7 +61,7 @@ struct Tile {
 
 /// How near to the sun the first thing stands, in steps; 0: there is none.
 struct ShadowMap {
-    static constexpr int Side = 1536, Across = Side / Tile::Width, Tiles = Across * Side / Tile::Height;
+    static constexpr int Side = 1536, Across = Side / Tile::Width, Along = Side / Tile::Height;
     static constexpr float Steps = 65535;
     uint16_t* nearness;
     Matrix44 view;
