@@ -86,14 +86,28 @@ void Finds::Clear(const Projection& toScreen, const Projection& toShadows) {
     plants.Clear(toScreen), particles.Clear(toScreen);
 }
 
-void Finds::PlaceCorners(const Shape& shape, const Matrix34& matrix, const Projection& projection, float nearer) {
+void Finds::Add(const Sight& sight, const WorldPart& part) {
+    const auto& instances = sight.batch.Instances();
+    switch (part.kind) {
+    case WorldPart::Shadow: return AddShadow(part, instances[part.first]);
+    case WorldPart::Solid: return AddSolid(part, instances[part.first]);
+    case WorldPart::Glass: return AddGlass(part, instances[part.first]);
+    case WorldPart::Plants:
+    case WorldPart::Particles:
+        for (size_t corner = part.first; corner < part.end; corner += 4)
+            AddParticle(&sight.particles[corner], sight.view.position,
+                        part.kind == WorldPart::Plants ? plants : particles);
+    }
+}
+
+void Finds::PlaceCorners(const Shape& shape, const Matrix34& matrix, const Projection& on, float nearer) {
     auto row = [&](const Projection::Row& r) {
         Projection::Row all{0, 0, 0, r[3]};
         for (size_t i = 0; i < 4; i++)
             for (size_t j = 0; j < 3; j++) all[i] += r[j] * matrix.m[j][i];
         return all;
     };
-    auto x = row(projection.x), y = row(projection.y), away = row(projection.away), near = row(projection.near);
+    auto x = row(on.x), y = row(on.y), away = row(on.away), near = row(on.near);
     corners_.clear();
     for (const Vector3& p : shape.corners) {
         Corner corner{At(x, p), At(y, p), At(away, p), At(near, p) * nearer, 0, 0, {}};
@@ -116,13 +130,13 @@ struct Finds::Placed {
         return PlaneOf(all, 1);
     }
     /// False if nothing of it is seen.
-    bool Place(const Projection& projection, float turn) {
+    bool Place(const Projection& on, float turn) {
         const auto& [a, b, c] = corners;
         // They run clockwise for who looks at the face.
         if (((b->atX - a->atX) * (c->atY - a->atY) - (c->atX - a->atX) * (b->atY - a->atY)) * turn >= 0) return false;
         auto [left, right] = std::minmax({a->atX, b->atX, c->atX});
         auto [bottom, top] = std::minmax({a->atY, b->atY, c->atY});
-        face.cover = CoverOf(left, right, bottom, top, projection);
+        face.cover = CoverOf(left, right, bottom, top, on);
         if (IsEmpty(face.cover)) return false;
         // Neighbours work out the same edge from the same corners, so that no point between them is left out.
         auto wide = [](const Corner* corner) { return Wide{corner->x, corner->y, corner->away}; };
@@ -139,14 +153,16 @@ struct Finds::Placed {
 };
 
 template <class Found>
-void Finds::PlaceFaces(const Shape& shape, const Projection& projection, float turn, Found&& found) {
+void Finds::PlaceFaces(const Shape& shape, const Matrix34& matrix, const Projection& on, float turn, float nearer,
+                       Found&& found) {
     auto place = [&](const Shape::Face& from, const Corner& a, const Corner& b, const Corner& c) {
         Placed placed{from, {&a, &b, &c}};
-        if (placed.Place(projection, turn)) found(placed);
+        if (placed.Place(on, turn)) found(placed);
     };
+    PlaceCorners(shape, matrix, on, nearer);
     for (const Shape::Face& face : shape.faces) {
         const Corner &a = corners_[face.corners[0]], &b = corners_[face.corners[1]], &c = corners_[face.corners[2]];
-        if (!face.image && std::min({a.away, b.away, c.away}) >= projection.nearest) {
+        if (!face.image && std::min({a.away, b.away, c.away}) >= on.nearest) {
             place(face, a, b, c);
             continue;
         }
@@ -156,21 +172,20 @@ void Finds::PlaceFaces(const Shape& shape, const Projection& projection, float t
         size_t count = 0;
         for (size_t i = 0; i < 3; i++) {
             const Corner &one = all[i], &next = all[(i + 1) % 3];
-            bool isKept = one.away >= projection.nearest;
+            bool isKept = one.away >= on.nearest;
             if (isKept) kept[count++] = one;
-            if (isKept == (next.away >= projection.nearest)) continue;
-            float part = (projection.nearest - one.away) / (next.away - one.away);
+            if (isKept == (next.away >= on.nearest)) continue;
+            float part = (on.nearest - one.away) / (next.away - one.away);
             auto cut = [&](auto a, auto b) { return a + (b - a) * part; };
-            float x = cut(one.x, next.x), y = cut(one.y, next.y), away = projection.nearest;
+            float x = cut(one.x, next.x), y = cut(one.y, next.y), away = on.nearest;
             kept[count++] = {x, y, away, cut(one.near, next.near), x / away, y / away, cut(one.image, next.image)};
         }
         for (size_t i = 2; i < count; i++) place(face, kept[0], kept[i - 1], kept[i]);
     }
 }
 
-void Finds::AddShadow(const Shape& shape, const WorldBatch::Instance& instance, bool mirrored) {
-    PlaceCorners(shape, instance.matrix, toShadows_, 1);
-    PlaceFaces(shape, toShadows_, mirrored ? -1.f : 1.f, [&](Placed& placed) {
+void Finds::AddShadow(const WorldPart& part, const WorldBatch::Instance& instance) {
+    PlaceFaces(*part.shape, instance.matrix, toShadows_, part.run->mirrored ? -1.f : 1.f, 1, [&](Placed& placed) {
         // A little farther from the sun, or it would lie in its own shadow.
         Plane& near = placed.face.nearness;
         near.c -= 2 * std::max(std::abs(near.a), std::abs(near.b)) + 1;
@@ -178,52 +193,48 @@ void Finds::AddShadow(const Shape& shape, const WorldBatch::Instance& instance, 
     });
 }
 
-SheerFace Finds::SheerOf(const Placed& placed, const WorldBatch::Instance& instance, bool hasImage) {
-    SheerFace sheer{.face = placed.face,
-                    .hasImage = hasImage,
-                    .isPlayer = instance.isPlayer > 0,
-                    .alpha = instance.color.a,
-                    .least = instance.presence.least,
-                    .most = instance.presence.most};
-    const auto& [a, b, c] = placed.corners;
-    const Rect& image = instance.image;
-    auto x = [&](const Corner* corner) { return (image.x + corner->image.x * image.width) * corner->near; };
-    auto y = [&](const Corner* corner) { return (image.y + corner->image.y * image.height) * corner->near; };
-    sheer.imageX = placed.Between(x(a), x(b), x(c));
-    sheer.imageY = placed.Between(y(a), y(b), y(c));
-    return sheer;
-}
-
-void Finds::AddSolid(const Shape& shape, const WorldBatch::Instance& instance, bool mirrored, bool fades) {
-    bool fadesInParts = fades && instance.isPlayer > 0, isWhole = !fades || instance.presence.most > Solid.from;
-    if (!fadesInParts && !isWhole && instance.presence.most <= Fading.from) return;
-    float turn = mirrored ? -1.f : 1.f;
+/// Each comes as a sheer one, most of which are not.
+template <class Found>
+void Finds::FindFaces(const WorldPart& part, const WorldBatch::Instance& instance, Found&& found) {
+    float turn = part.run->mirrored ? -1.f : 1.f, nearer = instance.isAtHand > 0 ? AtHand : 1;
     Look look(instance, turn);
-    PlaceCorners(shape, instance.matrix, toScreen_, instance.isAtHand > 0 ? AtHand : 1);
-    PlaceFaces(shape, toScreen_, turn, [&](Placed& placed) {
-        Face& face = placed.face;
-        face.own = look.Own(placed.from.color), face.facing = look.Facing(placed.from.normal);
-        bool hasImage = placed.from.image && instance.image.width > 0;
-        if (isWhole && !hasImage && !fadesInParts) return faces.Add(face, face.cover, face.edges);
-        SheerFace sheer = SheerOf(placed, instance, hasImage);
-        sheer.isPlayer = fadesInParts;
-        if (isWhole || fadesInParts) solid.Add(sheer, face.cover, face.edges);
-        if (!isWhole || fadesInParts) fading.Add(sheer, face.cover, face.edges);
+    PlaceFaces(*part.shape, instance.matrix, toScreen_, turn, nearer, [&](Placed& placed) {
+        placed.face.own = look.Own(placed.from.color), placed.face.facing = look.Facing(placed.from.normal);
+        SheerFace sheer{.face = placed.face,
+                        .hasImage = placed.from.image && instance.image.width > 0,
+                        .isPlayer = part.run->fades && instance.isPlayer > 0,
+                        .alpha = instance.color.a,
+                        .least = instance.presence.least,
+                        .most = instance.presence.most};
+        if (sheer.hasImage) {
+            const Rect& image = instance.image;
+            auto plane = [&](auto place) {
+                const auto& [a, b, c] = placed.corners;
+                return placed.Between(place(*a) * a->near, place(*b) * b->near, place(*c) * c->near);
+            };
+            sheer.imageX = plane([&](const Corner& corner) { return image.x + corner.image.x * image.width; });
+            sheer.imageY = plane([&](const Corner& corner) { return image.y + corner.image.y * image.height; });
+        }
+        found(sheer);
     });
 }
 
-void Finds::AddGlass(const Shape& shape, const WorldBatch::Instance& instance, bool mirrored) {
-    float turn = mirrored ? -1.f : 1.f;
-    Look look(instance, turn);
-    PlaceCorners(shape, instance.matrix, toScreen_, instance.isAtHand > 0 ? AtHand : 1);
-    PlaceFaces(shape, toScreen_, turn, [&](Placed& placed) {
-        Face& face = placed.face;
-        face.own = look.Own(placed.from.color), face.facing = look.Facing(placed.from.normal);
-        glass.Add(SheerOf(placed, instance, placed.from.image && instance.image.width > 0), face.cover, face.edges);
+void Finds::AddSolid(const WorldPart& part, const WorldBatch::Instance& instance) {
+    bool isWhole = !part.run->fades || instance.presence.most > Solid.from, isPlayer = instance.isPlayer > 0;
+    if (!isWhole && !isPlayer && instance.presence.most <= Fading.from) return;
+    FindFaces(part, instance, [&](const SheerFace& sheer) {
+        const Face& face = sheer.face;
+        if (isWhole && !sheer.hasImage && !sheer.isPlayer) return faces.Add(face, face.cover, face.edges);
+        if (isWhole || sheer.isPlayer) solid.Add(sheer, face.cover, face.edges);
+        if (!isWhole || sheer.isPlayer) fading.Add(sheer, face.cover, face.edges);
     });
 }
 
-void Finds::AddParticle(const Sight::ParticleCorner* corners, const Vector3& eye, bool isPlant) {
+void Finds::AddGlass(const WorldPart& part, const WorldBatch::Instance& instance) {
+    FindFaces(part, instance, [&](const SheerFace& sheer) { glass.Add(sheer, sheer.face.cover, sheer.face.edges); });
+}
+
+void Finds::AddParticle(const Sight::ParticleCorner* corners, const Vector3& eye, Sorted<Quad>& to) {
     const auto &low = corners[0], &left = corners[1], &high = corners[2], &right = corners[3];
     Vector3 middle = (low.place + high.place) / 2, across = (right.place - low.place) / 2,
             up = (left.place - low.place) / 2;
@@ -249,13 +260,12 @@ void Finds::AddParticle(const Sight::ParticleCorner* corners, const Vector3& eye
     uint32_t color;
     std::memcpy(&color, low.color.data(), sizeof color);
     Vector2 image = (low.image + high.image) / 2, half = (high.image - low.image) / 2;
-    (isPlant ? plants : particles)
-        .Add({PlaneOf(flat, 1 / size),
-              PlaneOf(Cross(place, x), 1 / size),
-              PlaneOf(Cross(x, y), 1 / size),
-              {image.x, image.y, half.x, half.y},
-              {middle - up - eye, middle + up - eye},
-              {color, color},
-              cover},
-             cover);
+    to.Add({PlaneOf(flat, 1 / size),
+            PlaneOf(Cross(place, x), 1 / size),
+            PlaneOf(Cross(x, y), 1 / size),
+            {image.x, image.y, half.x, half.y},
+            {middle - up - eye, middle + up - eye},
+            {color, color},
+            cover},
+           cover);
 }

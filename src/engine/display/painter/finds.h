@@ -22,7 +22,8 @@ class Sorted {
 public:
     void Clear(const Projection& on) {
         across_ = (on.width + Tile::Width - 1) / Tile::Width;
-        tiles_.resize(static_cast<size_t>(across_ * ((on.height + Tile::Height - 1) / Tile::Height)));
+        auto tiles = static_cast<size_t>(across_ * ((on.height + Tile::Height - 1) / Tile::Height));
+        if (tiles_.size() < tiles) tiles_.resize(tiles); // those of a larger picture keep their room
         for (auto& tile : tiles_) tile.clear();
         all_.clear();
     }
@@ -56,7 +57,17 @@ private:
     std::vector<std::vector<uint32_t>> tiles_;
 };
 
-/// What one thread finds of its part of the world.
+/// A thing in the world, or some particles: work for one thread.
+struct WorldPart {
+    enum Kind { Shadow, Solid, Glass, Plants, Particles };
+    Kind kind;
+    size_t first, end; // instance, or corners of particles
+    size_t work;
+    const WorldBatch::Run* run = nullptr;
+    const Shape* shape = nullptr;
+};
+
+/// What one thread finds of its parts of the world.
 class Finds {
 public:
     Sorted<Face> shadows, faces;
@@ -64,10 +75,7 @@ public:
     Sorted<Quad> plants, particles;
 
     void Clear(const Projection& toScreen, const Projection& toShadows);
-    void AddShadow(const Shape& shape, const WorldBatch::Instance& instance, bool mirrored);
-    void AddSolid(const Shape& shape, const WorldBatch::Instance& instance, bool mirrored, bool fades);
-    void AddGlass(const Shape& shape, const WorldBatch::Instance& instance, bool mirrored);
-    void AddParticle(const Sight::ParticleCorner* corners, const Vector3& eye, bool isPlant);
+    void Add(const Sight& sight, const WorldPart& part);
 
 private:
     /// `x` and `y` are times its distance, `atX` and `atY` on the screen.
@@ -76,11 +84,18 @@ private:
         Vector2 image;
     };
     struct Placed;
-    void PlaceCorners(const Shape& shape, const Matrix34& matrix, const Projection& projection, float nearer);
-    /// Calls `found` with each part of a face that lies before the eye and looks there.
+    /// Each of these calls `found` with the parts of faces that lie before the eye and look there.
     template <class Found>
-    void PlaceFaces(const Shape& shape, const Projection& projection, float turn, Found&& found);
-    static SheerFace SheerOf(const Placed& placed, const WorldBatch::Instance& instance, bool hasImage);
+    void PlaceFaces(const Shape& shape, const Matrix34& matrix, const Projection& on, float turn, float nearer,
+                    Found&& found);
+    template <class Found>
+    void FindFaces(const WorldPart& part, const WorldBatch::Instance& instance, Found&& found);
+    void PlaceCorners(const Shape& shape, const Matrix34& matrix, const Projection& on, float nearer);
+
+    void AddShadow(const WorldPart& part, const WorldBatch::Instance& instance);
+    void AddSolid(const WorldPart& part, const WorldBatch::Instance& instance);
+    void AddGlass(const WorldPart& part, const WorldBatch::Instance& instance);
+    void AddParticle(const Sight::ParticleCorner* corners, const Vector3& eye, Sorted<Quad>& to);
 
     Projection toScreen_{}, toShadows_{};
     std::vector<Corner> corners_; // of the shape at hand

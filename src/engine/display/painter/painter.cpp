@@ -69,62 +69,50 @@ void Painter::Draw(const Sight& sight, const Atlas& atlas, int width, int height
     std::erase_if(shapes_, [](auto& known) { return known.second->mesh.use_count() == 1; });
 }
 
-void Painter::Find(const Sight& sight, bool isAlone) {
-    struct Part {
-        enum Kind { Shadow, Solid, Glass, Plants, Particles } kind;
-        const WorldBatch::Run* run;
-        const Shape* shape;
-        size_t first; // instance or corner
-        size_t work;
+std::vector<WorldPart> Painter::PartsOf(const Sight& sight, bool isAlone) {
+    std::vector<WorldPart> parts;
+    auto addRuns = [&](WorldPart::Kind kind, const std::vector<WorldBatch::Run>& runs) {
+        for (const WorldBatch::Run& run : runs) {
+            const Shape& shape = ShapeOf(run.mesh);
+            for (size_t i = run.first; i < run.first + run.count; i++)
+                parts.push_back({kind, i, i + 1, shape.faces.size(), &run, &shape});
+        }
     };
-    std::vector<Part> parts;
-    size_t work = 0;
-    auto add = [&](Part::Kind kind, const std::vector<WorldBatch::Run>& runs) {
-        for (const WorldBatch::Run& run : runs)
-            for (size_t i = 0; i < run.count; i++) {
-                const Shape& shape = ShapeOf(run.mesh);
-                parts.push_back({kind, &run, &shape, run.first + i, shape.faces.size()});
-            }
+    auto addParticles = [&](WorldPart::Kind kind, size_t first, size_t end) {
+        constexpr size_t Corners = 4 * 64;
+        for (; first < end; first += Corners) parts.push_back({kind, first, std::min(first + Corners, end), Corners});
     };
-    constexpr size_t Corners = 4 * 64; // of so many particles at once
-    if (sight.light.HasShadows()) add(Part::Shadow, sight.batch.Shadows());
-    add(Part::Solid, sight.batch.Solid());
-    add(Part::Glass, sight.batch.Transparent());
-    for (size_t i = 0; i < sight.particles.size() && !isAlone;
-         i = i < sight.plants ? std::min(i + Corners, sight.plants) : i + Corners)
-        parts.push_back({i < sight.plants ? Part::Plants : Part::Particles, nullptr, nullptr, i, Corners});
+    if (sight.light.HasShadows()) addRuns(WorldPart::Shadow, sight.batch.Shadows());
+    addRuns(WorldPart::Solid, sight.batch.Solid());
+    addRuns(WorldPart::Glass, sight.batch.Transparent());
+    if (isAlone) return parts;
+    addParticles(WorldPart::Plants, 0, sight.plants);
+    addParticles(WorldPart::Particles, sight.plants, sight.particles.size());
+    return parts;
+}
 
-    // Each hand takes some in a row.
-    for (const Part& part : parts) work += part.work;
-    size_t hands = crew_->Hands() == 1 ? 1 : static_cast<size_t>(crew_->Hands()) * 3, done = 0;
+/// Each thread takes some parts in a row, so that what is seen through stays in its order.
+void Painter::Find(const Sight& sight, bool isAlone) {
+    std::vector<WorldPart> parts = PartsOf(sight, isAlone);
+    size_t all = 0, done = 0;
+    for (const WorldPart& part : parts) all += part.work;
+    size_t shares = crew_->Hands() == 1 ? 1 : static_cast<size_t>(crew_->Hands()) * 3;
     std::vector<size_t> ends;
     for (size_t i = 0; i < parts.size(); i++) {
         done += parts[i].work;
-        if (done * hands >= work * (ends.size() + 1)) ends.push_back(i + 1);
+        if (ends.size() + 1 < shares && done * shares >= all * (ends.size() + 1)) ends.push_back(i + 1);
     }
-    finds_.resize(ends.size());
+    ends.resize(shares, parts.size());
+
     Projection toScreen = Projection::ToScreen(sight, scene_.width, scene_.height),
                toShadows = Projection::ToShadows(sight.lightView);
-    crew_->Share(static_cast<int>(ends.size()), [&](int number) {
-        auto hand = static_cast<size_t>(number);
-        Finds& finds = finds_[hand];
+    finds_.resize(shares);
+    crew_->Share(static_cast<int>(shares), [&](int number) {
+        auto share = static_cast<size_t>(number);
+        Finds& finds = finds_[share];
         finds.Clear(toScreen, toShadows);
-        for (size_t i = hand ? ends[hand - 1] : 0; i < ends[hand]; i++) {
-            const Part& part = parts[i];
-            if (part.run) {
-                const WorldBatch::Instance& instance = sight.batch.Instances()[part.first];
-                if (part.kind == Part::Shadow) finds.AddShadow(*part.shape, instance, part.run->mirrored);
-                else if (part.kind == Part::Solid)
-                    finds.AddSolid(*part.shape, instance, part.run->mirrored, part.run->fades);
-                else finds.AddGlass(*part.shape, instance, part.run->mirrored);
-                continue;
-            }
-            size_t end =
-                std::min(part.first + Corners, part.kind == Part::Plants ? sight.plants : sight.particles.size());
-            for (size_t corner = part.first; corner < end; corner += 4)
-                finds.AddParticle(&sight.particles[corner], sight.view.position, part.kind == Part::Plants);
-        }
-        for (auto quads : {finds.plants.All(), finds.particles.All()})
+        for (size_t i = share ? ends[share - 1] : 0; i < ends[share]; i++) finds.Add(sight, parts[i]);
+        for (std::span<Quad> quads : {finds.plants.All(), finds.particles.All()})
             points_.tintQuads(sight.light, quads.data(), quads.size());
     });
 }
@@ -136,17 +124,24 @@ void Painter::FillShadows(int row) {
         for (const Finds& finds : finds_) points_.drawShadows(scene_.shadows, tile, finds.shadows.In(tile));
 }
 
+/// Calls a loop with all that was found for a tile.
+template <class Loop, class T, class... More>
+void Painter::ForFinds(int tile, Loop loop, Sorted<T> Finds::*found, More... more) const {
+    for (const Finds& finds : finds_)
+        if (Some<T> some = (finds.*found).In(tile); some.count > 0) loop(scene_, tile, some, more...);
+}
+
 void Painter::FillTile(int tile) {
     points_.clearTile(scene_, tile);
-    for (const Finds& finds : finds_) points_.drawFaces(scene_, tile, finds.faces.In(tile));
-    for (const Finds& finds : finds_) points_.drawSolidSheers(scene_, tile, finds.solid.In(tile));
+    ForFinds(tile, points_.drawFaces, &Finds::faces);
+    ForFinds(tile, points_.drawSolidSheers, &Finds::solid);
 }
 
 void Painter::FinishTile(int tile) {
     points_.lightTile(scene_, tile);
-    for (const Finds& finds : finds_) points_.drawQuads(scene_, tile, finds.plants.In(tile), true);
-    for (const Finds& finds : finds_) points_.drawSheers(scene_, tile, finds.glass.In(tile), Glass);
-    for (const Finds& finds : finds_) points_.drawQuads(scene_, tile, finds.particles.In(tile), false);
-    for (const Finds& finds : finds_) points_.hideBehind(scene_, tile, finds.fading.In(tile));
-    for (const Finds& finds : finds_) points_.drawSheers(scene_, tile, finds.fading.In(tile), Fading);
+    ForFinds(tile, points_.drawQuads, &Finds::plants, true); // what one can see through stands before them or behind
+    ForFinds(tile, points_.drawSheers, &Finds::glass, Glass);
+    ForFinds(tile, points_.drawQuads, &Finds::particles, false);
+    ForFinds(tile, points_.hideBehind, &Finds::fading);
+    ForFinds(tile, points_.drawSheers, &Finds::fading, Fading);
 }

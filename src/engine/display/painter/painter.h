@@ -21,8 +21,11 @@ public:
 
 private:
     void Resize(int width, int height);
+    std::vector<WorldPart> PartsOf(const Sight& sight, bool isAlone);
     void Find(const Sight& sight, bool isAlone);
     const Shape& ShapeOf(const std::shared_ptr<const Mesh>& mesh);
+    template <class Loop, class T, class... More>
+    void ForFinds(int tile, Loop loop, Sorted<T> Finds::*found, More... more) const;
     void FillTile(int tile);
     void FillShadows(int row);
     void FinishTile(int tile);
@@ -30,7 +33,7 @@ private:
     const Points& points_;
     std::unique_ptr<Crew> crew_;
     std::unordered_map<const Mesh*, std::unique_ptr<Shape>> shapes_;
-    std::vector<Finds> finds_; // those of each part of the world, in their order
+    std::vector<Finds> finds_; // those of each share of the world, in their order
     Scene scene_{};
     std::vector<Tile> tiles_;
     std::vector<uint32_t> colors_;
