@@ -10,9 +10,6 @@ constexpr std::initializer_list<const char*> WorldInputs = {"corner", "normal", 
                                                             "row2",   "tint",   "imageRect", "light", "whose"};
 constexpr std::initializer_list<const char*> ParticleInputs = {"corner", "place", "color"};
 
-// How solid something is that is as good as gone, or as good as whole.
-constexpr float Gone = 0.03f, Whole = 0.99f;
-
 gl::Program WorldProgram(const std::string& with, const std::string& fragment) {
     return {with + shaders::FaceLight + shaders::WorldVertex,
             with + shaders::Air + shaders::Fading + shaders::PointLight + fragment, WorldInputs};
@@ -115,7 +112,7 @@ void CardWorld::Draw(const Sight& sight, const Target& to, int samples) {
     s.FillParticles(sight.particles);
     s.DrawParticles(sight, 0, sight.plants); // what one can see through stands before them or behind
     gl::DepthMask(GL_FALSE);
-    s.ShowFading({Gone, 1});
+    s.ShowFading({Clearing::Gone, 1});
     s.DrawRuns(sight.batch.Transparent());
     s.DrawParticles(sight, sight.plants, sight.particles.size());
     gl::DepthMask(GL_TRUE);
@@ -225,14 +222,14 @@ void CardWorld::State::ShowFading(Vector2 drawn) const {
 }
 
 void CardWorld::State::DrawSolid(const Sight& sight) {
-    ShowFading({Whole, 1});
+    ShowFading({Clearing::Whole, 1});
     DrawRuns(sight.batch.Solid());
 }
 
 /// The parts that are seen through, over all that lies behind them. Their depth comes first, so that each shows only
 /// its nearest face, in whatever order they are drawn.
 void CardWorld::State::DrawFading(const Sight& sight) {
-    ShowFading({Gone, Whole});
+    ShowFading({Clearing::Gone, Clearing::Whole});
     Switch(GL_CULL_FACE, true);
     Switch(GL_BLEND, false);
     gl::ColorMask(GL_FALSE, GL_FALSE, GL_FALSE, GL_FALSE);

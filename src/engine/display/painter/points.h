@@ -106,7 +106,7 @@ constexpr float AtHand = 128;
 struct Solidity {
     float from, to;
 };
-constexpr Solidity Fading{0.03f, 0.99f}, Solid{Fading.to, 2}, Glass{Fading.from, 2};
+constexpr Solidity Fading{Clearing::Gone, Clearing::Whole}, Solid{Clearing::Whole, 2}, Glass{Clearing::Gone, 2};
 
 /// The loops, for one kind of processor. Each works on one tile, or on one row of few points. In the order in which
 /// they are called:
