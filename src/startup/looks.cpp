@@ -19,7 +19,7 @@ Container* RunningMatch(Program& program) {
 
 } // namespace
 
-Picture TakeLook(Program& program, const Look& look, const Palette& palette, const Daylight& daylight) {
+Picture TakeLook(Program& program, const Look& look, const Palette& palette, const Daylight& daylight, Water* water) {
     Engine& engine = program.engine;
     auto play = [&](int frames) {
         while (frames-- > 0) engine.Step(1 / 30.f);
@@ -38,7 +38,9 @@ Picture TakeLook(Program& program, const Look& look, const Palette& palette, con
         rain.SetRainState(look.rains);
         play(turns ? 1800 : 60); // the weather turns slowly
     }
-    Picture picture = TakePicture(engine, palette, daylight);
+    Clearing clearing;
+    Picture picture = TakePicture(engine, palette, daylight, &clearing);
+    *water = clearing.water;
     picture.view.position = look.from;
     picture.view.rotation = Quaternion::LookRotation(look.to - look.from);
     picture.canvas.clear();

@@ -97,7 +97,9 @@ int Play(const Options& options) {
         display->Draw(picture, TakePortrait(engine, art.palette), clearing);
     };
     for (size_t i = 0; i < options.looks.size(); i++) {
-        display->Draw(TakeLook(program, options.looks[i], art.palette, daylight));
+        Clearing clearing; // nothing gives way to nobody
+        Picture picture = TakeLook(program, options.looks[i], art.palette, daylight, &clearing.water);
+        display->Draw(picture, {}, clearing);
         std::filesystem::path file = options.screenshot;
         display->SavePng(
             file.replace_filename(Format("{0}-{1}{2}", file.stem().string(), i + 1, file.extension().string())));

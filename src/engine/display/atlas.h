@@ -19,8 +19,8 @@ public:
     Spot Letter(int glyph, bool bold, float pixelSize, float shift);
     Spot Image(const std::string& name, int size);
     /// A place that is white all over, and one where there is nothing.
-    Vector2 White() const { return Vector2{2.f, 2.f} / Side; }
-    Vector2 Nothing() const { return Vector2{6.f, 2.f} / Side; }
+    static Vector2 White() { return Vector2{2.f, 2.f} / Side; }
+    static Vector2 Nothing() { return Vector2{6.f, 2.f} / Side; }
 
     /// Whether something found no place since the last `Clear`. What was handed out before is worthless after `Clear`.
     bool Full() const { return full_; }

@@ -14,6 +14,9 @@ struct Water {
 
 /// What stands in the way of the eye. Whatever may fade does so as a whole when it comes near a line of sight.
 struct Clearing {
+    /// How solid something is that is as good as gone, or as good as whole.
+    static constexpr float Gone = 0.03f, Whole = 0.99f;
+
     std::array<Vector3, 3> ends; // of the lines from the eye: the player's head, his middle, what he aims at
     Vector3 attacker;            // who is at the player: what of the player hides him fades
     float radius = 0;            // metres; 0: nothing fades

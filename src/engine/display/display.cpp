@@ -103,7 +103,7 @@ Display::Display(const Art& art, const DisplayOptions& options) : state_(std::ma
     std::string_view card = reinterpret_cast<const char*>(gl::GetString(GL_RENDERER));
     bool isSlow = card.find("llvmpipe") != card.npos || card.find("softpipe") != card.npos ||
                   card.find("SwiftShader") != card.npos;
-    s.renderer = std::make_unique<Renderer>(art, options.smooth.value_or(!isSlow));
+    s.renderer = std::make_unique<Renderer>(art, options.hasCard.value_or(!isSlow));
     if (options.keepsPace.value_or(isSlow && s.onScreen)) s.pace.emplace();
 }
 

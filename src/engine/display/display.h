@@ -35,7 +35,7 @@ struct DisplayOptions {
     int width = 1280, height = 720;
     bool window = true;
     bool fullScreen = false;
-    std::optional<bool> smooth; // edges; if not said, where a graphics card does the work
+    std::optional<bool> hasCard; // to draw the world; if not said, what OpenGL draws with tells
     /// Draws the world smaller than the canvas if it takes too long; if not said, in a window without such a card.
     std::optional<bool> keepsPace;
 };

@@ -294,8 +294,8 @@ TEST_F(DisplayTest, LessLightComesIntoCorners) {
     LookAtOrigin();
     Put("box", {0, -1, 0}, {20, 0.1f, 20}, White);
     Put("box", {0, 0, -1.5f}, {20, 20, 1}, White); // a wall
-    for (bool smooth : {false, true}) {
-        Renderer renderer(*art, smooth); // in the same context
+    for (bool hasCard : {false, true}) {
+        Renderer renderer(*art, hasCard); // in the same context
         renderer.Draw(picture, nullptr, {}, 200, 100, 1);
         pixels = renderer.Read();
         float open = LightAt(100, 70);
@@ -362,34 +362,50 @@ TEST_F(DisplayTest, ATorchLightsWhatLiesBeforeIt) {
     EXPECT_EQ(LightAt(100, 25), 0) << "behind it";
 }
 
-/// Without a card each part of the screen has only the light that reaches it.
+/// Who changes a rule of light in one place finds the other here: `shaders.h` and `painter/light.h`.
 TEST_F(DisplayTest, TheWorldLooksTheSameWithACardAndWithout) {
     Daylight daylight(*resources);
-    SamplePicture sample{*art, daylight};
-    sample.AddClearing(-16);
-    picture = sample.picture;
-    picture.samples = 0;
-    Vector3 ahead = picture.view.rotation * Vector3::Forward(), right = picture.view.rotation * Vector3::Right();
-    picture.lanterns = {{{picture.view.position + ahead * 12 - right * 6, 1}, {picture.view.position + ahead * 30, 1}}};
-    picture.torch = {picture.view.position, ahead, 1};
-    picture.lamp = {picture.view.position + ahead * 8 + right * 4, {}, {5, 4, 5}, White};
-    for (float height : {-1.f, 1.f}) { // of the eye above a lake
-        Clearing clearing;
-        clearing.water = {Blue, picture.view.position.y - height, 0, {-20, 5, 30, 100}};
+    struct {
+        const char* name;
+        float sun, eye; // degrees above the horizon; metres above a lake
+    } cases[] = {{"by night above water", -16, 1}, {"below it", -16, -1}, {"by day", 30, 100}};
+    for (auto& c : cases) {
+        SamplePicture sample{*art, daylight};
+        sample.AddClearing(c.sun);
+        picture = sample.picture;
+        picture.samples = 0;
+        const Vector3 eye = picture.view.position, ahead = picture.view.rotation * Vector3::Forward(),
+                      right = picture.view.rotation * Vector3::Right();
+        if (c.sun < 0) {
+            picture.lanterns = {{{eye + ahead * 12 - right * 6, 1}, {eye + ahead * 30, 1}}};
+            picture.torch = {eye, ahead, 1};
+            picture.lamp = {eye + ahead * 8 + right * 4, {}, {5, 4, 5}, White};
+        }
+        Put("quad", eye + ahead * 6 + right * 2, {1, 1, 1}, Green.WithAlpha(0.5f));
+        Put("quad", eye + ahead * 6 - right * 2, {1, 1, 1}, White);
+        picture.instances.back().image = "close";
+
+        Clearing clearing{.radius = 0.4f};
+        clearing.water = {Blue, eye.y - c.eye, 0, {-20, 5, 30, 100}};
+        for (const Picture::Instance& instance : picture.instances) {
+            bool isPlayer = instance.mesh == "person", fades = instance.mesh == "carriage";
+            clearing.presence.push_back({isPlayer ? 0.3f : fades ? 0.5f : 1, fades ? 0.5f : 1, isPlayer});
+            if (isPlayer) clearing.attacker = eye + (instance.matrix.Point({0, 1.6f, 0}) - eye) * 1.5f;
+        }
         std::vector<Pixels> seen;
-        for (bool smooth : {false, true}) {
-            Renderer renderer(*art, smooth); // in the same context
+        for (bool hasCard : {false, true}) {
+            Renderer renderer(*art, hasCard); // in the same context
             renderer.Draw(picture, nullptr, clearing, 400, 200, 1);
             seen.push_back(renderer.Read());
         }
         int different = 0;
         for (size_t i = 0; i < seen[0].data.size(); i++)
-            for (int c = 0; c < 3; c++)
-                if (std::abs(seen[0].data[i][c] - seen[1].data[i][c]) > 12) {
+            for (int part = 0; part < 3; part++)
+                if (std::abs(seen[0].data[i][part] - seen[1].data[i][part]) > 12) {
                     different++;
                     break;
                 }
-        EXPECT_LT(different, 800) << "1 % of all points, at edges";
+        EXPECT_LT(different, 200) << "of 80,000 points, at edges: " << c.name;
     }
 }
 

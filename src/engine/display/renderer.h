@@ -7,12 +7,12 @@
 
 class Renderer {
 public:
-    /// `smooth` edges take time that a computer without a graphics card lacks.
-    Renderer(const Art& art, bool smooth);
+    /// Without a graphics card the processor draws the world by itself, and OpenGL only the canvas.
+    Renderer(const Art& art, bool hasCard);
     ~Renderer();
 
     /// The world of `before` stands before that of the picture, without a sky of its own; it may be null. Below a
-    /// `scale` of 1 the world is drawn smaller than the canvas, and its shadows move in every second picture.
+    /// `scale` of 1 the world is drawn smaller than the canvas, where no card draws.
     void Draw(const Picture& picture, const Picture* before, const Clearing& clearing, int width, int height,
               float scale = 1);
     /// Copies the last drawn picture to the window.

@@ -1,49 +1,46 @@
 // The programs that run on the graphics card. Colours are squared on the way in and rooted on the way out, so that
-// light adds up as light.
+// light adds up as light. What lights and hides the world has the names of `WorldLight`. Without a card the rules of
+// `painter/light.h` hold, which have the names of the functions here; a test compares the pictures.
 #pragma once
 
 namespace shaders {
 
 /// Stands before the programs that show the world.
 constexpr const char* Air = R"(
-uniform vec3 eye;
-uniform vec4 fogColor, fogDeep;
-uniform vec4 fogShape; // top, 1 / edge, 1 / depth, and how it thickens with each metre
-uniform float far;
+uniform vec3 eye, fogColor, fogDeep;
+uniform float far, fogTop, fogEdge, fogDepth, fogStrength;
 
 // The mist before something in this direction at this distance.
 vec4 Fog(vec3 way, float distance) {
-    float below = fogShape.x - eye.y - way.y * far;
-    float near = fogShape.w * distance, thick = near * near * near;
-    return vec4(mix(fogColor.rgb, fogDeep.rgb, clamp(below * fogShape.z, 0.0, 1.0)),
-                thick / (1.0 + thick) * clamp(below * fogShape.y, 0.0, 1.0));
+    float below = fogTop - eye.y - way.y * far;
+    float near = fogStrength * distance, thick = near * near * near;
+    return vec4(mix(fogColor, fogDeep, clamp(below * fogDepth, 0.0, 1.0)),
+                thick / (1.0 + thick) * clamp(below * fogEdge, 0.0, 1.0));
 }
 
-uniform vec4 water; // a: how much a metre of it hides; 0: there is none
-uniform vec2 waves; // height of the surface, seconds
-uniform vec4 shores; // where it ends: west, south, east, north
+uniform vec3 waterColor;
+uniform float murk, waterLevel, waterSeconds;
+uniform vec2 shoreLeast, shoreMost;
 
 // Metres of water before something in this direction at this distance.
 float WaterBefore(vec3 way, float distance) {
-    float deep = waves.x - eye.y, end = deep - way.y * distance; // the eye and the thing, below the surface
+    float deep = waterLevel - eye.y, end = deep - way.y * distance; // the eye and the thing, below the surface
     if (deep > 0.0) return end > 0.0 ? distance : deep / way.y;
     return end > 0.0 ? distance * end / (end - deep) : 0.0;
 }
 
 vec3 ThroughWater(vec3 seen, vec3 way, float distance) {
-    if (water.a == 0.0) return seen;
+    if (murk == 0.0) return seen;
     float before = WaterBefore(way, distance);
     if (before <= 0.0) return seen;
-#ifdef UNDER_WATER
     // From below the surface is a window where one looks up steeply, and a mirror elsewhere.
-    if (eye.y < waves.x && before < distance) {
+    if (eye.y < waterLevel && before < distance) {
         vec2 at = eye.xz + way.xz * before;
-        float ripple = sin(at.x * 2.1 + waves.y * 1.3 + 1.7 * sin(at.y * 0.9 - waves.y * 0.7)) * sin(at.y * 2.6 - waves.y);
+        float ripple = sin(at.x * 2.1 + waterSeconds * 1.3 + 1.7 * sin(at.y * 0.9 - waterSeconds * 0.7)) * sin(at.y * 2.6 - waterSeconds);
         float window = smoothstep(0.56, 0.8, way.y + 0.09 * ripple);
-        seen = mix(water.rgb * (1.3 + 0.3 * ripple), seen * 0.8 + water.rgb * 0.5, window * 0.75);
+        seen = mix(waterColor * (1.3 + 0.3 * ripple), seen * 0.8 + waterColor * 0.5, window * 0.75);
     }
-#endif
-    return mix(water.rgb * (0.8 + 0.4 * way.y), seen, exp(-water.a * before));
+    return mix(waterColor * (0.8 + 0.4 * way.y), seen, exp(-murk * before));
 }
 )";
 
@@ -69,17 +66,6 @@ vec3 BeforeFace(vec3 facing) {
 }
 )";
 
-/// A face in four bytes and four more: its colour and its glow, where it looks and how it blinks.
-constexpr const char* Surface = R"(
-uint Bytes(vec4 parts) {
-    uvec4 b = uvec4(clamp(parts, 0.0, 1.0) * 255.0 + 0.5);
-    return b.x | b.y << 8 | b.z << 16 | b.w << 24;
-}
-vec4 Parts(uint bytes) {
-    return vec4(uvec4(bytes, bytes >> 8, bytes >> 16, bytes >> 24) & 255u) * (1.0 / 255.0);
-}
-)";
-
 constexpr const char* WorldVertex = R"(
 in vec3 corner;
 in vec4 normal; // w: the face has a place for an image
@@ -93,17 +79,10 @@ uniform mat4 camera;
 uniform vec3 eye;
 uniform vec2 nothing;
 
-#ifdef SURFACES
-flat out uvec2 surface;
-#else
 flat out vec4 always; // what the face shows in the shadow
 flat out vec3 lit;    // what the sun adds
 flat out vec3 own, facing, before;
-out vec3 shadowPlace;
-#endif
-#if defined(FADES) || !defined(SURFACES)
-out vec3 ray;
-#endif
+out vec3 shadowPlace, ray;
 #ifdef IMAGES
 out vec2 imagePlace;
 #endif
@@ -118,9 +97,7 @@ void main() {
     gl_Position = camera * vec4(world, 1.0);
     bool isAtHand = whose.y > 0.0; // before all else, and in the light in which the eye is
     if (isAtHand) gl_Position.z = mix(-gl_Position.w, gl_Position.z, 0.01);
-#if defined(FADES) || !defined(SURFACES)
     ray = (world - eye) * (isAtHand ? 0.1 : 1.0);
-#endif
 #ifdef IMAGES
     imagePlace = normal.w > 0.5 ? imageRect.xy + place * imageRect.zw : nothing;
 #endif
@@ -135,16 +112,12 @@ void main() {
     float grey = 0.55 + 0.45 * max(color.r, max(color.g, color.b));
     vec3 seen = mix(color.rgb, vec3(grey), clamp(light.x - 1.0, 0.0, 1.0)) * tint.rgb;
     float glow = min(max(color.a, light.x), 1.0);
-#ifdef SURFACES
-    surface = uvec2(Bytes(vec4(seen, glow)), Bytes(vec4(n * 0.498 + 0.502, light.y)));
-#else
     own = seen * seen;
     always = vec4(InShadow(own, n, glow, light.y), tint.a);
     lit = BySun(own, n, glow);
     facing = n;
     before = BeforeFace(n);
     shadowPlace = (lightView * vec4(world, 1.0)).xyz * 0.5 + 0.5;
-#endif
 }
 )";
 
@@ -174,7 +147,6 @@ constexpr const char* PointLight = R"(
 uniform sampler2DShadow shadows;
 uniform float shadowStrength, shadowPixel; // the latter: its part of their width
 
-#ifdef LAMP
 uniform vec3 lampLight, lampPlace;       // as seen from the eye
 uniform vec3 roomAcross, roomAlong;      // 1 from the lamp to a wall
 uniform float roomFloor;
@@ -187,9 +159,7 @@ vec3 LampLight(vec3 ray, vec3 facing) {
     float distance = length(way), thrownBack = 0.3 * smoothstep(-0.4, 0.6, way.y);
     return lampLight * (thrownBack + max(dot(facing, way) / distance, 0.0)) / (1.0 + 0.08 * distance * distance);
 }
-#endif
 
-#ifdef LANTERNS
 uniform mat4 lanterns; // for each its place, as seen from the eye, and its strength: 0 for none
 
 vec3 LanternLight(vec3 ray, vec3 facing) {
@@ -202,9 +172,7 @@ vec3 LanternLight(vec3 ray, vec3 facing) {
     }
     return vec3(0.56, 0.36, 0.17) * sum;
 }
-#endif
 
-#ifdef TORCH
 uniform vec4 torch;    // its place, as seen from the eye, and its strength
 uniform vec3 torchWay; // where its light goes
 
@@ -214,7 +182,6 @@ vec3 TorchLight(vec3 ray, vec3 facing) {
     float beam = smoothstep(0.78, 0.96, dot(way, torchWay) * near) * max(0.3 - dot(facing, way) * near, 0.0);
     return vec3(1.1, 1.0, 0.8) * (torch.w * beam / (1.0 + 0.006 * squared));
 }
-#endif
 
 // How much of the sun's light gets here. Near edges of shadows it asks more often, so that they are no stairs.
 float Sunshine(vec3 ray, vec3 at) {
@@ -238,18 +205,12 @@ vec3 Lit(vec3 ray, vec3 own, vec3 facing, vec3 always, vec3 lit, vec3 shadowPlac
     bool isShown = inside > 0.0 && lit.r + lit.g + lit.b > 0.0;
     vec3 at = isShown ? shadowPlace + before : vec3(0.0);
     vec3 seen = always + lit * (1.0 - shadowStrength * inside * (1.0 - Sunshine(ray, at)));
-#ifdef LAMP
     if (lampLight.r > 0.0) { // by day it adds less
         vec3 lamp = own * LampLight(ray, facing);
         seen = sqrt(seen * seen + lamp * lamp);
     }
-#endif
-#ifdef LANTERNS
     seen += own * LanternLight(ray, facing);
-#endif
-#ifdef TORCH
     seen += own * TorchLight(ray, facing);
-#endif
     return seen;
 }
 
@@ -258,11 +219,9 @@ vec3 ThroughAir(vec3 seen, vec3 ray) {
     vec3 way = ray * near;
     vec4 fog = Fog(way, distance);
     seen = mix(seen, fog.rgb, fog.a);
-#ifdef WATER
     vec2 at = eye.xz + ray.xz;
-    bool isInPit = eye.y > waves.x && (any(lessThan(at, shores.xy)) || any(greaterThan(at, shores.zw)));
+    bool isInPit = eye.y > waterLevel && (any(lessThan(at, shoreLeast)) || any(greaterThan(at, shoreMost)));
     if (!isInPit) seen = ThroughWater(seen, way, distance);
-#endif
     return seen;
 }
 )";
@@ -290,60 +249,6 @@ void main() {
 #endif
     result = vec4(sqrt(ThroughAir(seen, ray)) * alpha, alpha);
 #endif
-}
-)";
-
-/// Where each point costs much and small faces cost more, the faces come first and their light after them: once for
-/// each point of the screen, whatever was drawn there.
-constexpr const char* SurfaceFragment = R"(
-uniform sampler2D atlas;
-flat in uvec2 surface;
-#ifdef IMAGES
-in vec2 imagePlace;
-#endif
-#ifdef FADES
-in vec3 ray;
-#endif
-out uvec2 result;
-
-void main() {
-#ifdef FADES
-    Fade(ray);
-#endif
-    result = surface;
-#ifdef IMAGES
-    vec4 own = Parts(surface.x), image = texture(atlas, imagePlace);
-    result.x = Bytes(vec4(own.rgb * sqrt(1.0 - image.a + image.rgb * image.rgb), own.a));
-#endif
-}
-)";
-
-constexpr const char* LightFragment = R"(
-uniform highp usampler2D surfaces;
-uniform highp sampler2D depths;
-uniform sampler2D nooks;
-uniform vec3 forward, side, top; // rays to the middle of the screen, and from there to its edges
-uniform vec2 planes;             // the nearest and the farthest that is seen
-in vec2 place;
-out vec4 result;
-
-void main() {
-    float depth = texture(depths, place).r;
-    bool isAtHand = depth < 0.01;
-    if (isAtHand) depth *= 100.0;
-    vec2 middle = place * 2.0 - 1.0;
-    vec3 ray = (forward + side * middle.x + top * middle.y) *
-               (planes.x * planes.y / (planes.y - depth * (planes.y - planes.x)));
-    vec3 shadowPlace = (lightView * vec4(eye + ray, 1.0)).xyz * 0.5 + 0.5;
-    if (isAtHand) ray *= 0.1;
-
-    uvec2 surface = texture(surfaces, place).rg;
-    vec4 own = Parts(surface.x), facing = Parts(surface.y);
-    own.rgb *= own.rgb;
-    facing.xyz = facing.xyz * 2.008 - 1.008;
-    vec3 seen = Lit(ray, own.rgb, facing.xyz, InShadow(own.rgb, facing.xyz, own.a, facing.w),
-                    BySun(own.rgb, facing.xyz, own.a), shadowPlace, BeforeFace(facing.xyz));
-    result = vec4(sqrt(ThroughAir(seen, ray)) * texture(nooks, place).r, 1.0);
 }
 )";
 
@@ -394,9 +299,7 @@ out vec4 result;
 
 void main() {
     result = vec4(seen, 1.0);
-#ifdef WATER
-    if (water.a > 0.0) result.rgb = sqrt(ThroughWater(seen * seen, normalize(ray), far));
-#endif
+    if (murk > 0.0) result.rgb = sqrt(ThroughWater(seen * seen, normalize(ray), far));
 }
 )";
 
@@ -414,9 +317,9 @@ void main() {
     float distance = length(corner - eye);
     vec4 fog = Fog((corner - eye) / distance, distance);
     tint = vec4(mix(color.rgb, sqrt(fog.rgb) * color.a, fog.a), color.a);
-    if (water.a > 0.0) {
+    if (murk > 0.0) {
         float before = WaterBefore((corner - eye) / distance, distance);
-        tint *= eye.y < waves.x && before < distance ? 0.0 : exp(-water.a * before);
+        tint *= eye.y < waterLevel && before < distance ? 0.0 : exp(-murk * before);
     }
 }
 )";
@@ -549,7 +452,7 @@ uniform float strength;
 in vec2 place;
 out vec4 result;
 
-void main() { result = vec4(texture(source, place).rgb, 1.0) * strength; }
+void main() { result = texture(source, place) * strength; }
 )";
 
 constexpr const char* CanvasVertex = R"(

@@ -4,13 +4,10 @@
 #include "engine/display/atlas.h"
 #include "engine/display/clearing.h"
 #include "engine/display/mesh.h"
-#include "engine/display/picture.h"
-
-using Matrix44 = std::array<float, 16>; // column by column
+#include "engine/display/world_light.h"
 
 /// Where a point of the world lands on the screen: x, y and the depth from -1 to 1 once divided by w.
 Matrix44 ViewProjection(const Picture::View& view, float aspect);
-constexpr float ShadowReach = 22; // metres to each side
 /// The view of the light on a box round what stands before the camera. It moves in whole pixels, so that edges of
 /// shadows don't crawl.
 Matrix44 ShadowProjection(const Picture::View& view, const Vector3& toLight, int pixels);

@@ -1,0 +1,22 @@
+// A mesh as a graphics card wants it.
+#pragma once
+
+#include "engine/display/drawing.h"
+#include "engine/display/mesh.h"
+
+/// A face takes its normal and colour from its last corner alone, so faces share the
+/// others.
+struct CardMesh {
+    struct Corner {
+        Vector3 place;
+        std::array<int8_t, 4> normal;
+        std::array<uint8_t, 4> color;
+        std::array<uint16_t, 2> image;
+        bool operator==(const Corner&) const = default;
+    };
+    std::shared_ptr<const Mesh> mesh; // held, so that no other takes its address
+    Buffers buffers;
+    GLsizei count = 0;
+
+    explicit CardMesh(std::shared_ptr<const Mesh> source);
+};

@@ -1,0 +1,18 @@
+// A mesh whose faces share their corners, so that each is placed on the screen but once.
+#pragma once
+
+#include "engine/display/mesh.h"
+
+struct Shape {
+    struct Face {
+        std::array<uint32_t, 3> corners;
+        Vector3 normal;
+        Color color; // a: glow
+        const std::array<Vector2, 3>* image;
+    };
+    std::shared_ptr<const Mesh> mesh; // held, so that no other takes its address
+    std::vector<Vector3> corners;
+    std::vector<Face> faces;
+
+    explicit Shape(std::shared_ptr<const Mesh> source);
+};

@@ -1,0 +1,93 @@
+// Faces that bear an image, or of which only a part is to be seen.
+#pragma once
+
+#include "engine/display/painter/colors.h"
+#include "engine/display/painter/light.h"
+#include "engine/display/painter/surfaces.h"
+
+namespace {
+
+/// From the eye to the points of the screen, 1 m ahead. `x`, `y`: their middles.
+inline Vectors WayTo(const Scene& scene, const Floats& x, float y) {
+    Vector3 row = scene.forward + scene.top * (2 * y / static_cast<float>(scene.height) - 1);
+    return All(row) + All(scene.side) * (x * (2 / static_cast<float>(scene.width)) - 1.f);
+}
+
+/// How solid a thing is there: only what of the player hides his attacker fades.
+inline Floats Fade(const Scene& scene, const SheerFace& sheer, const Vectors& ray) {
+    if (!sheer.isPlayer) return All(sheer.most);
+    const Vector3& way = scene.toAttacker;
+    Floats onWay = Clamp(ray.Dot(way) / way.SqrMagnitude(), 0, 1);
+    Vectors beside = ray - All(way) * onWay;
+    return Mix(All(sheer.least), All(sheer.most), Smoothstep(0.5f, 1.1f, Sqrt(beside.Dot(beside)) / scene.clearing));
+}
+
+/// Calls `at` with each eight points where such a face is not hidden: with their place in the tile, which of them they
+/// are, how near and how solid it is there, and its own colour.
+template <class At>
+void ForSheer(const Scene& scene, int number, const SheerFace& sheer, const Solidity& drawn, At&& at) {
+    const Tile& tile = scene.tiles[number];
+    int left = scene.Left(number), bottom = scene.Bottom(number);
+    ForPoints(sheer.face, left, bottom, [&](int x, int y, const Ints& inside, const Floats& nearness) {
+        int point = y * Tile::Width + x;
+        Ints seen = inside & (nearness >= Load<Floats>(&tile.nearness[point]));
+        if (!Any(seen)) return;
+        Floats column = Count + (static_cast<float>(left + x) + 0.5f), away = 1.f / nearness;
+        float row = static_cast<float>(bottom + y) + 0.5f;
+        Floats solid = Fade(scene, sheer, WayTo(scene, column, row) * away);
+        seen &= (solid > drawn.from) & (solid <= drawn.to);
+        if (!Any(seen)) return;
+        UInts own = All(sheer.face.own);
+        if (sheer.hasImage) {
+            auto on = [&](const Plane& plane) { return (column * plane.a + InRow(plane, row)) * away; };
+            UInts image = ImageAt(scene, on(sheer.imageX), on(sheer.imageY)).Bytes();
+            // An image takes the colour of its face.
+            Surface face(own, UInts{}), shown(image, UInts{});
+            Vectors color = face.own * (shown.own + All(Vector3::One()) * (1.f - shown.glow));
+            own = (Bytes(Sqrt(color), All(0.f)) & 0xffffffu) | (own & 0xff000000u);
+        }
+        at(point, seen, nearness, solid * sheer.alpha, own);
+    });
+}
+
+/// As the others, and lit with them.
+void DrawSolidSheers(const Scene& scene, int number, const Some<SheerFace>& some) {
+    Tile& tile = scene.tiles[number];
+    for (size_t i = 0; i < some.count; i++) {
+        const SheerFace& sheer = some.all[some.numbers[i]];
+        ForSheer(scene, number, sheer, Solid,
+                 [&](int point, const Ints& seen, const Floats& nearness, const Floats&, const UInts& own) {
+                     Store(&tile.nearness[point], Pick(seen, nearness, Load<Floats>(&tile.nearness[point])));
+                     Store(&tile.own[point], Pick(seen, own, Load<UInts>(&tile.own[point])));
+                     Store(&tile.facing[point], Pick(seen, All(sheer.face.facing), Load<UInts>(&tile.facing[point])));
+                 });
+    }
+}
+
+/// Only their depth, so that each thing shows its nearest face.
+void HideBehind(const Scene& scene, int number, const Some<SheerFace>& some) {
+    Tile& tile = scene.tiles[number];
+    for (size_t i = 0; i < some.count; i++)
+        ForSheer(scene, number, some.all[some.numbers[i]], Fading,
+                 [&](int point, const Ints& seen, const Floats& nearness, const Floats&, const UInts&) {
+                     Store(&tile.nearness[point], Pick(seen, nearness, Load<Floats>(&tile.nearness[point])));
+                 });
+}
+
+/// Over what lies behind them.
+void DrawSheers(const Scene& scene, int number, const Some<SheerFace>& some, Solidity drawn) {
+    SunView sunView(scene.shadows, scene.light.eye);
+    Needs needs(scene.light);
+    for (size_t i = 0; i < some.count; i++) {
+        const SheerFace& sheer = some.all[some.numbers[i]];
+        ForSheer(scene, number, sheer, drawn,
+                 [&](int point, const Ints& seen, const Floats& nearness, const Floats& alpha, const UInts& own) {
+                     int x = scene.Left(number) + point % Tile::Width, y = scene.Bottom(number) + point / Tile::Width;
+                     Vectors way = WayTo(scene, Count + (static_cast<float>(x) + 0.5f), static_cast<float>(y) + 0.5f);
+                     Vectors color = Lit(scene, sunView, needs, way, nearness, {own, All(sheer.face.facing)});
+                     Blend(scene.colors + y * scene.Stride() + x, seen, Colors(Bytes(color * alpha, alpha)));
+                 });
+    }
+}
+
+} // namespace

@@ -1,0 +1,72 @@
+// The points that a face covers.
+#pragma once
+
+#include "engine/display/painter/lanes.h"
+#include "engine/display/painter/points.h"
+
+namespace {
+
+/// Calls `at` for each eight points in a row of a part of the screen, with the first one's place, as long as something
+/// may cover them.
+template <class Row>
+void ForRows(const Cover& cover, int left, int bottom, Row&& row) {
+    int first = std::max(cover.left - left, 0) & -Lanes, last = std::min(cover.right - left, Tile::Width - 1);
+    int low = std::max(cover.bottom - bottom, 0), high = std::min(cover.top - bottom, Tile::Height - 1);
+    for (int y = low; y <= high; y++) row(y, first, last);
+}
+
+/// The part of a plane that is the same in the whole row.
+inline float InRow(const Plane& plane, float y) { return plane.b * y + plane.c; }
+
+/// Calls `at` with each eight points of a tile that a face may cover: with where they lie in it, which of them it
+/// covers, and how near it is there.
+template <class At>
+void ForPoints(const Face& face, int left, int bottom, At&& at) {
+    const Plane &a = face.edges[0], &b = face.edges[1], &c = face.edges[2], &near = face.nearness;
+    ForRows(face.cover, left, bottom, [&](int y, int first, int last) {
+        float middle = static_cast<float>(bottom + y) + 0.5f;
+        float rowA = InRow(a, middle), rowB = InRow(b, middle), rowC = InRow(c, middle), rowNear = InRow(near, middle);
+        for (int x = first; x <= last; x += Lanes) {
+            Floats column = Count + (static_cast<float>(left + x) + 0.5f);
+            Floats least = Min(Min(column * a.a + rowA, column * b.a + rowB), column * c.a + rowC);
+            at(x, y, least >= 0.f, column * near.a + rowNear);
+        }
+    });
+}
+
+void ClearTile(const Scene& scene, int tile) {
+    for (float& one : scene.tiles[tile].nearness) one = 1 / scene.light.far;
+}
+
+void DrawFaces(const Scene& scene, int number, const Some<Face>& some) {
+    Tile& tile = scene.tiles[number];
+    for (size_t i = 0; i < some.count; i++) {
+        const Face& face = some.all[some.numbers[i]];
+        ForPoints(face, scene.Left(number), scene.Bottom(number),
+                  [&](int x, int y, const Ints& inside, const Floats& nearness) {
+                      int point = y * Tile::Width + x;
+                      Floats before = Load<Floats>(&tile.nearness[point]);
+                      Ints seen = inside & (nearness >= before);
+                      if (!Any(seen)) return;
+                      Store(&tile.nearness[point], Pick(seen, nearness, before));
+                      Store(&tile.own[point], Pick(seen, All(face.own), Load<UInts>(&tile.own[point])));
+                      Store(&tile.facing[point], Pick(seen, All(face.facing), Load<UInts>(&tile.facing[point])));
+                  });
+    }
+}
+
+void DrawShadows(const ShadowMap& map, int tile, const Some<Face>& some) {
+    using Steps = uint16_t __attribute__((vector_size(16)));
+    int left = tile % ShadowMap::Across * Tile::Width, bottom = tile / ShadowMap::Across * Tile::Height;
+    for (size_t i = 0; i < some.count; i++)
+        ForPoints(some.all[some.numbers[i]], left, bottom,
+                  [&](int x, int y, const Ints& inside, const Floats& nearness) {
+                      uint16_t* point = map.nearness + (bottom + y) * ShadowMap::Side + left + x;
+                      Floats steps = Clamp(nearness, 0, ShadowMap::Steps);
+                      auto now = __builtin_convertvector(Pick(inside, ToInts(steps), All(0)), Steps),
+                           before = Load<Steps>(point);
+                      Store(point, now > before ? now : before);
+                  });
+}
+
+} // namespace

@@ -1,0 +1,31 @@
+// What one eye sees of a world, sorted and placed for whoever draws it: `CardWorld` or `Painter`.
+#pragma once
+
+#include "engine/display/world_batch.h"
+
+struct Sight {
+    explicit Sight(const Meshes& meshes) : batch(meshes) {}
+    /// `shadowPoints`: of the sun's shadows, to each side.
+    void Take(const Picture& picture, const Clearing& clearing, float aspect, int shadowPoints, Atlas& atlas);
+
+    /// Four of them make a particle: lower left, upper left, upper right, lower right.
+    struct ParticleCorner {
+        Vector3 place;
+        Vector2 image; // in the atlas
+        std::array<uint8_t, 4> color;
+    };
+
+    Picture::View view;
+    WorldLight light;
+    Matrix44 camera{}, lightView{};
+    Vector3 forward, side, top; // to the middle of the screen, 1 m ahead, and from there to its edges
+    float wide = 1, high = 1;   // the lengths of the latter
+    WorldBatch batch;
+    std::vector<ParticleCorner> particles; // far ones first
+    size_t plants = 0;                     // of these corners, the first ones: they hide what is behind them
+    Vector3 toAttacker;                    // what of the player hides him fades
+    float clearing = 0;                    // so many metres round the way to him
+
+private:
+    void TakeParticles(const Picture& picture, Atlas& atlas);
+};
