@@ -344,6 +344,8 @@ TEST_F(LifeScenario, ColdAndHeatAreSeen) {
     EXPECT_EQ(reason(), "");
     EXPECT_EQ(shownAt(3.2f), "freezing");
     EXPECT_THAT(reason(), testing::HasSubstr("drink more"));
+    Pause(12);
+    EXPECT_FALSE(AssertUiViewActive<BuffsView>().Reasons->IsActive()) << "he has read it";
     ContainerActionExtensions::CreateAddItemInContainer(world.containerAction(),
                                                         {.ObjectType = EObjectType::Windbreaker,
                                                          .Count = 1,

@@ -1215,6 +1215,8 @@ TEST_F(BearScenario, TheStoryGoesOnFromEachOfItsMissions) {
     LoadAfterLocationBinding();
     StoryIsToldUpTo({EMissionId::FirstSteps, EMissionId::NewHome, EMissionId::ExitToExploration,
                      EMissionId::FishermanVillage, EMissionId::SheriffShelter});
+    MissionExtensions::CreateMission(World().mission(), EMissionId::RuralMail) // set aside, it holds up nothing
+        .ReplaceMissionStatus(EMissionStatus::Stopped);
     for (EMissionId next : {EMissionId::ThursdayTrain, EMissionId::KitchenGarden, EMissionId::BearsHunt}) {
         WaitUntil([&] { return Missions().IsMissionRunning(next); }, 5, std::string(NameOf(next)));
         World().missionAction().CreateEntity().AddCompleteMission(next);

@@ -100,10 +100,7 @@ public:
     const std::type_info& TriggerType() const override { return typeid(StoryMt); }
     float MarkerDistance() const override { return 0; }
     void Execute(MissionTriggerEntity& trigger) override {
-        bool hasTask = MissionExtensions::GetRunningMission(mission_) ||
-                       MissionExtensions::GetFirstStoppedMission(mission_); // also one that he has set aside
-        if (!tutorialService_.IsTutorialCompleted() || hasTask) return;
-        trigger.isCompleted(IsNext(trigger.missionId()));
+        if (tutorialService_.IsTutorialCompleted()) trigger.isCompleted(IsNext(trigger.missionId()));
     }
 
 private:
@@ -115,7 +112,6 @@ private:
     }
 
     ITutorialService& tutorialService_ = Need();
-    MissionContext& mission_ = Need();
     IMissionService& missions_ = Need();
     IMissionGraphBase& graphs_ = Need();
 };

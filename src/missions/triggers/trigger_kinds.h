@@ -18,7 +18,7 @@ public:
     class Provider;
 };
 
-/// The story goes on by itself where this stands: its next mission begins as soon as the player has none.
+/// The story goes on by itself where this stands: its next mission begins, or waits in the diary if another one runs.
 class StoryMt final : public AMissionTrigger {
 public:
     DERIVED_FIELDS(StoryMt, AMissionTrigger)

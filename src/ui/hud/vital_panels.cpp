@@ -251,8 +251,16 @@ void BuffElement::StopBlinking() {
 }
 
 void BuffsView::Explain(const std::vector<std::string>& reasons) {
-    Reasons->Value(::Join(reasons, "\n"));
-    Reasons->GetObject().Parent()->SetActive(!reasons.empty());
+    constexpr float ReadS = 12; // then the icons are enough
+    std::string words = ::Join(reasons, "\n");
+    if (words == Reasons->Value()) return;
+    SceneObject& panel = *Reasons->GetObject().Parent();
+    Reasons->Value(words);
+    panel.SetActive(!reasons.empty());
+    told_.Kill();
+    Sequence telling = TweensOf(*Reasons).Sequence();
+    telling.Insert(ReadS, [&panel] { panel.SetActive(false); });
+    told_ = telling;
 }
 
 void BuffsViewController::Rebuild(const BuffEntity& changed) {

@@ -269,6 +269,9 @@ public:
     Ref<Text> Reasons; // of those that have one
     void Explain(const std::vector<std::string>& reasons);
     DERIVED_FIELDS(BuffsView, UiView, (Buffs, Part()), (Reasons, Part()))
+
+private:
+    Tween told_;
 };
 class BuffsViewController final : public Extends<UiController<BuffsView>, IBuffsViewController, IUiInitializable> {
 public:
