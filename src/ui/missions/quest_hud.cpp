@@ -197,14 +197,11 @@ void QuestViewController::GuideToMission() {
     else View().descriptionText->Value(way_.words);
 }
 
-/// First one that the player knows, then what there is to find here, then elsewhere.
+/// First one that the player knows, then what there is to find here, then elsewhere. The story goes before the others.
 QuestViewController::Task QuestViewController::WayToMission() const {
     auto here = location_.Value();
     if (!here) return {};
-    if (auto mission = missions_.MissionToDo())
-        return {Format(input_.IsAtDesk() ? "\"{0}\" waits in your diary (J)" : "\"{0}\" waits in your diary",
-                       localizer_.GetMissionInfo(*mission).Title)};
-    std::optional<ELocationType> elsewhere;
+    std::optional<ELocationType> story, elsewhere;
     bool isHere = false, isStoryTold = false;
     for (auto& graph : graphs_.AllMissions()) {
         EMissionType type = graphs_.GetMissionType(graph->missionId);
@@ -215,8 +212,15 @@ QuestViewController::Task QuestViewController::WayToMission() const {
         auto steps = resolver_.ResolveSteps(*first);
         if (steps.empty()) continue;
         ELocationType begins = (*std::ranges::min_element(steps, {}, &QuestStepNode::index))->locationType;
+        if (type == EMissionType::Story) story = begins;
         if (begins == here->LocationType()) isHere = true;
         else if (!elsewhere) elsewhere = begins;
+    }
+    if (auto known = missions_.MissionToDo()) {
+        bool isAside = graphs_.GetMissionType(*known) != EMissionType::Story;
+        if (isAside && story && story != here->LocationType()) return GoTo(*story);
+        return {Format(input_.IsAtDesk() ? "\"{0}\" waits in your diary (J)" : "\"{0}\" waits in your diary",
+                       localizer_.GetMissionInfo(*known).Title)};
     }
     if (isHere) return {"Follow the white marker to a new task"};
     return elsewhere ? GoTo(*elsewhere) : Task();
