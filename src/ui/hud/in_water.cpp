@@ -15,7 +15,7 @@ public:
     float VerticalVelocity = 0;
     void Reset() override { oxygenIndicator->GetObject().SetActive(false); }
     void OnOxygen(AttributeEntity& entity, float value) override {
-        oxygenIndicator->SetValue(value, entity.permanentMaxOxygen());
+        oxygenIndicator->SetValue(value, entity.activeMaxOxygen()); // with what a perk adds
     }
     DERIVED_FIELDS(InWaterView, LinkableUiView, (upButton, Part()), (downButton, Part()), (oxygenIndicator, Part()))
 
