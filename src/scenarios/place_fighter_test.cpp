@@ -1,7 +1,8 @@
 // How a player with a club fares among the dead: who looks about in a place meets as many as its danger says, and where
-// they are many he lives if he is careful, and hardly if not. To tune it:
+// they are many he lives if he is careful, and hardly if not. In the works he needs a gun. To tune it:
 //
 //     FIGHTS=8 build/release/scenarios_tests --gtest_filter='Place*Fares*'
+#include "scenarios/harness/doubles.h"
 #include "scenarios/harness/play_test.h"
 #include "scenarios/harness/shipped_places.h"
 
@@ -10,11 +11,14 @@
 #include "model/contexts.h"
 #include "model/game.h"
 #include "model/input.h"
+#include "model/records/object_type.h"
 #include "model/systems/action_commands.h"
 #include "places/location_settings.h"
 #include "places/marked_places.h"
 #include "ui/hud/stick.h"
+#include "world/camera_holders.h"
 #include "world/game_extensions.h"
+#include "world/line_of_sight.h"
 #include "world/location_parts.h"
 
 namespace {
@@ -25,8 +29,14 @@ struct Manner {
     /// Steps back while he cannot strike, lets them come to him, goes out to rest when he is hurt, and leaves alone
     /// whom no club beats.
     bool isGuarded;
+    EObjectType weapon = EObjectType::BaseballBat;
+
+    bool Shoots() const { return weapon != EObjectType::BaseballBat; }
+    float Reach() const { return Shoots() ? 9 : 2.1f; } // metres
+    float Notices() const { return Shoots() ? 12 : 5; }
 };
-const Manner Careless{"careless", 120, false}, Careful{"careful", 200, true};
+const Manner Careless{"careless", 120, false}, Careful{"careful", 200, true},
+    Armed{"armed", 200, true, EObjectType::MP003}; // as the story has paid him before he comes to the works
 
 class PlaceFighter : public PlayTest {
 protected:
@@ -44,6 +54,11 @@ protected:
         size_t met = 0;
         float lost = 0; // health
     };
+    void Arrive(const Manner& manner, const std::string& place) {
+        ResourceSubstitute::ReplaceSubstitute<IDefaultItemsBase>(
+            std::make_shared<Mock::DefaultItemBase>(std::vector<ItemVo>{{manner.weapon, 1}}));
+        Load(place);
+    }
     /// From the train to one container after another, whatever it costs him.
     Visit LookAbout(const Manner& manner, float seconds) {
         std::vector<Vector3> stops; // the next one comes last
@@ -64,9 +79,9 @@ protected:
             for (const GameEntity* enemy : enemies_) {
                 if (enemy->isDead() || enemy->isFakeDead() || !enemy->hasTarget()) continue;
                 met.insert(enemy->uid());
-                if (away(enemy->position()) < (foe ? away(foe->position()) : 5)) foe = enemy;
+                if (away(enemy->position()) < (foe ? away(foe->position()) : manner.Notices())) foe = enemy;
             }
-            bool left = std::exchange(leaves, foe && manner.isGuarded && IsTooMuchForAClub(*foe));
+            bool left = std::exchange(leaves, foe && manner.isGuarded && !manner.Shoots() && IsTooMuchForAClub(*foe));
             if (leaves) foe = nullptr; // it is slow: he looks elsewhere first
             if (leaves && !left && !stops.empty()) std::rotate(stops.begin(), std::prev(stops.end()), stops.end());
             NavMeshPath path;
@@ -168,21 +183,25 @@ private:
     void Go(const Manner& manner, const Vector3& goal, const GameEntity* foe) {
         GameEntity& me = Player();
         Vector3 way = (foe ? foe->position() : goal) - me.position();
-        float distance = way.Magnitude();
+        float distance = way.Magnitude(), pitch = 0;
+        if (foe && manner.Shoots() && foe->hasLookPoint()) { // past his head
+            way = foe->lookPoint()->Position() - StartOfSight(SceneServices().Resolve<IPlayerCameraHolder>());
+            pitch = -std::atan2(way.y - 0.2f, std::hypot(way.x, way.z)) * Rad2Deg;
+        }
         float yaw = std::atan2(way.x, way.z) * Rad2Deg, rest = std::remainder(yaw - yaw_, 360.f),
               mostTurn = manner.turn * FrameSeconds;
         yaw_ += std::clamp(rest, -mostTurn, mostTurn);
-        ActionExtensions::CreatePlayerLook(Contexts::sharedInstance().action(), Quaternion::Euler(0, yaw_, 0));
+        ActionExtensions::CreatePlayerLook(Contexts::sharedInstance().action(), Quaternion::Euler(pitch, yaw_, 0));
 
         InputContext& input = Contexts::sharedInstance().input();
-        bool strikes = foe && distance < 2.1f && std::abs(rest) < 25;
+        bool strikes = foe && distance < manner.Reach() && std::abs(rest) < (manner.Shoots() ? 5 : 25);
         input.isInteractHeld(strikes);
         if (strikes) input.CreateEntity().isWeaponInteract(true);
         Vector2 walk;
-        if (distance > (foe ? 1.7f : 0.8f)) walk = {0, 1};
+        if (distance > (foe ? manner.Reach() - 0.4f : 0.8f)) walk = {0, 1};
         const GameEntity* club = me.hasItemInHands() ? GameWorld().GetEntityWithUid(me.itemInHands().ItemUid) : nullptr;
         bool waits = club && club->hasCountdown() && club->countdown().CurrentTimeS > 0.3f;
-        if (manner.isGuarded && foe && distance < (waits ? 2.8f : 1.9f)) walk = {0, -1};
+        if (manner.isGuarded && foe && distance < manner.Reach() + (waits ? 0.7f : -0.2f)) walk = {0, -1};
         if ((sinceLook_ += FrameSeconds) > 1) {
             isStuck_ = walk.y > 0 && Distance(me.position(), before_) < 0.5f;
             if (isStuck_) side_ = -side_;
@@ -226,6 +245,17 @@ TEST_F(PlaceFighter, AClubBeatsWhoeverComesToTheStation) {
     for (EEnemyType kind : kinds) EXPECT_LT(Beat(kind), 35) << NameOf(kind);
 }
 
+/// The hunter's gun, which the story has paid him: a club is not enough there.
+TEST_F(PlaceFighter, WithCareAndTheGunOfTheStoryTheWorksCanBeSearched) {
+    int unhurt = 0;
+    for (int visit = 0; visit < 3; visit++) {
+        if (visit > 0) Restart();
+        Arrive(Armed, "ChemicalLaboratory");
+        unhurt += LookAbout(Armed, 180).lost < 50;
+    }
+    EXPECT_GE(unhurt, 2);
+}
+
 class PlaceVisitor : public PlaceFighter, public testing::WithParamInterface<std::string> {};
 INSTANTIATE_TEST_SUITE_P(, PlaceVisitor, testing::ValuesIn(DangerousPlaces()), [](auto& scene) { return scene.param; });
 
@@ -244,10 +274,10 @@ TEST_P(PlaceVisitor, MeetsAsManyAsTheMapSays) {
 
 TEST_P(PlaceVisitor, Fares) {
     if (!Fights()) GTEST_SKIP() << "FIGHTS says how many there are of each manner";
-    for (const Manner* manner : {&Careless, &Careful})
+    for (const Manner* manner : {&Careless, &Careful, &Armed})
         for (int i = 0; i < Fights(); i++) {
             Restart();
-            Load(GetParam());
+            Arrive(*manner, GetParam());
             Pause(static_cast<float>(i)); // others come, and from elsewhere
             Visit visit = LookAbout(*manner, 180);
             std::cout << Format("{0} in {1}: {2} met, {3} health lost\n", manner->name, GetParam(), visit.met,

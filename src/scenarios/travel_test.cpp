@@ -51,7 +51,7 @@ TEST_F(TravelScenario, FuelBuysATrip) {
     ObjectInactive(Travel); // the train is there
     Choose(Station);
     AssertLabel("[TravelView] - TextHeader", "Railway station");
-    AssertLabel("[TravelView] - TextTravelTime", "25 s");
+    AssertLabel("[TravelView] - TextTravelTime", "12 s");
     AssertLabel("[TravelView] - TextFuelCost", "3");
     Picture("map_question");
 
@@ -81,7 +81,7 @@ TEST_F(TravelScenario, FuelBuysATrip) {
     MapView& map = SceneServices().Resolve<MapView>();
     Rect rails = map.Rails->ScreenRect();
     EXPECT_NEAR((map.TrainOnRails->ScreenRect().Center().x - rails.x) / rails.width,
-                1 - Traveler().countdown().CurrentTimeS / 25, 0.05f);
+                1 - Traveler().countdown().CurrentTimeS / 12, 0.05f);
 
     Press(Cancel);
     ObjectActive("[MoveView] - Stick");

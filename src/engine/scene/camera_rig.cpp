@@ -25,7 +25,8 @@ void VirtualCamera::Apply(Camera& camera) {
         position.y = Lerp(position.y, *height_, std::exp(-GetEngine().clock.DeltaTime() / damping));
     height_ = position.y;
     Vector3 behind = rotation * Vector3{0, 0, offset.z - leaning};
-    position = Above(position);
+    Vector3 above = Above(position);
+    position = Lerp(above, position, Stooping(above, position, behind));
     Vector3 side =
         rotation *
         Vector3{Aside(position, rotation * Vector3{offset.x + std::copysign(stepping, offset.x), 0, 0}), 0, 0};
@@ -43,6 +44,15 @@ void VirtualCamera::Apply(Camera& camera) {
 Vector3 VirtualCamera::Above(const Vector3& head) const {
     Vector3 up = follow->Rotation() * Vector3{0, offset.y, 0};
     return head + up.Normalized() * ShortOfWall(Reach(head, up), up.Magnitude());
+}
+
+float VirtualCamera::Stooping(const Vector3& above, const Vector3& head, const Vector3& behind) {
+    constexpr float Gap = 0.2f, Narrow = 1.5f, Seconds = 0.2f; // metres
+    if (radius <= 0) return 0;
+    float wanted = Reach(above, behind) < Narrow && Reach(head, behind) > Narrow + Gap ? 1 : 0,
+          before = damping > 0 ? stooping_.value_or(wanted) : wanted;
+    stooping_ = MoveTowards(before, wanted, GetEngine().clock.DeltaTime() / Seconds);
+    return *stooping_;
 }
 
 float VirtualCamera::Cornered(const Vector3& from, const Vector3& side, const Vector3& behind) {

@@ -33,7 +33,7 @@ public:
 protected:
     void OnEnabled() override {
         switches_++;
-        height_ = back_ = side_ = cornered_ = wide_ = {}; // of where it was before
+        height_ = back_ = side_ = stooping_ = cornered_ = wide_ = {}; // of where it was before
     }
     void OnDisabled() override { switches_++; }
 
@@ -44,6 +44,8 @@ private:
     float Reach(const Vector3& from, const Vector3& way) const;
     /// Its own height there, unless a roof is in the way.
     Vector3 Above(const Vector3& head) const;
+    /// Which part of its height it gives up, so that it looks through below the top of a door.
+    float Stooping(const Vector3& above, const Vector3& head, const Vector3& behind);
     /// How far it looks past what it follows: less where a wall leaves no room.
     float Aside(const Vector3& from, const Vector3& way);
     /// Which part of the way from its place aside to right behind whom it follows it has gone: all of it where the
@@ -55,6 +57,7 @@ private:
     std::optional<float> height_;   // of what it follows, as it has come to it
     std::optional<float> back_;     // metres behind it
     std::optional<float> side_;     // metres on the side that the offset names
+    std::optional<float> stooping_; // part of the way from its own height to that of what it follows
     std::optional<float> cornered_; // part of the way from the side to behind it
     std::optional<float> wide_;     // degrees
 };

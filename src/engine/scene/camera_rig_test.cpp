@@ -154,7 +154,7 @@ TEST_F(CameraRigTest, TheCameraGoesFromOneEyeToTheOther) {
     EXPECT_LT(away, 1e-3f);
 }
 
-TEST_F(CameraRigTest, ThroughADoorTheCameraFollowsWithoutAJump) {
+TEST_F(CameraRigTest, ThroughADoorTheCameraFollowsWithoutAJumpAndSeesHim) {
     behind.offset = {0.8f, 0.45f, -3.5f};
     behind.radius = 0.15f;
     behind.damping = 0.1f;
@@ -174,6 +174,7 @@ TEST_F(CameraRigTest, ThroughADoorTheCameraFollowsWithoutAJump) {
             brain.ManualUpdate();
             Vector3 now = eye.GetTransform().Position();
             EXPECT_TRUE(x == -2 || Distance(now, last) < 1.2f) << x;
+            EXPECT_GT(x - now.x, 0.9f) << x << " he would fill the picture, or be seen through";
             last = now;
         }
     }

@@ -1,0 +1,82 @@
+// Nobody is stuck at a stop for long: the story pays for its own trips, and wood for all others.
+#include "crafting/crafting_settings.h"
+#include "missions/mission_graph.h"
+#include "missions/steps/quest_nodes.h"
+#include "model/records/object_type.h"
+#include "model/tables/tables.h"
+#include "places/location_settings.h"
+#include "player/player_settings.h"
+#include "train/map_graph.h"
+#include "train/travel_service.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+struct Fuel : testing::Test {
+    Resources resources;
+    std::shared_ptr<IMapGraph> map = Tables::Load<IMapGraph>(resources);
+    TravelNodeService railway{*map};
+
+    template <class T>
+    std::vector<const T*> OnTheMap() const {
+        std::vector<const T*> found;
+        for (auto& node : map->Nodes())
+            if (auto* one = dynamic_cast<const T*>(node.get())) found.push_back(one);
+        return found;
+    }
+};
+
+/// Also for whoever looks at nothing beside his way.
+TEST_F(Fuel, TheStoryPaysForEachOfItsTrips) {
+    auto missions = Tables::Load<IMissionGraphBase>(resources);
+    int fuel = Tables::Load<IPlayerParametersBase>(resources)->Parameters().initialFuel, trips = 0;
+    ELocationType here = ELocationType::FishermanVillage;
+    auto goTo = [&](const QuestStepNode& step) {
+        if (step.IsPlayedIn(here)) return;
+        int cost = railway.GetTravelInfo(here, step.locationType)->TotalFuelCost;
+        EXPECT_GE(fuel, cost) << "from " << NameOf(here) << " to " << NameOf(step.locationType);
+        fuel -= cost;
+        here = step.locationType;
+        trips++;
+    };
+    for (auto& mission : missions->GetStoryMissions())
+        for (QuestInfoNode* quest : MissionGraphExtensions::GetQuestInfos(*mission)) {
+            for (AQuestNode* node = quest->OutputNode(); node && !dynamic_cast<QuestInfoNode*>(node);
+                 node = node->OutputNode())
+                if (auto* start = dynamic_cast<StartStepNode*>(node)) goTo(*start->Children().front());
+            for (const RewardVo& reward : quest->rewards)
+                if (reward.rewardType == ERewardType::Gasoline) fuel += reward.amount;
+        }
+    EXPECT_GT(trips, 10);
+}
+
+TEST_F(Fuel, AFewTreesTakeTheTrainToEachNextStop) {
+    auto receipts = Tables::Load<IStationReceiptsBase>(resources);
+    auto places = Tables::Load<ILocationSettingsBase>(resources);
+    auto fuel = std::ranges::find(receipts->Receipts(), EObjectType::Gasoline,
+                                  [](const StationReceipt& receipt) { return receipt.outcome.Type; });
+    for (const LocationNode* from : OnTheMap<LocationNode>())
+        for (const LocationNode* to : OnTheMap<LocationNode>()) {
+            auto trip = railway.GetTravelInfo(from->locationType, to->locationType);
+            if (from == to || !std::ranges::any_of(OnTheMap<TravelNode>(), [&](auto* leg) {
+                    return leg->cost == trip->TotalFuelCost; // a single one
+                }))
+                continue;
+            auto& tree = places->GetResourceSettings(from->locationType, EObjectType::Tree);
+            int rounds = (trip->TotalFuelCost + fuel->outcome.Count - 1) / fuel->outcome.Count,
+                wood = rounds * fuel->income.front().Count,
+                ofATree = tree.minDurability * tree.outcomeItems.front().Count;
+            EXPECT_LE(rounds * fuel->processTimeS, 180) << NameOf(from->locationType);
+            EXPECT_LE((wood + ofATree - 1) / ofATree, 6) << NameOf(from->locationType);
+        }
+}
+
+TEST_F(Fuel, ALongerLegCostsMore) {
+    auto legs = OnTheMap<TravelNode>();
+    std::ranges::sort(legs, {}, &TravelNode::cost);
+    EXPECT_TRUE(std::ranges::is_sorted(legs, {}, &TravelNode::travelTimeS));
+    EXPECT_LE(railway.GetTravelInfo(ELocationType::FishermanVillage, ELocationType::Home)->TotalRouteTime, 80);
+}
+
+} // namespace
