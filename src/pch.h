@@ -20,6 +20,7 @@
 #include <numeric>
 #include <optional>
 #include <queue>
+#include <random>
 #include <set>
 #include <span>
 #include <stdexcept>
@@ -37,3 +38,6 @@
 #include <vector>
 
 #include <unistd.h>
+
+// The library's own one is for older versions of the language: every file would make its own `std::string`.
+extern template class std::basic_string<char>;

@@ -12,3 +12,10 @@ extern template std::string testing::PrintToString(const unsigned long&);
 extern template std::string testing::PrintToString(const float&);
 extern template std::string testing::PrintToString(const char* const&);
 extern template std::string testing::PrintToString(const std::string&);
+
+extern template testing::AssertionResult testing::internal::CmpHelperEQFailure(const char*, const char*, const int&,
+                                                                               const int&);
+extern template testing::AssertionResult testing::internal::CmpHelperEQFailure(const char*, const char*,
+                                                                               const unsigned long&, const unsigned&);
+extern template testing::AssertionResult testing::internal::CmpHelperEQFailure(const char*, const char*, const float&,
+                                                                               const int&);

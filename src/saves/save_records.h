@@ -106,3 +106,7 @@ struct LocationState {
     FIELDS(LocationState, ContainerItems, Doors, Loots, Resources, Blockages, GameStations, CraftStations, Restorables,
            (MissionTriggers, Since(1, 3)), (Location, Since(1, 4)), (Constructions, Since(1, 8)), (Chests, Since(1, 8)))
 };
+
+// To describe all that they hold takes the compiler five seconds, so only one file does.
+extern template const TypeInfo& TypeOf<GeneralState>();
+extern template const TypeInfo& TypeOf<LocationState>();

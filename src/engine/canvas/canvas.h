@@ -86,3 +86,5 @@ struct ITouchFilter {
     virtual ~ITouchFilter() = default;
     virtual bool CanTouch(const SceneObject& element) const = 0;
 };
+
+extern template const TypeInfo& TypeOf<Ref<CanvasGroup>>();

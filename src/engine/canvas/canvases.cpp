@@ -10,6 +10,8 @@ REGISTER_COMPONENT(Canvas)
 REGISTER_COMPONENT(CanvasGroup)
 REGISTER_COMPONENT(KeptFree)
 
+template const TypeInfo& TypeOf<Ref<CanvasGroup>>();
+
 // --- one canvas ---
 
 void Canvas::OnAdded() {
@@ -190,6 +192,8 @@ std::vector<Rect> Canvases::Texts(const SceneObject& except) {
     constexpr float Visible = 0.1f;
     auto alphaOf = [&](int group) { return group < 0 ? 1 : alphas[static_cast<size_t>(group)]; };
     std::vector<Rect> panels, texts;
+    panels.reserve(walk.elements.size());
+    texts.reserve(walk.elements.size());
     for (auto& [area, group] : walk.keptFree)
         if (alphaOf(group) >= Visible && !IsPartOf(area->GetObject(), except))
             texts.push_back(area->Rectangle().ScreenRect());

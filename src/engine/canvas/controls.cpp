@@ -7,6 +7,8 @@ REGISTER_COMPONENT(Toggle)
 REGISTER_COMPONENT(ToggleGroup)
 REGISTER_COMPONENT(Slider)
 
+template const TypeInfo& TypeOf<Ref<Button>>();
+
 void Control::Interactable(bool interactable) {
     if (interactable_ == interactable) return;
     interactable_ = interactable;

@@ -96,3 +96,5 @@ private:
     bool whole_ = false;
     Ref<RectTransform> fill_, handle_; // within the slider: covers the part below the value; stands at the value
 };
+
+extern template const TypeInfo& TypeOf<Ref<Button>>();

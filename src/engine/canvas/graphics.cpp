@@ -6,6 +6,9 @@
 REGISTER_COMPONENT(Image)
 REGISTER_COMPONENT(Text)
 
+template const TypeInfo& TypeOf<Ref<Image>>();
+template const TypeInfo& TypeOf<Ref<Text>>();
+
 std::shared_ptr<const Sprite> Sprite::Of(const std::string& name) {
     static std::map<std::string, std::shared_ptr<const Sprite>> known;
     if (name.empty()) return nullptr;

@@ -118,3 +118,7 @@ private:
     void Forget();
     mutable Measured free_, wrapped_, shrunk_;
 };
+
+// Views and windows are full of them.
+extern template const TypeInfo& TypeOf<Ref<Image>>();
+extern template const TypeInfo& TypeOf<Ref<Text>>();

@@ -75,6 +75,7 @@ public:
 protected:
     void SetScope(Maker::Scope scope);
     void SetSource(const ClassInfo& type, Maker::Source source);
+    void SetInstance(const ClassInfo& type, Product instance);
     void AddArguments(KeptArguments arguments);
     bool IsShared() const;
     void Remove(TypeId contract);
@@ -113,9 +114,13 @@ public:
     // --- where it comes from, if not from its constructor ---
 
     /// The instance stays somebody else's.
-    Binder& FromInstance(T& instance) { return FromInstance(std::shared_ptr<T>(std::shared_ptr<void>(), &instance)); }
+    Binder& FromInstance(T& instance) {
+        SetInstance(ClassOf<T>(), ProductOf(&instance));
+        return *this;
+    }
     Binder& FromInstance(std::shared_ptr<T> instance) {
-        return From([instance = std::move(instance)](Container&) { return instance; }).AsCached();
+        SetInstance(ClassOf<T>(), ProductOf(std::move(instance)));
+        return *this;
     }
     /// From a function that gives a pointer to something that is kept elsewhere, or a smart pointer.
     template <class F>

@@ -94,6 +94,11 @@ void AnyBinder::SetSource(const ClassInfo& type, Maker::Source source) {
     maker.source = std::move(source);
 }
 
+void AnyBinder::SetInstance(const ClassInfo& type, Product instance) {
+    SetSource(type, [instance = std::move(instance)](Container&, const Maker&) { return instance; });
+    SetScope(Maker::Scope::Cached);
+}
+
 void AnyBinder::AddArguments(KeptArguments arguments) {
     Maker& maker = *binding_.maker;
     if (!arguments.empty() && !maker.arguments.empty() && IsShared())

@@ -7,6 +7,8 @@ template const TypeInfo& TypeOf<int>();
 template const TypeInfo& TypeOf<float>();
 template const TypeInfo& TypeOf<std::string>();
 
+std::shared_ptr<void> fields_detail::Owned(void* made, void (*destroy)(void*)) { return {made, destroy}; }
+
 Field FieldEntry(const TypeInfo& (*type)(), std::string_view member, size_t offset, std::initializer_list<Mark> marks) {
     std::string_view name = member.substr(0, member.size() - member.ends_with('_'));
     Field field{name, offset, type, 0, member};

@@ -222,14 +222,18 @@ bool SameFields(const T& a, const T& b) {
 
 namespace fields_detail {
 
+/// Says how to delete it by its address alone, for `std::make_shared` would be a class of its own for each type.
+std::shared_ptr<void> Owned(void* made, void (*destroy)(void*));
+
+/// These are constant, so that hundreds of descriptions cost no code.
 template <class T>
-TypeInfo Basic(TypeKind kind, std::string_view name) {
+constexpr TypeInfo Basic(TypeKind kind, std::string_view name) {
     TypeInfo info;
     info.kind = kind;
     info.name = name;
     info.size = sizeof(T);
     if constexpr (std::is_default_constructible_v<T> && std::is_destructible_v<T>)
-        info.make = []() -> std::shared_ptr<void> { return std::make_shared<T>(); };
+        info.make = [] { return Owned(new T(), [](void* made) { delete static_cast<T*>(made); }); };
     return info;
 }
 
@@ -257,7 +261,7 @@ template <class T>
 struct IsShared<std::shared_ptr<T>> : std::true_type {};
 
 template <class T>
-TypeInfo Describe() {
+constexpr TypeInfo Describe() {
     if constexpr (requires { CustomField<T>::Name; }) {
         TypeInfo info = Basic<T>(TypeKind::Custom, CustomField<T>::Name);
         info.read = [](const Json& json, void* value, JsonReader& reader) {

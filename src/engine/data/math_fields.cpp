@@ -1,5 +1,10 @@
 #include "engine/data/math_fields.h"
 
+template const TypeInfo& TypeOf<Vector2>();
+template const TypeInfo& TypeOf<Vector3>();
+template const TypeInfo& TypeOf<Quaternion>();
+template const TypeInfo& TypeOf<Color>();
+
 void CustomField<Color>::Read(const Json& json, Color& value, JsonReader& reader) {
     const Json* named = reader.palette ? reader.palette->Find(json.AsText()) : nullptr;
     auto color = Color::Parse((named ? *named : json).AsText());

@@ -30,3 +30,8 @@ struct CustomField<Bounds> {
     static void Read(const Json& json, Bounds& value, JsonReader& reader);
     static Json Write(const Bounds& value);
 };
+
+extern template const TypeInfo& TypeOf<Vector2>();
+extern template const TypeInfo& TypeOf<Vector3>();
+extern template const TypeInfo& TypeOf<Quaternion>();
+extern template const TypeInfo& TypeOf<Color>();

@@ -2,6 +2,8 @@
 
 #include <charconv>
 
+template class std::basic_string<char>; // see pch.h
+
 namespace {
 
 template <class T>

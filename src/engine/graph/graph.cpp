@@ -11,6 +11,12 @@ std::vector<NodeType>& Types() {
 
 } // namespace
 
+Json NamesOfTargets(const Port& port) {
+    Json::List names;
+    for (auto& connection : port.connections) names.push_back(connection.node->Name());
+    return names;
+}
+
 const NodeType* NodeType::Find(std::string_view name) {
     for (auto& type : Types())
         if (type.name == name) return &type;

@@ -146,15 +146,13 @@ private:
     std::vector<std::unique_ptr<GraphNode>> nodes_;
 };
 
+Json NamesOfTargets(const Port& port);
+
 template <std::derived_from<Port> P>
 struct CustomField<P> {
     static constexpr std::string_view Name = "port";
     static void Read(const Json& json, P& port, JsonReader& reader) { Graph::ReadPort(json, port, reader); }
-    static Json Write(const P& port) {
-        Json::List names;
-        for (auto& connection : port.connections) names.push_back(connection.node->Name());
-        return names;
-    }
+    static Json Write(const P& port) { return NamesOfTargets(port); }
 };
 
 template <std::derived_from<Port> P>

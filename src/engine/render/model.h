@@ -35,3 +35,5 @@ public:
 
     DERIVED_FIELDS(Model, Component, mesh, (paint, Named("color")), image, glow, blink, castsShadow, size, offset)
 };
+
+extern template const TypeInfo& TypeOf<Ref<Model>>();

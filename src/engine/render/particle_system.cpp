@@ -5,6 +5,8 @@
 REGISTER_COMPONENT(Model)
 REGISTER_COMPONENT(ParticleSystem)
 
+template const TypeInfo& TypeOf<Ref<Model>>();
+
 void ParticleSystem::OnEnabled() {
     if (playOnAwake) Play();
 }

@@ -4,3 +4,5 @@
 
 /// A component that its view keeps at hand and finds by class.
 class CachedComponent : public Component {};
+
+extern template const TypeInfo& TypeOf<std::vector<Ref<CachedComponent>>>();

@@ -52,6 +52,8 @@ private:
     Object::Life* life_ = nullptr;
 };
 
+[[noreturn]] void ThrowMissing(const std::type_info& wanted);
+
 /// A handle to a scene object, a component, or an interface that a component implements.
 template <class T>
 class Ref {
@@ -67,8 +69,7 @@ public:
     explicit operator bool() const { return life_.Alive(); }
     T* operator->() const { return &**this; }
     T& operator*() const {
-        if (!life_.Alive())
-            throw std::logic_error(std::string("A destroyed or missing object was used: ") + typeid(T).name());
+        if (!life_.Alive()) ThrowMissing(typeid(T));
         return *target_;
     }
     bool operator==(const Ref& o) const { return Get() == o.Get(); }

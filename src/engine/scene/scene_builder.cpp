@@ -77,6 +77,11 @@ void ReadReference(const Json& json, void* ref, const RefInfo& info, JsonReader&
     else file->references.push_back({file->object, ref, &info, &json});
 }
 
+Json WriteReference(const void* ref, const RefInfo& info) {
+    SceneObject* object = info.object(ref);
+    return object ? Json(object->Path()) : Json();
+}
+
 std::vector<SceneObject*> SceneBuilder::BuildScene(const Json& json, const std::string& name) {
     File file{*this, name};
     JsonReader reader(name);

@@ -2,6 +2,7 @@
 
 #include "engine/canvas/rect_transform.h"
 #include "engine/data/text.h"
+#include "engine/scene/cached_component.h"
 
 Object::Object() : life_(new Life) {
     static int64_t last = 0;
@@ -11,6 +12,10 @@ Object::Object() : life_(new Life) {
 Object::~Object() {
     life_->alive = false;
     if (--life_->holders == 0) delete life_;
+}
+
+void ThrowMissing(const std::type_info& wanted) {
+    throw std::logic_error(std::string("A destroyed or missing object was used: ") + wanted.name());
 }
 
 // --- components ---
@@ -228,6 +233,11 @@ void SceneObject::DestroyChildren() {
 // --- transform ---
 
 REGISTER_COMPONENT(Transform)
+
+template const TypeInfo& TypeOf<Template>();
+template const TypeInfo& TypeOf<Ref<SceneObject>>();
+template const TypeInfo& TypeOf<Ref<Transform>>();
+template const TypeInfo& TypeOf<std::vector<Ref<CachedComponent>>>();
 
 void Transform::Moved() {
     version_++;

@@ -107,7 +107,8 @@ private:
     static T* As(Component& component) {
         if (component.IsDestroyed()) return nullptr;
         if constexpr (!std::is_final_v<T>) return dynamic_cast<T*>(&component);
-        else return typeid(component) == typeid(T) ? static_cast<T*>(&component) : nullptr; // much faster
+        // Much faster. In one program each class has its name once, so nobody need read it.
+        else return typeid(component).name() == typeid(T).name() ? static_cast<T*>(&component) : nullptr;
     }
     void Adopt(std::unique_ptr<Component> component);
     void UpdateActive();
@@ -159,31 +160,34 @@ struct RefInfo {
 };
 void ReadReference(const Json& json, void* ref, const RefInfo& info, JsonReader& reader);
 
+Json WriteReference(const void* ref, const RefInfo& info);
+
+template <class T>
+inline constexpr RefInfo RefInfoOf{&typeid(T),
+                                   [](void* ref, SceneObject* object) {
+                                       T* found = nullptr;
+                                       if constexpr (std::is_same_v<T, SceneObject>) found = object;
+                                       else if (object) found = object->Get<T>();
+                                       *static_cast<Ref<T>*>(ref) = Ref<T>(found);
+                                       return !object || found;
+                                   },
+                                   [](const void* ref) -> SceneObject* {
+                                       T* target = static_cast<const Ref<T>*>(ref)->Get();
+                                       if constexpr (std::is_same_v<T, SceneObject>) return target;
+                                       else
+                                           return target ? &dynamic_cast<const Component&>(*target).GetObject()
+                                                         : nullptr;
+                                   }};
+
 template <class T>
 struct CustomField<Ref<T>> {
     static constexpr std::string_view Name = "reference";
-    static const RefInfo* Extra() {
-        static const RefInfo info{&typeid(T),
-                                  [](void* ref, SceneObject* object) {
-                                      T* found = nullptr;
-                                      if constexpr (std::is_same_v<T, SceneObject>) found = object;
-                                      else if (object) found = object->Get<T>();
-                                      *static_cast<Ref<T>*>(ref) = Ref<T>(found);
-                                      return !object || found;
-                                  },
-                                  [](const void* ref) { return ObjectOf(*static_cast<const Ref<T>*>(ref)); }};
-        return &info;
-    }
-    static SceneObject* ObjectOf(const Ref<T>& value) {
-        T* target = value.Get();
-        if constexpr (std::is_same_v<T, SceneObject>) return target;
-        else return target ? &dynamic_cast<const Component&>(*target).GetObject() : nullptr;
-    }
+    static constexpr const RefInfo* Extra() { return &RefInfoOf<T>; }
     static void Read(const Json& json, Ref<T>& value, JsonReader& reader) {
         ReadReference(json, &value, *Extra(), reader);
     }
-    static Json Write(const Ref<T>& value) {
-        SceneObject* object = ObjectOf(value);
-        return object ? Json(object->Path()) : Json();
-    }
+    static Json Write(const Ref<T>& value) { return WriteReference(&value, *Extra()); }
 };
+
+extern template const TypeInfo& TypeOf<Template>();
+extern template const TypeInfo& TypeOf<Ref<SceneObject>>();

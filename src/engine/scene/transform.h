@@ -80,3 +80,5 @@ private:
     MoveListener* listeners_ = nullptr;
     RectTransform* rectangle_ = nullptr;
 };
+
+extern template const TypeInfo& TypeOf<Ref<Transform>>();

@@ -4,8 +4,6 @@
 #include "engine/data/json.h"
 #include "model/uid.h"
 
-#include <charconv>
-
 /// A cell, counted from the construction container: x and z in steps of 0.5, y in steps of 1.5. Two steps of y are a
 /// storey: floors and walls stand on the even one, furniture and stairs on the odd one above. A floor tile is 6 × 6
 /// cells.
@@ -45,20 +43,8 @@ inline std::string ToText(const ConstructionPlace& place) {
 template <>
 struct CustomField<ConstructionPlace> {
     static constexpr std::string_view Name = "cell";
-    static void Read(const Json& json, ConstructionPlace& value, JsonReader& reader) {
-        const std::string& text = json.AsText();
-        const char *at = text.data(), *end = at + text.size();
-        for (int* number : {&value.x, &value.y, &value.z}) {
-            auto [next, error] = std::from_chars(at, end, *number);
-            bool isLast = number == &value.z;
-            if (error != std::errc() || (isLast ? next != end : next == end || *next != '|'))
-                reader.Fail(json, "a cell reads \"6|1|-2\"");
-            at = next + !isLast;
-        }
-    }
-    static Json Write(const ConstructionPlace& value) {
-        return std::to_string(value.x) + "|" + std::to_string(value.y) + "|" + std::to_string(value.z);
-    }
+    static void Read(const Json& json, ConstructionPlace& value, JsonReader& reader);
+    static Json Write(const ConstructionPlace& value);
 };
 
 template <>

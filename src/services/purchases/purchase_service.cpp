@@ -8,8 +8,6 @@
 #include "model/signals/progress.h"
 #include "services/purchases/store_purchase.h"
 
-#include <regex>
-
 void PurchaseService::Initialize() {
     subscriptions_ += purchase_.PurchaseResult().Subscribe([this](const PurchaseResult& result) { OnResult(result); });
     subscriptions_ += purchase_.Initialized().Subscribe([this] { OnPurchaseInitialized(); });
@@ -68,8 +66,10 @@ Discount DiscountService::GetDiscount(const StoreProduct& product) const {
 std::string Discount::PriceText(const StoreProduct& product) const {
     if (!IsPresent) return product.priceText;
     std::string number = Format("{0:F" + std::to_string(product.price.scale) + "}", DiscountedPrice);
-    return std::regex_replace(product.priceText, std::regex(ToText(product.price)),
-                              number); // its point also means a comma
+    std::string text = product.priceText, old = ToText(product.price);
+    auto isSame = [](char shown, char known) { return shown == known || known == '.'; }; // it may be a comma there
+    auto at = std::search(text.begin(), text.end(), old.begin(), old.end(), isSame);
+    return at == text.end() ? text : text.replace(at, at + static_cast<ptrdiff_t>(old.size()), number);
 }
 
 REGISTER_SERVICE(SetPurchaseActionInitializer)

@@ -191,6 +191,9 @@ TEST_F(PurchasesTest, DiscountsAreExact) {
     DiscountService discounts(*catalogue);
     EXPECT_EQ(discounts.GetDiscount({.id = "much", .price = {499, 2}}), (Discount{true, 30, 3.493f}));
     EXPECT_EQ(discounts.GetDiscount({.id = "little", .price = {499, 2}}), Discount());
+
+    StoreProduct much{.id = "much", .price = {499, 2}, .priceText = "4,99 \u20ac"};
+    EXPECT_EQ(discounts.GetDiscount(much).PriceText(much), "3.49 \u20ac");
 }
 
 } // namespace

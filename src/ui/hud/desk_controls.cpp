@@ -69,6 +69,9 @@ public:
     float Scale() const { return isPlain_ ? scale : 1; }
     DERIVED_FIELDS(DeskLook, Component, anchor, at, scale, alpha)
 
+protected:
+    void OnStarted() override; // it may come after the mouse was caught
+
 private:
     struct Look {
         Vector2 min, max, at;
@@ -105,6 +108,8 @@ class DeskControls final : public Component, public IFrameHook {
 public:
     DERIVED_FIELDS(DeskControls, Component, stick, touchpad, forward, left, back, right, mouse, answers, leave, leaves,
                    cards, keys, mouseButtons, rows, hud, cap)
+
+    bool ShowsPlainLooks() const { return isPlain_; }
 
     void Frame() override {
         FollowHands();
@@ -243,6 +248,9 @@ private:
     }
     void ShowLooks() {
         for (DeskLook* look : GetObject().Parent()->GetAllInChildren<DeskLook>(true)) look->Show(isPlain_);
+        KeepCapsReadable();
+    }
+    void KeepCapsReadable() {
         for (const Cap& cap : caps_)
             if (cap.button && cap.label) KeepReadable(*cap.label, *cap.button);
     }
@@ -362,7 +370,7 @@ private:
         constexpr float EveryS = 0.3f;
         lookAgainAt_ = Now() + EveryS;
         if (cap) LabelButtons();
-        if (fingers_.empty() && hands_.empty()) ShowLooks(); // the views come after the first frame
+        KeepCapsReadable();
         for (Cap& known : caps_)
             known.isTrue = known.button && !IsShut(*known.button) && (!known.key || IsWithin(*known.key));
     }
@@ -430,5 +438,9 @@ private:
     std::vector<Cap> caps_;
 };
 REGISTER_COMPONENT(DeskControls)
+
+void DeskLook::OnStarted() {
+    if (auto* controls = GetEngine().scenes.FindFirst<DeskControls>()) Show(controls->ShowsPlainLooks());
+}
 
 } // namespace
