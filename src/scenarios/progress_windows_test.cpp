@@ -48,7 +48,7 @@ TEST_F(ProgressScenario, PointsBesideTheEquipment) {
     auto& counter = AssertUiViewActive<SmallSurvivalPointsView>();
     Click(*counter.ButtonShowLimit);
     auto& limit = AssertUiViewActive<SurvivalPointsLimitView>();
-    EXPECT_EQ(limit.TextLimit->Value(), "600");
+    EXPECT_EQ(limit.TextLimit->Value(), "3000");
     Picture("survival_points");
     Click(*limit.ButtonPlus);
     Picture("survival_points_for_coins");
