@@ -284,6 +284,21 @@ TEST_F(AiPlayableTest, WhoIsHitByOnePelletTurnsRound) {
     EXPECT_LT(way.Magnitude(), 14);
 }
 
+TEST_F(AiPlayableTest, NoBurstHoldsAHulkBack) {
+    Carry({{EObjectType::SIG_SG552, 1}});
+    LoadArmed(EObjectType::SIG_SG552);
+    GameEntity& enemy = GameExtensions::CreateAi(GameWorld(), EEnemyType::T1_Zombie_hulk, InFront(12));
+    Pause(1);
+    enemy.isInteracted(true);
+    Pause(1.5f);
+    for (int bursts = 0; bursts < 6; bursts++) {
+        Attributes(enemy).ReplaceHealth(Attributes(enemy).permanentMaxHealth());
+        LookAt(enemy.position() + Vector3{0, 1.2f, 0});
+        Attack(0.4f);
+    }
+    EXPECT_LT(Distance(enemy.position(), Player().position()), 3);
+}
+
 /// They would stand before him like posts, and he would beat them.
 TEST_F(AiPlayableTest, TheyDoNotStandStillWhileARewardIsTold) {
     Load("TestLocation");
