@@ -122,7 +122,8 @@ void AttackDamageLogView::Log(float damage) {
 }
 void AttackDamageLogViewController::Initialize() {
     hit_ = bus_.Subscribe<SignalDealDamageEnemy>([this](const SignalDealDamageEnemy& signal) {
-        currentDamage_ = signal.Damage + (View().IsVisible() ? currentDamage_ : 0);
+        bool isSame = std::exchange(struck_, signal.EnemyUid) == signal.EnemyUid; // it stands below his name
+        currentDamage_ = signal.Damage + (View().IsVisible() && isSame ? currentDamage_ : 0);
         View().Log(currentDamage_);
     });
 }
