@@ -223,11 +223,14 @@ class InteractingPlacementFilterSystem final : public AInteractingFilterSystem {
 };
 REGISTER_GAME_SYSTEM(InteractingPlacementFilterSystem)
 
-/// What was built can be moved, but not the ground floor.
+/// What was built can be moved, but not the ground floor, nor what the carriage came with.
 class InteractingPlacedObjectFilterSystem final : public AInteractingFilterSystem {
 protected:
     bool Offer(GameEntity& object) override {
-        if (!object.hasPlace() || !IsIn(game_, {GameMode::PreEditPlacement})) return false;
+        if (!IsIn(game_, {GameMode::PreEditPlacement})) return false;
+        if (!object.hasPlace())
+            return (object.hasStation() || object.isChest()) &&
+                   Show<PlaceObjectInteractParameters>(object, InteractType::PlacedObject, false, TypeOf(object));
         const ConstructionPlace& place = object.place();
         GameEntity* container = object.hasParent() ? game_.GetEntityWithUid(object.parent().Uid) : nullptr;
         if (!container || (constructions_.IsFloor(object) && place.y == 0)) return true;

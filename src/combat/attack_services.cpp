@@ -250,7 +250,7 @@ public:
         GameEntity* attacker = weaponEntity.hasOwner() ? game_.GetEntityWithUid(weaponEntity.owner().Uid) : nullptr;
         blows_.Strike(target, damage, attacker);
         if (!attacker) return;
-        Push(*hit.Target, attacker->lookDirection());
+        Push(*hit.Target, attacker->lookDirection(), weaponEntity.weapon().reloadTimeSec);
         if (attacker->isPlayer() && hit.Target->isAi()) Show(*hit.Target);
     }
 
@@ -265,9 +265,10 @@ private:
         way.y = ahead.y = 0;
         if (Angle(way, ahead) > Seen) action_.ReplaceLookTo(target.uid(), {}, Vector3::Up() * 1.3f);
     }
-    /// Whoever is hit gives way a little.
-    static void Push(GameEntity& target, const Vector3& direction) {
-        constexpr float metres = 0.15f;
+    /// Whoever is hit gives way a little, but shot after shot holds nobody back.
+    static void Push(GameEntity& target, const Vector3& direction, float secondsToNext) {
+        constexpr float Most = 0.15f, Speed = 0.3f; // metres, and metres a second
+        float metres = std::min(Most, secondsToNext * Speed);
         NavMeshAgent* agent = target.hasNavMeshAgent() ? target.navMeshAgent().Get() : nullptr;
         if (agent) agent->Move(Vector3{direction.x, 0, direction.z}.Normalized() * metres);
     }

@@ -58,6 +58,13 @@ void WeaponAttachmentBehaviour::Configure(const std::vector<EWeaponModuleType>& 
     else focused_->PlayAnimation();
 }
 
+float WeaponAttachmentBehaviour::Reach() const {
+    float reach = 0;
+    for (auto& attachment : attachments_)
+        reach = std::max(reach, Distance(attachment->attachedPosition, attachPoint_->LocalPosition()));
+    return reach;
+}
+
 // --- the stage ---
 
 namespace {
@@ -75,10 +82,8 @@ public:
     void Configure(EObjectType weapon, const std::vector<EWeaponModuleType>& installedModules,
                    std::optional<EWeaponModuleType> previewModule) override {
         WeaponAttachmentBehaviour* model = Show(weapon);
-        if (!model) return;
-        model->Configure(installedModules, previewModule);
-        const Transform& focus = model->FocusedAttachment() ? model->FocusedAttachment()->GetTransform() : *weaponPoint;
-        stageCamera->Position(focus.Position() - stageCamera->Forward() * cameraDistance);
+        if (model) model->Configure(installedModules, previewModule);
+        stageCamera->Position(weaponPoint->Position() - stageCamera->Forward() * cameraDistance);
     }
     void RotateWeapon(const Vector2& dragDelta) override {
         Vector3 angles = rotationTarget->LocalEulerAngles();
@@ -127,9 +132,11 @@ private:
         }
         model_ = model;
         copy.GetTransform().Position(weaponPoint->Position());
-        if (auto* grip = model->AttachPoint())
+        if (auto* grip = model->AttachPoint()) {
+            constexpr float Widest = 0.42f; // metres from the middle: there is no more room between the sheets
+            weaponPoint->LocalScale(Vector3::One() * (Widest / std::max(model->Reach(), Widest)));
             copy.GetTransform().Position(2 * weaponPoint->Position() - grip->Position());
-        else Log::Error("Attach point is null {0}", copy.Name());
+        } else Log::Error("Attach point is null {0}", copy.Name());
         return model;
     }
 

@@ -21,8 +21,8 @@ public:
 class WeaponAttachmentBehaviour final : public Component, public IWeaponAttachments {
 public:
     Transform* AttachPoint() const { return attachPoint_.Get(); }
-    /// The one that was shown last for the player to choose.
-    WeaponModuleAttachment* FocusedAttachment() const { return focused_.Get(); }
+    /// From there to the farthest module.
+    float Reach() const;
     /// Of several attachments for one kind the first ones are taken. One that is only looked at slides in.
     void Configure(const std::vector<EWeaponModuleType>& installedModules,
                    std::optional<EWeaponModuleType> previewModule) override;
@@ -32,5 +32,5 @@ public:
 private:
     Ref<Transform> attachPoint_; // meets the stage's weapon point
     std::vector<Ref<WeaponModuleAttachment>> attachments_;
-    Ref<WeaponModuleAttachment> focused_;
+    Ref<WeaponModuleAttachment> focused_; // the one that was shown last for the player to choose
 };

@@ -52,9 +52,12 @@ ContainerItemEntity* ContainerService::GetFirstItemByTypeFromContainer(EObjectTy
 
 int ContainerService::Remove(EObjectType objectType, int countToRemove, Uid containerUid,
                              ItemFromContainerSource fromSource) {
-    for (ContainerItemEntity* item : containerItem_.GetEntitiesWithInContainer(containerUid)) {
+    std::vector<ContainerItemEntity*> stacks;
+    for (ContainerItemEntity* item : containerItem_.GetEntitiesWithInContainer(containerUid))
+        if (IsOf(*item, objectType)) stacks.push_back(item);
+    std::ranges::stable_sort(stacks, {}, [](const ContainerItemEntity* item) { return ::CountOf(*item); });
+    for (ContainerItemEntity* item : stacks) { // the smallest first, so that places get free
         if (countToRemove < 1) break;
-        if (!IsOf(*item, objectType)) continue;
         int removed = std::min(::CountOf(*item), countToRemove);
         if (removed < 1) continue;
         containerAction_.CreateEntity().AddRemoveItemFromContainer(item->uid(), removed, containerUid, fromSource);

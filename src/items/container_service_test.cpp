@@ -128,10 +128,10 @@ TEST_F(ContainerServiceTest, SaysWhetherThePlayerCanTakeIt) {
     EXPECT_EQ(service.GetFreeSlotIndex(world.inventory), 4);
 }
 
-TEST_F(ContainerServiceTest, TakesFromTheInventoryFirst) {
-    world.Put(Wood, 5, world.inventory, 0);
+TEST_F(ContainerServiceTest, TakesFromTheInventoryFirstAndFreesPlaces) {
+    world.Put(Wood, 10, world.inventory, 0);
     world.Put(Wood, 0, world.inventory, 1); // just used up: gives nothing
-    world.Put(Wood, 10, world.inventory, 2);
+    world.Put(Wood, 5, world.inventory, 2);
     Uid backpack = world.Backpack(3);
     world.Put(Wood, 4, backpack, 0);
     EXPECT_EQ(service.GetCurrentPlayerCountByType(Wood), 19);

@@ -12,7 +12,8 @@
 #include "player/player_settings.h"
 
 Vector3 TowardsLadder(GameContext& game, const GameEntity& player, const Vector3& step) {
-    constexpr float AtIt = 0.35f, Body = 0.3f, Straight = 0.9f; // metres; the last one is the part of a step
+    constexpr float AtIt = 0.35f, Body = 0.3f;      // metres
+    constexpr float Straight = 0.9f, Before = 0.5f; // the part of a step, and of the way, that leads ahead
     GameEntity *ladder = game.GetEntityWithUid(OfferedThing(game)), *camera = game.cameraEntity();
     if (!ladder || !ladder->isLadder() || !ladder->hasBounds() || !camera || !camera->hasTransform()) return step;
     auto flat = [](const Vector3& way) { return Vector3{way.x, 0, way.z}; };
@@ -24,7 +25,8 @@ Vector3 TowardsLadder(GameContext& game, const GameEntity& player, const Vector3
     };
     float halfWidth = std::max(box.extents.x, box.extents.z);
     bool isMeant = passes(camera->transform()->Position()) < halfWidth || passes(player.position()) < halfWidth + Body;
-    if (!isMeant || way.Magnitude() < AtIt || step.Dot(ahead) <= step.Magnitude() * Straight) return step;
+    bool isBefore = way.Dot(ahead) > way.Magnitude() * Before; // else he walks past it, or away
+    if (!isMeant || !isBefore || way.Magnitude() < AtIt || step.Dot(ahead) <= step.Magnitude() * Straight) return step;
     return way.Normalized() * step.Magnitude();
 }
 

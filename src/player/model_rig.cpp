@@ -105,9 +105,7 @@ class ModelRigBehaviour final : public AModelBehaviour,
                                 public IInWaterListener,
                                 public IInWaterRemovedListener,
                                 public IPlayerDeadListener,
-                                public IPlayerDeadRemovedListener,
-                                public IFirstPersonListener,
-                                public IFirstPersonRemovedListener {
+                                public IPlayerDeadRemovedListener {
 public:
     void OnAiming(GameEntity&) override {
         ignoresAimingRemoval_ = false;
@@ -134,8 +132,6 @@ public:
     void OnInWaterRemoved(GameEntity&) override { UpdateHands(); }
     void OnPlayerDead(GameEntity&) override { UpdateHands(); }
     void OnPlayerDeadRemoved(GameEntity&) override { UpdateHands(); }
-    void OnFirstPerson(GameEntity&) override { UpdateHands(); }
-    void OnFirstPersonRemoved(GameEntity&) override { UpdateHands(); }
 
     void AfterFrame() override;
 
@@ -159,10 +155,11 @@ private:
         ModelRigBehaviour& rig;
     };
 
-    /// Out of his own eyes he sees a gun.
+    /// Out of his own eyes he sees a gun. A window may show him from outside.
     bool IsInSight() const {
         GameEntity* player = game_->playerEntity();
-        return player && player->isFirstPerson() && rig_ && !isGrabOnly_;
+        bool isBehindWindow = GetEngine().render.blur > 0;
+        return player && player->isFirstPerson() && !isBehindWindow && rig_ && !isGrabOnly_;
     }
     /// In first person a gun is always raised, or nobody would see it.
     bool IsAiming() const {
@@ -203,7 +200,7 @@ private:
     Ref<ItemInHand> item_;
     const RigVo* rig_ = nullptr;
     bool isThingHeld_ = false, isGrabOnly_ = false, isInWater_ = false, canHoldWeapon_ = true;
-    bool ignoresAimingRemoval_ = false, isPoseReached_ = true;
+    bool ignoresAimingRemoval_ = false, isPoseReached_ = true, wasInSight_ = false;
     Recoils recoils_{*this};
     Subscription recoiling_, nextFrame_;
 };
@@ -272,6 +269,7 @@ void ModelRigBehaviour::ChangePose() {
 void ModelRigBehaviour::AfterFrame() {
     Camera* camera = camera_->GetCamera();
     if (!camera) return;
+    if (bool isInSight = IsInSight(); std::exchange(wasInSight_, isInSight) != isInSight) UpdateHands();
     float seconds = GetEngine().clock.DeltaTime();
     bool isAiming = IsAiming();
     Vector3 lookPoint = GetTransform().Position() + camera->GetTransform().Forward() * 10;

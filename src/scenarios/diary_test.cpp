@@ -10,6 +10,7 @@
 #include "model/tables/tables.h"
 #include "scenarios/harness/play_test.h"
 #include "ui/missions/diary.h"
+#include "ui/missions/mission_news.h"
 
 namespace {
 
@@ -73,6 +74,20 @@ TEST_F(DiaryPlayableTest, WhoBeginsAnotherMissionReadsWhichOneWaits) {
     EXPECT_EQ(waits(), "");
     Choose(page, EMissionId::FirstSteps);
     EXPECT_EQ(waits(), "\"Down the line\" will wait here");
+}
+
+TEST_F(DiaryPlayableTest, NoBannerNamesAMissionThatHasBeenSetAside) {
+    Load("TestLocation");
+    Create(EMissionId::FirstSteps);
+    Frame();
+    auto& banner = *InScenes().FindFirst<MissionView>();
+    WaitUntil([&] { return banner.canvasGroup->Alpha() > 0; }, 2, "the banner");
+    Create(EMissionId::ExitToExploration);
+    Choose(OpenDiary(), EMissionId::ExitToExploration);
+    Press("[Diary] Button - Begin");
+    Press("[CloseView] Button - Close");
+    Pause(0.5f);
+    EXPECT_TRUE(banner.canvasGroup->Alpha() == 0 || banner.textMissionName->Plain() == "Down the line");
 }
 
 TEST_F(DiaryPlayableTest, ItsButtonsAreHeard) {

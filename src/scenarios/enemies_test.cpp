@@ -266,6 +266,39 @@ TEST_F(AiPlayableTest, WhoIsShotFromAfarComes) {
     }
 }
 
+TEST_F(AiPlayableTest, WhoIsHitByOnePelletTurnsRound) {
+    Carry({{EObjectType::MP003, 1}});
+    LoadArmed(EObjectType::MP003);
+    GameEntity& enemy = Enemy(InFront(15));
+    Pause(1);
+    float health = Attributes(enemy).health();
+    for (int shots = 0; shots < 12 && Attributes(enemy).health() == health; shots++) {
+        LookAt(enemy.position() + Vector3{0, 1.2f, 0});
+        Attack();
+        Pause(0.1f);
+    }
+    ASSERT_LT(Attributes(enemy).health(), health);
+    Pause(1.5f);
+    Vector3 way = Player().position() - enemy.position();
+    EXPECT_LT(Angle(enemy.rotation() * Vector3::Forward(), way), 45);
+    EXPECT_LT(way.Magnitude(), 14);
+}
+
+TEST_F(AiPlayableTest, NoBurstHoldsAHulkBack) {
+    Carry({{EObjectType::SIG_SG552, 1}});
+    LoadArmed(EObjectType::SIG_SG552);
+    GameEntity& enemy = GameExtensions::CreateAi(GameWorld(), EEnemyType::T1_Zombie_hulk, InFront(12));
+    Pause(1);
+    enemy.isInteracted(true);
+    Pause(1.5f);
+    for (int bursts = 0; bursts < 6; bursts++) {
+        Attributes(enemy).ReplaceHealth(Attributes(enemy).permanentMaxHealth());
+        LookAt(enemy.position() + Vector3{0, 1.2f, 0});
+        Attack(0.4f);
+    }
+    EXPECT_LT(Distance(enemy.position(), Player().position()), 3);
+}
+
 /// They would stand before him like posts, and he would beat them.
 TEST_F(AiPlayableTest, TheyDoNotStandStillWhileARewardIsTold) {
     Load("TestLocation");

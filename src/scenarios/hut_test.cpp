@@ -29,6 +29,7 @@
 #include "scenarios/harness/journey.h"
 #include "ui/building/placement_window.h"
 #include "ui/crafting/station_views.h"
+#include "ui/hud/interact_info_views.h"
 #include "ui/hud/interact_view.h"
 #include "ui/items/loot_windows.h"
 #include "ui/items/player_panels.h"
@@ -561,6 +562,21 @@ TEST_F(AboardScenario, WhoStandsBesideTheTrainBuildsOnIt) {
     Pause(0.3f);
     EXPECT_EQ(Shown().WhyNot(), done);
     Picture("beside it stands");
+}
+
+TEST_F(AboardScenario, TheBenchesOfTheCarriageSayThatTheyStay) {
+    GoOn();
+    DestroyZombies();
+    for (GameEntity* bench : GameWorld().GetGroup(GameMatcher::Station())) {
+        if (bench->station().Type != EStationType::WeaponsWorkbench) continue;
+        Vector3 place = bench->transform()->Position();
+        SetPlayerPosition(place + GameWorld().carriageEntity()->transform()->Rotation() * Vector3{1.3f, -0.8f, 0});
+        LookAt(place);
+    }
+    Click(AssertUiViewActive<InteractView>().EditPlacementView->ButtonEdit);
+    Pause(0.5f);
+    Picture("bench_stays");
+    EXPECT_EQ(InScenes().FindFirst<InteractLinkableText>()->Text->Plain(), "Weapons bench: belongs here, and stays");
 }
 
 TEST_F(AboardScenario, ACampfireGlowsWhereItStands) {

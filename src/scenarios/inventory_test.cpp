@@ -138,7 +138,7 @@ TEST_F(InventoryTest, ItsCardNamesWhoMakesIt) {
     Load("TestLocation");
     for (auto& [type, makers] :
          std::vector<std::pair<EObjectType, std::string>>{{EObjectType::Thread, "Produced in Workbench"},
-                                                          {EObjectType::Rope, "Produced in Workbench or your hands"},
+                                                          {EObjectType::Rope, "Produced in Workbench or by hand"},
                                                           {EObjectType::PlantFiber, "Produced in Garden bed"},
                                                           {EObjectType::Wood, "No station to produce"}}) {
         SceneServices().Resolve<SignalBus>().Fire(SignalShowItemInfo{.ItemType = type});

@@ -80,6 +80,21 @@ TEST_F(PlayerClimbPlayableTest, WhoRunsAtALadderComesToItAndGoesOnUp) {
     }
 }
 
+TEST_F(PlayerClimbPlayableTest, NothingHoldsWhoWalksAwayFromItsFoot) {
+    Load("TestLocation");
+    const Transform& ladder = *GetLadder().transform();
+    for (float turn : {90.f, 135.f, 180.f, 225.f, 270.f}) {
+        SetPlayerPosition(ladder.Position() - ladder.Forward() * 0.5f);
+        Pause(0.3f);
+        Vector3 from = Player().position(), way = Quaternion::Euler(0, turn, 0) * ladder.Forward();
+        LookAt(from + way * 8 + Vector3{0, 1.5f, 0});
+        FakeMoveForward();
+        Pause(1);
+        FakeMoveStop();
+        EXPECT_GT((Player().position() - from).Dot(way), 2) << turn;
+    }
+}
+
 TEST_F(PlayerClimbPlayableTest, DropFromLadder_Test) {
     Load("TestLocation");
     PutPlayerNearLadder();

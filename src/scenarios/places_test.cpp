@@ -204,6 +204,14 @@ protected:
         EXPECT_LT(Distance(Player().position(), train), 25) << when;
         Picture(Format("{0} {1}", GetParam(), when));
     }
+    bool CanWalkFrom(const Vector3& point) {
+        Navigation& navigation = Game().engine.navigation;
+        NavMeshHit ground;
+        NavMeshPath way;
+        return navigation.SamplePosition(point, ground, 0.3f) &&
+               navigation.CalculatePath(ground.position, Player().position(), way) &&
+               way.status == NavMeshPathStatus::Complete;
+    }
 };
 INSTANTIATE_TEST_SUITE_P(Places, BeginningScenario,
                          testing::ValuesIn(ShippedPlaces({ELocationType::WaveModeLocation, // in the midst of it
@@ -218,8 +226,11 @@ TEST_P(BeginningScenario, IsSafeAndBesideTheTrain) {
     SeesHisTrain("arrival");
     const GameEntity& place = *GameWorld().locationEntity();
     for (const EnemySpawnPoint& enemy :
-         place.hasSpawnEnemyPoints() ? place.spawnEnemyPoints() : std::vector<EnemySpawnPoint>())
+         place.hasSpawnEnemyPoints() ? place.spawnEnemyPoints() : std::vector<EnemySpawnPoint>()) {
         EXPECT_GT(Distance(enemy.Position, Player().position()), 16);
+        EXPECT_TRUE(CanWalkFrom(enemy.Position))
+            << enemy.Position.x << ", " << enemy.Position.z << " is in something, or closed in";
+    }
     SetPlayerPosition(Player().position() + Vector3{15, 0, 0});
     LookAt(Player().position() + Vector3{9, 1, 0});
     Contexts::sharedInstance().attribute().playerEntity()->ReplaceHealth(0);

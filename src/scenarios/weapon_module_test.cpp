@@ -1,5 +1,6 @@
 // At the weapons workbench a silencer goes onto a weapon, and comes off again for its price.
 
+#include "engine/scene/camera.h"
 #include "model/contexts.h"
 #include "model/game.h"
 #include "model/records/object_type.h"
@@ -13,6 +14,7 @@
 #include "model/container.h"
 #include "model/container_item.h"
 #include "ui/crafting/weapon_workbench.h"
+#include "world/camera_holders.h"
 
 namespace {
 
@@ -168,6 +170,41 @@ TEST_F(BatModuleTest, HandleAndReinforcement) {
     EXPECT_GT(bat.maxDurability(), 60);
     EXPECT_EQ(inHand.maxDurability(), bat.maxDurability());
     EXPECT_TRUE(IsSeen(EWeaponModuleType::ImprovedHandle) && IsSeen(EWeaponModuleType::IncreasedDurability));
+}
+
+class ShotgunModuleTest : public WeaponModulePlayableTest {
+    void SubstituteResources() override { StartWith({{EObjectType::MP003, 1}}); }
+};
+
+TEST_F(ShotgunModuleTest, ALongWeaponIsWholeInSightBetweenTheSheets) {
+    LoadAndOpenWeaponWorkbench();
+    SelectFirstModule();
+    Pause(1.2f);
+    Picture("weapon_module_shotgun");
+    auto* attachments = InScenes().FindFirst<WeaponAttachmentBehaviour>();
+    for (auto* each : InScenes().FindAll<WeaponAttachmentBehaviour>())
+        if (each->GetTransform().Position().y > 1000) attachments = each; // on the stage
+    for (float end : {-0.46f, 0.55f}) {
+        Vector3 place = attachments->GetTransform().TransformPoint({0, 0.1f, end});
+        auto seen = SceneServices().Resolve<IPlayerCameraHolder>().GetCamera()->WorldToViewport(place);
+        ASSERT_TRUE(seen);
+        EXPECT_GT(seen->x, 0.13f) << end;
+        EXPECT_LT(seen->x, 0.68f) << end;
+    }
+}
+
+/// Out of his own eyes he raises it. The window shows him from outside.
+TEST_F(ShotgunModuleTest, InHisBagNobodyAimsAGun) {
+    Load("TestLocation");
+    Press("[InteractView] Button - TogglePerson");
+    Pause(1);
+    const GameEntity& gun = *GameWorld().GetEntityWithUid(Player().itemInHands().ItemUid);
+    auto aside = [&] { return Angle(gun.link().View->LinkTransform()->Forward(), Player().lookDirection()); };
+    EXPECT_LT(aside(), 30);
+    OpenInventory();
+    Pause(1);
+    Picture("gun_in_portrait");
+    EXPECT_GT(aside(), 30);
 }
 
 } // namespace

@@ -58,9 +58,9 @@ void WeaponModuleCharacteristicsView::Configure(const ContainerItemEntity& item,
     const WeaponVo& now = item.weapon();
     WeaponVo best = characteristics_->CalcMaxWeapon(type),
              then = module ? characteristics_->CalcNewWeapon(now, *module) : now;
-    float wear = item.hasDurability() ? std::nearbyint(item.durability()) : 0;
-    durability->SetWithDelta(wear, characteristics_->CalcMaxDurability(type),
-                             module ? characteristics_->CalcNewDurability(wear, *module) : wear);
+    float lasts = item.hasMaxDurability() ? item.maxDurability() : 0; // when it is whole: modules repair nothing
+    durability->SetWithDelta(lasts, static_cast<float>(characteristics_->CalcMaxDurability(type)),
+                             module ? characteristics_->CalcNewDurability(lasts, *module) : lasts);
     attackRange->SetWithDelta(now.maxAttackDistance, best.maxAttackDistance, then.maxAttackDistance);
     minDamage->SetWithDelta(now.damage.min, best.damage.min, then.damage.min);
     maxDamage->SetWithDelta(now.damage.max, best.damage.max, then.damage.max);
@@ -70,6 +70,22 @@ void WeaponModuleCharacteristicsView::Configure(const ContainerItemEntity& item,
 void WeaponModuleView::SetAvailable(Button& button, bool available) {
     button.Interactable(available);
     button.Target()->Color(available ? availableColor : disabledColor);
+}
+
+/// As the sheet of the weapon calls it, and in its measure.
+static void Tell(const WeaponModuleEffect& effect, WeaponModuleParameter& row) {
+    float delta = effect.delta;
+    std::string_view name;
+    switch (effect.effectType) {
+    case EWeaponModuleEffect::Durability: name = "Durability"; break;
+    case EWeaponModuleEffect::AttackDistance: name = "Attack range"; break;
+    case EWeaponModuleEffect::MinDamage: name = "Min damage"; break;
+    case EWeaponModuleEffect::MaxDamage: name = "Max damage"; break;
+    case EWeaponModuleEffect::Noise: name = "Noise"; break;
+    case EWeaponModuleEffect::CriticalDamageChance: name = "Crit chance", delta *= 100; break;
+    }
+    row.textName->Value(std::string(name));
+    row.textDelta->Value(Format(delta < 0 ? "-{0:0.##}" : "+{0:0.##}", std::abs(delta)));
 }
 
 void WeaponModuleParametersView::Configure(EWeaponModuleType type) {
@@ -83,9 +99,7 @@ void WeaponModuleParametersView::Configure(EWeaponModuleType type) {
     textDescription->Value(text.description);
     for (const WeaponModuleEffect& effect : module->effects) {
         if (parameterCollection->Count() == room) break;
-        WeaponModuleParameter& row = parameterCollection->Create();
-        row.textName->Value(NameOf(effect.effectType));
-        row.textDelta->Value(Format(effect.delta < 0 ? "-{0}" : "+{0}", std::abs(effect.delta)));
+        Tell(effect, parameterCollection->Create());
     }
 }
 

@@ -249,8 +249,13 @@ REGISTER_SERVICE(StationTextProcessor)
 struct PlacedObjectTextProcessor final : ATitleProcessor {
     PlacedObjectTextProcessor() : ATitleProcessor({InteractType::PlacedObject}) {}
     void ProcessInteractFail(const IInteractParameters& parameters) override {
-        Write(Name(parameters) + ": move first what rests on it");
+        const GameEntity* thing = game_.GetEntityWithUid(parameters.GetInteractedObjectUid());
+        bool isBuilt = thing && thing->hasPlace();
+        Write(Name(parameters) + (isBuilt ? ": move first what rests on it" : ": belongs here, and stays"));
     }
+
+private:
+    GameContext& game_ = Need();
 };
 REGISTER_SERVICE(PlacedObjectTextProcessor)
 

@@ -116,13 +116,14 @@ void DisplayLogViewController::AddToQueue() {
 void AttackDamageLogView::Log(float damage) {
     fading_.Kill();
     LogWithShadow->GetObject().SetActive(true);
-    LogWithShadow->TextLog->Value(Format("-{0} HP", damage));
+    LogWithShadow->TextLog->Value(Format("-{0:0.#} HP", damage));
     LogWithShadow->CanvasGroup->Alpha(1);
     fading_ = FadeTo(*LogWithShadow->CanvasGroup, 0, FadeDuration).Delay(DelayBeforeFade);
 }
 void AttackDamageLogViewController::Initialize() {
     hit_ = bus_.Subscribe<SignalDealDamageEnemy>([this](const SignalDealDamageEnemy& signal) {
-        currentDamage_ = signal.Damage + (View().IsVisible() ? currentDamage_ : 0);
+        bool isSame = std::exchange(struck_, signal.EnemyUid) == signal.EnemyUid; // it stands below his name
+        currentDamage_ = signal.Damage + (View().IsVisible() && isSame ? currentDamage_ : 0);
         View().Log(currentDamage_);
     });
 }

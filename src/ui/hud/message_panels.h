@@ -137,6 +137,7 @@ public:
 private:
     SignalBus& bus_ = Need();
     float currentDamage_ = 0;
+    Uid struck_;
     Subscription hit_;
 };
 

@@ -42,10 +42,11 @@ void AItemInfoView::Describe(EObjectType type) {
     textFoundOnLocations->GetObject().SetActive(!places.empty());
     textFoundOnLocations->Value("Can be found on " + ::Join(places, ", "));
     if (!textProducedInStation) return;
-    std::vector<std::string> makers;
-    if (auto station = helper_->GetStationToProduce(type)) makers.push_back(texts_->GetLocalization(*station).title);
-    if (helper_->IsMadeByHand(type)) makers.push_back("your hands");
-    textProducedInStation->Value(makers.empty() ? "No station to produce" : "Produced in " + ::Join(makers, " or "));
+    std::vector<std::string> ways;
+    if (auto station = helper_->GetStationToProduce(type))
+        ways.push_back("in " + texts_->GetLocalization(*station).title);
+    if (helper_->IsMadeByHand(type)) ways.push_back("by hand");
+    textProducedInStation->Value(ways.empty() ? "No station to produce" : "Produced " + ::Join(ways, " or "));
 }
 
 void AItemInfoView::OfferToPass(EPassing way) {

@@ -27,7 +27,8 @@ bool ImprovementBonusesView::TrySetWeaponImprovementBonuses(EObjectType type) {
     collection->Clear();
     for (const auto& step : settings->improvements) {
         ImprovementBonusElement& element = collection->Create();
-        element.textBonusName->Value(NameOf(step.improvementBonusType));
+        bool isCrit = step.improvementBonusType == EImprovementBonus::CritChance;
+        element.textBonusName->Value(isCrit ? "Crit chance" : "Durability");
         element.textBonusValue->Value(Format(step.delta < 0 ? "{0}" : "+{0}", step.delta));
         element.stars->SetStars(collection->Count(), settings->MaxQuality());
     }

@@ -20,8 +20,16 @@ REGISTER_SERVICE(MissionViewController)
 REGISTER_SERVICE(MissionCompleteViewController)
 
 void MissionViewController::Announce(EMissionId missionId, bool isStart) {
+    if (isStart) BreakOff(); // another one runs now
     if (!View().IsShow() || !tutorialService_.IsTutorialCompleted()) return;
     telling_ = news_.Tell(ENews::Mission, [this, missionId, isStart] { Show(missionId, isStart); });
+}
+
+void MissionViewController::BreakOff() {
+    telling_.End();
+    shown_.End();
+    TweensOf(View()).KillAll(*View().canvasGroup);
+    View().canvasGroup->Alpha(0);
 }
 
 void MissionViewController::Show(EMissionId missionId, bool isStart) {

@@ -35,6 +35,7 @@ public:
 
 private:
     void Announce(EMissionId missionId, bool isStart);
+    void BreakOff();
     void Show(EMissionId missionId, bool isStart);
 
     ITutorialService& tutorialService_ = Need();

@@ -166,7 +166,7 @@ QuestViewController::Task QuestViewController::Describe(const QuestEntity& quest
     GameEntity* lever = locomotive_.LocomotiveThrottleHandle();
     if (told && told->IsDoneByTrain() && lever && lever->isUsed())
         return {"The map opens when the train is out of here"};
-    bool isDone = false;
+    bool isDone = false, isBegun = !told || told->IsTask();
     if (told && !told->IsTask()) {
         told = nullptr;
         for (const QuestStepNode* step : steps)
@@ -174,8 +174,8 @@ QuestViewController::Task QuestViewController::Describe(const QuestEntity& quest
         isDone = told && (localizer_.HasStepTitle(*told) || HasOnlyWordsLeft(steps, done));
     }
     if (told && localizer_.HasStepTitle(*told)) title = localizer_.GetStepTitle(*told).For(input_.IsAtDesk());
-    if (quest.hasProgress() && quest.progress().TotalValue > 1) {
-        auto [current, total] = quest.progress();
+    auto [current, total] = quest.hasProgress() ? quest.progress() : QuestProgress();
+    if (total > 1 && (isBegun || current > 0)) { // what is done already is counted after the first words
         title = Format("{0}  {1}/{2}", title, std::min(current, total), total);
     }
     return {title, {}, isDone};
