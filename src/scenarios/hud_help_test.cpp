@@ -125,7 +125,7 @@ TEST_F(HudHelpScenario, HealthSaysWhyItDoesNotRise) {
     body.ReplaceHealth(50);
     EXPECT_EQ(reason(), "") << "it rises";
     body.ReplaceHealth(70);
-    EXPECT_EQ(reason(), "Bandages heal the rest");
+    EXPECT_EQ(reason(), "Use bandages");
     body.ReplaceThirst(0);
     EXPECT_EQ(reason(), "Drink, or you die");
 }

@@ -123,7 +123,7 @@ void VitalParametersView::Explain(const AttributeEntity& player) {
     bool isAtItsEnd = health > reach - 0.5f && Whole(reach) != Whole(player.permanentMaxHealth());
     HealthReason->Value(player.thirst() <= 0   ? "Drink, or you die"
                         : player.hunger() <= 0 ? "Eat, or you die"
-                        : isAtItsEnd           ? "Bandages heal the rest"
+                        : isAtItsEnd           ? "Use bandages"
                                                : "");
 }
 void VitalParametersView::OnHunger(AttributeEntity& entity, float value) {
