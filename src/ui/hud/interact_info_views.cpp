@@ -55,7 +55,8 @@ public:
         ShowButton(true);
         Show(icons_.Get(type_), Word(parameters));
     }
-    void ProcessInteractFail(const IInteractParameters&) override {}
+    /// What he looked at before may have had one.
+    void ProcessInteractFail(const IInteractParameters&) override { button_->Reset(); }
 
 protected:
     explicit AButtonProcessor(InteractType type, std::string word = {}) : type_(type), word_(std::move(word)) {}
