@@ -25,9 +25,13 @@ protected:
         const ContainerSettings& settings = container->containerSettings();
         int most = settings.startCapacity + settings.maxExpandSlots;
         int slots = std::clamp(wanted, 0, std::max(most - container->capacity(), 0));
-        if (slots == 0)
-            return ShowAlert(
-                bus_, Format("Cannot add {0} slots. \nThis container  can contain at most {1} slots", wanted, most));
+        if (slots == 0) {
+            bool wantsOnlyRoom = expansion.ExecuteAction != nullptr; // for a thing, and has not asked for slots
+            return ShowAlert(bus_, wantsOnlyRoom
+                                       ? "Inventory is full"
+                                       : Format("Cannot add {0} slots. \nThis container  can contain at most {1} slots",
+                                                wanted, most));
+        }
 
         int price = slots * settings.priceForExpandOneSlot;
         auto complete = [this, uid = expansion.ContainerUid, slots, price,

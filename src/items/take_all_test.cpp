@@ -163,6 +163,13 @@ TEST_F(TakeAllTest, AnInventoryGrowsToItsLimit) {
     expand(1);
     EXPECT_EQ(prompt.asked, "");
     EXPECT_EQ(told, "Cannot add 1 slots. \nThis container  can contain at most 7 slots;");
+
+    for (int slot = 0; slot < 7; slot++) world.Put(Stone, 10, world.inventory, slot);
+    world.Put(Apple, 3, crate, 0);
+    told.clear();
+    TakeAll();
+    world.Frames();
+    EXPECT_EQ(told, "Inventory is full;") << "he has not asked for slots";
 }
 
 TEST_F(TakeAllTest, KeysAreSpent) {

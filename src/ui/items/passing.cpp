@@ -51,15 +51,21 @@ void StackPassing::Move(Uid uid, Uid target) {
 /// As if it had been dragged there.
 void StackPassing::TakeOff(Uid uid) {
     ContainerItemEntity* item = contexts_.items.GetEntityWithUid(uid);
-    Uid inventory = contexts_.containers.inventoryEntity()->uid();
-    int slot = containers_.GetFreeSlotIndex(inventory);
     if (!item) return;
+    Uid inventory = contexts_.containers.inventoryEntity()->uid(), target = inventory;
+    int slot = containers_.GetFreeSlotIndex(inventory);
+    const ContainerItemEntity* backpack =
+        EcsEquipmentUtils::FindEquippedItem(contexts_.containers, contexts_.items, EEquipmentType::Backpack);
+    if (slot < 0 && backpack && backpack != item) {
+        target = backpack->uid();
+        slot = containers_.GetFreeSlotIndex(target);
+    }
     if (slot < 0)
         return contexts_.actions.CreateEntity().AddExpandContainer(inventory, 1, [this, uid] { TakeOff(uid); });
     item->isTemp(true);
     ContainerActionExtensions::CreateSelectSlot(contexts_.actions, uid);
     ContainerActionExtensions::CreateDropContainerSlot(
-        contexts_.actions, inventory, Uid(), slot,
+        contexts_.actions, target, Uid(), slot,
         std::make_shared<ContainerDropSlotStrategy>(contexts_.containers, contexts_.items, contexts_.game,
                                                     contexts_.actions, contexts_.signal, contexts_.location));
 }
