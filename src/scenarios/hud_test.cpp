@@ -145,14 +145,16 @@ TEST_F(HudScenario, KeysWalkLookAndOpenTheMenu) {
     Frames(3);
     EXPECT_TRUE(input.CursorLocked());
 
-    PressKey(EKey::I);
-    ObjectActive("EquipmentView");
-    EXPECT_FALSE(input.CursorLocked());
-    SceneServices().Resolve<SignalBus>().Fire(SignalShowItemInfo{{}, EObjectType::Wood, {}});
-    ObjectActive("ResourceItemInfoView");
-    PressKey(EKey::I); // also what is told of a thing
-    ObjectInactive("EquipmentView");
-    ObjectInactive("ResourceItemInfoView");
+    for (EKey leave : {EKey::I, EKey::Escape}) {
+        PressKey(EKey::I);
+        ObjectActive("EquipmentView");
+        EXPECT_FALSE(input.CursorLocked());
+        SceneServices().Resolve<SignalBus>().Fire(SignalShowItemInfo{{}, EObjectType::Wood, {}});
+        ObjectActive("ResourceItemInfoView");
+        PressKey(leave); // also what is told of a thing
+        ObjectInactive("EquipmentView");
+        ObjectInactive("ResourceItemInfoView");
+    }
     PressKey(EKey::I);
     ObjectActive("EquipmentView");
     PressKey(EKey::K); // from one window to another

@@ -97,8 +97,8 @@ class DeskControls final : public Component, public IFrameHook {
     EKey mouse{}; // frees the mouse, and catches it again
     DeskAnswers answers;
     EKey leave{};
-    std::vector<std::string> leaves; // the way out of each window, the front one first
-    std::vector<std::string> cards;  // of these, what closes with the window below
+    std::vector<std::string>
+        leaves; // the way out of each window, the front one first; a card closes with the one below
     std::vector<DeskKey> keys;
     std::vector<DeskMouseButton> mouseButtons;
     std::vector<std::string> rows; // things to choose from, by digits
@@ -107,7 +107,7 @@ class DeskControls final : public Component, public IFrameHook {
 
 public:
     DERIVED_FIELDS(DeskControls, Component, stick, touchpad, forward, left, back, right, mouse, answers, leave, leaves,
-                   cards, keys, mouseButtons, rows, hud, cap)
+                   keys, mouseButtons, rows, hud, cap)
 
     bool ShowsPlainLooks() const { return isPlain_; }
 
@@ -295,8 +295,7 @@ private:
         if (key.window.empty()) return void(Press(key.key, key.touches));
         bool isOpen = IsThere(key.window);
         if (!isOpen && Press(key.key, key.touches)) return;
-        // What is told of a thing goes with the window in which the thing lies.
-        if ((Press(key.key, WindowLeaves()) || Press(key.key, leaves)) && !isOpen) next_ = &key, nextUntil_ = Now() + 1;
+        if (Press(key.key, leaves) && !isOpen) next_ = &key, nextUntil_ = Now() + 1;
     }
     /// Means what stands on the button now, however long the key is held and whatever he looks at by then. Who presses
     /// it again and again goes on with what he has begun, and nothing else.
@@ -309,11 +308,6 @@ private:
         if (!point || deed != deed_) return;
         Down(FingerOf(key.key), *point);
         GetInput().Touch(FingerOf(key.key), ETouchPhase::Up, *point);
-    }
-    std::vector<std::string> WindowLeaves() const {
-        auto rest = leaves;
-        std::erase_if(rest, [this](const std::string& leave) { return std::ranges::count(cards, leave); });
-        return rest;
     }
     void Press(const DeskMouseButton& button) {
         if (GetInput().CursorLocked() && !WasTouching()) Press(button.button, button.touches);
