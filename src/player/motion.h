@@ -2,14 +2,13 @@
 #pragma once
 
 #include "model/game.h"
+#include "world/place_now.h"
 
 /// The player whom the rules of movement can move now; null if there is none with a view.
 GameEntity* MovablePlayer(GameContext& game);
 
 /// Moves the player's view at once, by so many metres. Its position follows.
 void MoveNow(GameEntity& player, const Vector3& displacement);
-/// Puts the player's view there at once.
-void PlaceNow(GameEntity& player, const Vector3& position);
 
 /// Less than anybody could walk in a frame.
 inline bool IsMoving(const Vector3& displacement) { return displacement.SqrMagnitude() >= 9.9999994e-11f; }

@@ -31,11 +31,6 @@ void MoveNow(GameEntity& player, const Vector3& displacement) {
                                     [&](auto& listener) { listener.OnVelocity(player, displacement); });
 }
 
-void PlaceNow(GameEntity& player, const Vector3& position) {
-    EachListener<IGamePositionListener>(player, GameComponentsLookup::GamePositionListener,
-                                        [&](auto& listener) { listener.OnPosition(player, position); });
-}
-
 namespace {
 
 /// Displacements are for one frame. Those of a jump are added once a frame whatever its length: the game runs at 30

@@ -4,7 +4,7 @@
 #include "model/game.h"
 #include "scenarios/harness/play_test.h"
 #include "scenarios/harness/shipped_places.h"
-#include "train/locomotive_service.h"
+#include "train/locomotive_transition.h"
 
 namespace {
 
@@ -73,6 +73,23 @@ protected:
             EXPECT_EQ(service.IsPlayerStayOverLocomotive(), isAboard) << what;
         }
     }
+    /// From a platform the lever is at hand, too: who pulls it has stepped in.
+    void PullLeverFromPlatform() {
+        auto& service = SceneServices().Resolve<ILocomotiveService>();
+        SceneServices().Resolve<ILocomotiveCustomThrottleUsableHandlerHolder>().Value(nullptr); // that of the tutorial
+        GameEntity &train = *service.LocomotiveEntity(), &lever = *service.LocomotiveThrottleHandle();
+        if (!lever.isUsable()) return; // between waves nobody leaves
+        auto canPullFrom = [&](const Vector3& place) {
+            GameWorld().playerEntity()->ReplacePosition(train.transform()->TransformPoint(place));
+            return lever.useHandle()->CanBeUsed(lever, &train);
+        };
+        EXPECT_FALSE(canPullFrom({2.4f, 0, -3.5f}));
+        EXPECT_TRUE(canPullFrom({2.4f, 1.2f, -3.5f}));
+        EXPECT_FALSE(service.IsPlayerStayOverLocomotive());
+        lever.useHandle()->HandleUseBegin(lever, &train);
+        EXPECT_TRUE(service.IsPlayerStayOverLocomotive());
+        lever.useHandle()->HandleUseComplete(lever, &train);
+    }
     /// Whoever runs at the cab from either side is aboard, and stays there.
     void GetOnTrain() {
         auto& body = *GameWorld().playerEntity()->transform()->GetObject().GetInChildren<CharacterController>();
@@ -122,6 +139,7 @@ TEST_P(WalkScenario, LeadBackFromEverywhere) {
     }
     CheckTrain();
     GetOnTrain();
+    PullLeverFromPlatform();
     for (const Vector3& trap : Traps()) ADD_FAILURE() << "stuck at " << ToText(trap);
 }
 

@@ -47,7 +47,7 @@ class IDefaultLocomotiveThrottleUsableHandler : public ILocomotiveThrottleUsable
 /// Nobody can walk off a train that is driven, nor send it away without him.
 class DefaultLocomotiveThrottleUsableHandler final : public Implements<IDefaultLocomotiveThrottleUsableHandler> {
 public:
-    bool CanBeUsed(GameEntity&, GameEntity*) override { return locomotive_->IsPlayerStayOverLocomotive(); }
+    bool CanBeUsed(GameEntity& entity, GameEntity* owner) override;
     void PreHandleUseBegin(GameEntity& entity, GameEntity* owner) override;
     void HandleUseBegin(GameEntity& entity, GameEntity* owner) override;
     void HandleUseExecute(GameEntity&, GameEntity*) override {}
@@ -55,6 +55,11 @@ public:
     void Reset(GameEntity&) override {}
 
 private:
+    /// On its steps, or on a platform beside it: the lever is at hand.
+    bool IsAtCab(const GameEntity& lever) const;
+    void StepIn(const GameEntity& train);
+
+    GameContext& game_ = Need();
     Lazy<ILocomotiveService> locomotive_ = Need();
     SignalBus& bus_ = Need();
 };
