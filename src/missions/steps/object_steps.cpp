@@ -4,6 +4,7 @@
 #include "engine/ecs/interval_execute_system.h"
 #include "engine/log/log.h"
 #include "engine/scene/scenes.h"
+#include "engine/signals/signal_bus.h"
 #include "items/container_service.h"
 #include "missions/steps/entities_of_interest.h"
 #include "missions/steps/point_steps.h"
@@ -15,6 +16,7 @@
 #include "model/quest.h"
 #include "model/records/container_sources.h"
 #include "model/records/object_type.h"
+#include "model/signals/prompts.h"
 #include "places/notes.h"
 #include "train/locomotive_service.h"
 #include "world/game_extensions.h"
@@ -110,18 +112,22 @@ class ReachObjectStepNode final : public QuestStepNode {
 public:
     float threshold = 0;
     float seconds = 0;
-    bool aboard = false; // and not on the ground beside the train
-    DERIVED_FIELDS(ReachObjectStepNode, QuestStepNode, threshold, seconds, aboard)
+    bool aboard = false;   // and not on the ground beside the train
+    std::string meanwhile; // tells him that he waits where he should
+    DERIVED_FIELDS(ReachObjectStepNode, QuestStepNode, threshold, seconds, aboard, meanwhile)
 
     void FillBody(TreeBuilder& tree, QuestEntity&, GameContext& game, ITimeProvider& time, Container& container,
-                  Lazy<ILocomotiveService> train) {
+                  Lazy<ILocomotiveService> train, SignalBus& bus) {
         auto* collector = CollectorOf(*this);
         if (!collector) return;
-        tree.Until("Reach object", [this, collector, &game, &time, &container, train, stayed = 0.f]() mutable {
+        tree.Until("Reach object", [this, collector, &game, &time, &container, &bus, train, stayed = 0.f]() mutable {
             bool isThere = IsReached(collector->GetAllEntities(container), game) &&
                            (!aboard || train->IsPlayerStayOverLocomotive());
+            if (isThere && !game.isWindowOpened()) {
+                if (stayed == 0 && !meanwhile.empty()) bus.Fire(SignalInfoMessage{meanwhile});
+                stayed += time.DeltaTime();
+            }
             if (!isThere) stayed = 0;
-            else if (!game.isWindowOpened()) stayed += time.DeltaTime();
             return isThere && stayed >= seconds;
         });
     }
