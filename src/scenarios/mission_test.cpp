@@ -1,5 +1,6 @@
 // Missions from the place where the player comes upon them to their last reward.
 
+#include "building/construction_place_utils.h"
 #include "building/constructions_service.h"
 #include "crafting/craft_services.h"
 #include "engine/animation/animator.h"
@@ -615,6 +616,17 @@ TEST_F(LongStoryScenario, TheThursdayTrain) {
     for (ConstructionPlace edge :
          {ConstructionPlace{3, 0, 6}, {-3, 0, 6}, {0, 0, 3}, {0, 0, 9}, {3, 0, 0}, {-3, 0, 0}, {0, 0, -3}}) {
         EXPECT_EQ(Banner(), Format("Build a second room beside the first  {0}/7", built++));
+        if (built == 7) {
+            SetPlayerPosition(carriage.transform()->TransformPoint({0, 0.1f, 1}));
+            LookAt(carriage.transform()->TransformPoint({0, 1, -2}));
+            Pause(0.5f);
+            Picture("thursday_gap");
+            Vector3 gap = carriage.transform()->TransformPoint(ConstructionPlaceVectorExtensions::ToVector3(edge));
+            auto markers = GameWorld().GetGroup(GameMatcher::AllOf(GameMatcher::EmptyMarker(), GameMatcher::Marked()));
+            EXPECT_TRUE(std::ranges::any_of(markers.GetEntities(), [&](const GameEntity* marker) {
+                return Distance(marker->position(), gap) < 0.1f;
+            })) << "where the last wall belongs";
+        }
         EObjectType piece = built == 1 ? EObjectType::Door : EObjectType::WoodenWall;
         SceneServices().Resolve<IFurnitureFactory>().Create(carriage, piece, edge,
                                                             Quaternion::Euler(0, edge.x ? 90 : 0, 0));

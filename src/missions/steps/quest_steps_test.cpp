@@ -266,6 +266,14 @@ TEST(Rooms, AreClosedInHoweverLargeTheyAre) {
     EXPECT_EQ(QuestUtils::GetRooms(large), Places({{0, 0, 0}, {0, 0, 6}}));
 }
 
+TEST(Rooms, LackTheFewestWallsBesideTheOneThatStands) {
+    std::set<ConstructionPlace> walls{{3, 0, 6}, {-3, 0, 6}, {0, 0, 3}, {0, 0, 9}, {3, 0, 12}, {-3, 0, -6}};
+    using Places = std::vector<ConstructionPlace>;
+    EXPECT_EQ(QuestUtils::GetMissingWalls(walls, 2, 18), Places({{-3, 0, 12}, {0, 0, 15}}));
+    EXPECT_EQ(QuestUtils::GetMissingWalls(walls, 1, 18), Places());
+    EXPECT_EQ(QuestUtils::GetMissingWalls(walls, 2, 6).size(), 3u) << "the deck ends there";
+}
+
 TEST_F(QuestStepsTest, ALeverThatIsPulledNeedsNoWords) {
     Placed("Lever", {1, 0, 0}).isUsed(true);
     world.Play(R"({ "InteractWithObjectWithNameStepNode": { "objectName": "Lever" } })");

@@ -91,6 +91,20 @@ std::set<ConstructionPlace> GetRooms(const std::set<ConstructionPlace>& walls) {
     return inside;
 }
 
+std::vector<ConstructionPlace> GetMissingWalls(const std::set<ConstructionPlace>& walls, int rooms, int lastTile) {
+    constexpr int Tile = 6;
+    std::optional<std::set<ConstructionPlace>> least;
+    for (int first = -lastTile; first + (rooms - 1) * Tile <= lastTile; first += Tile) {
+        std::set<ConstructionPlace> missing;
+        for (int room = 0; room < rooms; room++)
+            for (const ConstructionPlace& edge : ToEdges)
+                missing.insert(ConstructionPlace{0, 0, first + room * Tile} + edge);
+        std::erase_if(missing, [&](const ConstructionPlace& wall) { return walls.contains(wall); });
+        if (!least || missing.size() < least->size()) least = std::move(missing);
+    }
+    return least ? std::vector(least->begin(), least->end()) : std::vector<ConstructionPlace>();
+}
+
 Group<GameEntity> GetDropContainers(GameContext& game) {
     return game.GetGroup(GameMatcher::AllOf(GameMatcher::DropContainer(), GameMatcher::ParentTransform())
                              .NoneOf(GameMatcher::Invisible(), GameMatcher::Destroyed()));

@@ -29,6 +29,9 @@ GameEntities GetBuiltAboard(GameContext& game, const IConstructionsBase& constru
 
 /// The floor tiles that these walls close in, however many of them a room has.
 std::set<ConstructionPlace> GetRooms(const std::set<ConstructionPlace>& walls);
+/// The walls that a row of tiles, up to that one at both ends, lacks to close in so many of them side by side, there
+/// where the fewest are missing.
+std::vector<ConstructionPlace> GetMissingWalls(const std::set<ConstructionPlace>& walls, int rooms, int lastTile);
 /// Whether a wall stands at the edge of one of these tiles.
 bool IsWallOf(const std::set<ConstructionPlace>& rooms, const ConstructionPlace& wall);
 
