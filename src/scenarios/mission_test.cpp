@@ -1008,21 +1008,24 @@ protected:
 
 TEST_F(HonestyShelfScenario, GivesForWhatOneLeaves) {
     BeginAtBoard("HonestyShelf");
-    Gain(EObjectType::Apple, 3, ItemToContainerSource::Loot);
+    int apples = Carried(EObjectType::Apple);
     GoTo("First shelf", {1.1f, 0.2f, 0});
     Pause(1);
+    EXPECT_EQ(Carried(EObjectType::Apple), apples) << "nobody takes them from him";
+    Use(PlaceOf("9.1.2 Tin"), "honesty_apples");
+    EXPECT_EQ(Carried(EObjectType::Apple), apples - 3);
     EXPECT_TRUE(InScenes().FindObject("9.1.1 Apples"));
     ComeBack("9.1.2 Tin");
     GoTo("First shelf", {1.1f, 0.2f, 0});
     TakeOut(EObjectType::Thread, "9.1.2 Tin");
     Pause(4);
     GoTo("Second shelf", {-1.1f, 0.2f, 0});
-    Pause(1);
+    Use(PlaceOf("9.2.0 Shelf"), "honesty_thread");
     TakeOut(EObjectType::Salt, "9.2.2 Tin");
     Pause(4);
     EXPECT_TRUE(InScenes().FindObject("9.3.2 Cloth"));
     GoTo("Third shelf", {1.1f, 0.2f, 0});
-    Pause(1);
+    Use(PlaceOf("9.3.0 Shelf"), "honesty_salt");
     EXPECT_FALSE(InScenes().FindObject("9.3.2 Cloth"));
     TakeOut(EObjectType::Makarov, "9.3.3 Tin");
     Listen("honesty_sundays");
@@ -1367,9 +1370,13 @@ TEST_F(HomeMissionScenario, ASwingHangsForWhoeverComes) {
     Listen("swing_stamps");
     Pause(4);
     SetPlayerPosition({39.7f, 0.2f, 20.1f});
+    Use(PlaceOf("15.2.0 Oak"), "swing_nothing");
+    EXPECT_FALSE(IsThere("15.2.1 Ropes")) << "he has none";
     Gain(EObjectType::Rope, 2, ItemToContainerSource::Craft);
+    Use(PlaceOf("15.2.0 Oak"), "swing_ropes");
     EXPECT_TRUE(IsThere("15.2.1 Ropes"));
     Gain(EObjectType::Plank, 1, ItemToContainerSource::Craft);
+    Use(PlaceOf("15.2.0 Oak"), "swing_seat");
     EXPECT_TRUE(IsThere("15.2.2 Swing") && !IsThere("15.2.1 Ropes"));
     Picture("swing_hangs");
     Listen("swing_hammer");

@@ -7,7 +7,7 @@
 
 namespace QuestParams {
 
-constexpr std::string_view Finger = "finger", Arrow = "tutorial_arrow", EmptyMarker = "EmptyMarkerUid",
+constexpr std::string_view Finger = "finger", Arrow = "tutorial_arrow", EmptyMarker = "EmptyMarkerUid", Taker = "taker",
                            TouchFilter = "touch_filter", BlockedStick = "blocked_stick", Tooltip = "tooltip";
 
 inline bool Has(const QuestEntity& quest, std::string_view name) {

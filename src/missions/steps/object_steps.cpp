@@ -7,10 +7,13 @@
 #include "engine/scene/scenes.h"
 #include "engine/signals/signal_bus.h"
 #include "items/container_service.h"
+#include "items/object_localizer.h"
 #include "missions/actions/quest_params.h"
+#include "missions/actions/scene_lookup.h"
 #include "missions/steps/entities_of_interest.h"
 #include "missions/steps/point_steps.h"
 #include "missions/steps/quest_utils.h"
+#include "missions/taker_view.h"
 #include "model/components/constructions_map.h"
 #include "model/components/marker_info.h"
 #include "model/components/quest_types.h"
@@ -20,10 +23,12 @@
 #include "model/records/container_sources.h"
 #include "model/records/object_type.h"
 #include "model/signals/prompts.h"
+#include "model/systems/uid_generator.h"
 #include "places/notes.h"
 #include "train/locomotive_service.h"
 #include "world/game_extensions.h"
 #include "world/linkable_view.h"
+#include "world/scene_link.h"
 #include "world/scheduler.h"
 
 void ReachPointStepNode::FillBody(TreeBuilder& tree, QuestEntity&, GameContext& game) {
@@ -33,21 +38,58 @@ bool ReachPointStepNode::IsReached(const GameContext& game) const {
     return (GameEntityExtensions::GetPosition(*game.playerEntity()) - point).SqrMagnitude() <= threshold * threshold;
 }
 
+REGISTER_COMPONENT(TakerView)
+
 namespace {
 
-/// There with the things, which then stay there. What lies in the backpack counts too.
+/// There with the things, which then stay there. What lies in the backpack counts too. Where something takes them, he
+/// hands them over himself.
 class BringItemsStepNode final : public ReachPointStepNode {
 public:
     EObjectType objectType{};
     int amount = 0;
-    DERIVED_FIELDS(BringItemsStepNode, ReachPointStepNode, objectType, amount)
+    std::string taker; // its name in the scene
+    DERIVED_FIELDS(BringItemsStepNode, ReachPointStepNode, objectType, amount, taker)
 
-    void FillBody(TreeBuilder& tree, QuestEntity&, GameContext& game, IContainerService& containers) {
-        tree.Until(Format("Bring {0} {1}", amount, objectType), [this, &game, &containers] {
-            return IsReached(game) && containers.GetCurrentPlayerCountByType(objectType) >= amount;
+    void FillBody(TreeBuilder& tree, QuestEntity& quest, GameContext& game, IContainerService& containers,
+                  Scenes& scenes, ILinkedEntityRepository& linkedEntities, IObjectLocalizer& texts, SignalBus& bus) {
+        tree.Until(Format("Bring {0} {1}", amount, objectType), [=, this, &quest, &game, &containers, &scenes,
+                                                                 &linkedEntities, &texts, &bus,
+                                                                 view = Ref<TakerView>()]() mutable {
+            int carried = containers.GetCurrentPlayerCountByType(objectType);
+            if (taker.empty()) return IsReached(game) && carried >= amount;
+            if (!view) view = FindNamed<TakerView>(scenes, taker);
+            if (!view) return false;
+            if (!view->LinkedEntity()) Offer(*view, quest, game, linkedEntities);
+            if (!view->WasUsed()) return false;
+            if (carried < amount)
+                bus.Fire(SignalInfoMessage{
+                    Format("{0}: you have {1} of {2}", texts.GetLocalization(objectType).title, carried, amount)});
+            return carried >= amount;
         });
+        tree.Once("It is taken", [&quest] { QuestParams::Remove(quest, QuestParams::Taker); });
         tree.Once("Leave them there", [this, &containers] {
             containers.RemoveItemsFromPlayer({{objectType, amount}}, ItemFromContainerSource::Use);
+        });
+    }
+
+private:
+    void Offer(TakerView& view, QuestEntity& quest, GameContext& game, ILinkedEntityRepository& linkedEntities) const {
+        GameEntity& thing = game.CreateEntity();
+        thing.AddUid(UidGenerator::Next());
+        thing.AddOwner(game.locationEntity()->uid());
+        thing.isCanBeInteracted(true);
+        thing.isUsable(true);
+        thing.isNonSerializable(true);
+        view.collider->Enabled(true);
+        LinkSceneView(view, thing, game, linkedEntities);
+        if (auto* marker = GetProperty<MarkerProperty>()) thing.AddMarked(marker->InfoFor(quest));
+        QuestParams::Leave(quest, QuestParams::Taker, [view = Ref(view)] {
+            GameEntity* thing = view ? view->LinkedEntity() : nullptr;
+            if (!thing) return;
+            view->Unlink();
+            view->collider->Enabled(false);
+            thing->isDestroyed(true);
         });
     }
 };
