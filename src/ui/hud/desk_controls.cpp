@@ -97,8 +97,7 @@ class DeskControls final : public Component, public IFrameHook {
     EKey mouse{}; // frees the mouse, and catches it again
     DeskAnswers answers;
     EKey leave{};
-    std::vector<std::string>
-        leaves; // the way out of each window, the front one first; a card closes with the one below
+    std::vector<std::string> leaves; // the way out of each window, the front one first; cards go with the one below
     std::vector<DeskKey> keys;
     std::vector<DeskMouseButton> mouseButtons;
     std::vector<std::string> rows; // things to choose from, by digits
