@@ -89,7 +89,7 @@ protected:
                Distance(enemy.position(), player->position()) < Near;
     }
     void Execute(std::span<GameEntity* const>) override {
-        bus_.Fire(SignalInfoMessage{"It stirs: it will get up again"});
+        bus_.Fire(SignalInfoMessage{"It stirs: nothing hurts it until it stands"});
     }
 
 private:
