@@ -147,12 +147,13 @@ protected:
 };
 REGISTER_GAME_SYSTEM(InterruptInspectingSystem)
 
-/// Nor does anybody search on his back, or behind a window.
+/// Nor does anybody search on his back, behind a window, or while he is struck at: what he finds would cover the view.
 class InterruptInspectingByEventsSystem final : public AReactiveSystemWithPool<GameEntity> {
 protected:
     Trigger GetTrigger() const override {
         return GameMatcher::WindowOpened().Added() | GameMatcher::PlayerKnocked().Added() |
-               GameMatcher::PlayerDead().Added();
+               GameMatcher::PlayerDead().Added() |
+               GameMatcher::AllOf(GameMatcher::Player(), GameMatcher::Interacted()).Added();
     }
     bool Filter(const GameEntity&) const override { return true; }
     void Execute(std::span<GameEntity* const>) override {

@@ -13,6 +13,7 @@
 #include "model/container.h"
 #include "model/container_item.h"
 #include "model/marker.h"
+#include "model/records/enemy_type.h"
 #include "model/records/marker_types.h"
 #include "places/object_spawn_settings.h"
 #include "scenarios/harness/doubles.h"
@@ -23,6 +24,7 @@
 #include "ui/items/loot_windows.h"
 #include "ui/popups/pay_for_action.h"
 #include "ui/popups/popups.h"
+#include "world/game_extensions.h"
 
 namespace {
 
@@ -164,6 +166,25 @@ TEST_F(DropContainerPlayableTest, InspectionInterrupted_WhenLookAway) {
     EXPECT_FALSE(container.isBeingInspected());
     EXPECT_FALSE(container.isInspected());
     EXPECT_FALSE(view.ViewRoot->ActiveInHierarchy());
+}
+
+/// The window would hide from him who stands behind him.
+TEST_F(DropContainerPlayableTest, NobodySearchesOnWhileHeIsStruckAt) {
+    Load("TestLocation");
+    GameEntity& container = GoTo(EDropContainerType::Complex);
+    container.ReplaceInspectionTime(6);
+    Pause(0.5f);
+    Interact();
+    Pause(0.5f);
+    ASSERT_TRUE(container.isBeingInspected());
+    GameEntity& enemy =
+        GameExtensions::CreateAi(GameWorld(), EEnemyType::T1_Zombie_simple, Player().position() - Vector3::Forward());
+    Pause(0.1f);
+    enemy.ReplaceTarget(Player().uid());
+    WaitUntil([&] { return enemy.hasAiAttack(); }, 4, "a blow");
+    Frame();
+    EXPECT_FALSE(container.isBeingInspected());
+    EXPECT_FALSE(container.isInspected());
 }
 
 TEST_F(DropContainerPlayableTest, Open_Unlocked_Drop_Container_ItemInfoViewNoButtons) {
