@@ -146,20 +146,18 @@ void ZombieView::Land(GameEntity& entity) {
 
 void ZombieView::OnInteracted(GameEntity& entity) {
     if (entity.isDead() || entity.isFakeDead()) return;
-    bool strikesOn = entity.hasAiAttack() && IsSteady();
-    if (model_ && !strikesOn) model_->Animator().SetBool(Keys::Impact, true);
-    if (!IsSteady()) Stagger(entity);
     Say(entity, &IZombieSoundBase::GetRandomImpact);
-}
-
-bool ZombieView::IsSteady() const {
-    constexpr float large = 0.6f;
-    return meshAgent->radius > large || GetEngine().clock.Time() < steadyUntil_;
+    constexpr float large = 0.6f, steadySeconds = 1.5f;
+    float now = GetEngine().clock.Time();
+    if (now < steadyUntil_) return; // it comes on through shot after shot
+    steadyUntil_ = now + steadySeconds;
+    bool isLarge = meshAgent->radius > large;
+    if (model_ && !(isLarge && entity.hasAiAttack())) model_->Animator().SetBool(Keys::Impact, true);
+    if (!isLarge) Stagger(entity);
 }
 
 void ZombieView::Stagger(const GameEntity& entity) {
-    constexpr float seconds = 0.35f, steadySeconds = 1.5f;
-    steadyUntil_ = GetEngine().clock.Time() + steadySeconds;
+    constexpr float seconds = 0.35f;
     meshAgent->speed = 0;
     staggers_ = true;
     stagger_ = GetEngine().timers.After(seconds, [this, &entity] {

@@ -99,9 +99,8 @@ private:
     void Say(const GameEntity& entity, Voice voice);
     bool IsQuietFor(float seconds) const;
 
-    /// Who was hit stands still for a moment. Right after that nothing stops it, nor ever who is large.
+    /// Who was hit stands still for a moment.
     void Stagger(const GameEntity& entity);
-    bool IsSteady() const;
     void Land(GameEntity& entity);
     void Fall(GameEntity& entity);
     void Mumble();
