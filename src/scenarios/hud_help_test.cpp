@@ -158,15 +158,17 @@ TEST_F(HudHelpScenario, TheLogTellsWhatHappenedBeforeItsPoints) {
 TEST_F(HudHelpScenario, BlowsInQuickSuccessionAddUp) {
     Load("TestLocation");
     auto& log = AssertUiViewActive<AttackDamageLogView>();
-    auto hit = [&](float damage) {
-        Bus().Fire(SignalDealDamageEnemy{.Damage = damage});
+    auto hit = [&](float damage, uint32_t enemy = 1) {
+        Bus().Fire(SignalDealDamageEnemy{.EnemyUid = Uid{enemy}, .Damage = damage});
         return log.LogWithShadow->TextLog->Value();
     };
     EXPECT_EQ(hit(10), "-10 HP");
     Pause(1);
     EXPECT_EQ(hit(12.5f), "-22.5 HP");
     Picture("damage");
+    EXPECT_EQ(hit(5, 2), "-5 HP") << "somebody else";
     Pause(3);
+    EXPECT_EQ(hit(0), "Armour") << "nothing got through";
     EXPECT_EQ(hit(7), "-7 HP");
 }
 
