@@ -1333,6 +1333,7 @@ TEST_F(HomeMissionScenario, ThirteenComeToTheEndOfTheLine) {
     EXPECT_FALSE(IsThere("7.4.3 Passengers"));
     Pause(7);
     EXPECT_EQ(Banner(), "Go to location Home");
+    EXPECT_TRUE(IsThere("7.4.1 Passengers")) << "they ride with him";
     Travel(ELocationType::Home, "14.3.4 Arrivals");
     EXPECT_FALSE(IsThere("7.4.1 Passengers"));
     Picture("end_platform");
