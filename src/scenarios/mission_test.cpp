@@ -1238,6 +1238,28 @@ TEST_F(BearScenario, TheStoryGoesOnFromEachOfItsMissions) {
     }
 }
 
+TEST_F(BearScenario, TheStoryGoesOnWhenWhatCameBetweenIsDone) {
+    LoadAfterLocationBinding();
+    StoryIsToldUpTo({EMissionId::FirstSteps, EMissionId::NewHome, EMissionId::ExitToExploration,
+                     EMissionId::FishermanVillage, EMissionId::SheriffShelter});
+    auto runs = [&](EMissionId mission) {
+        WaitUntil([&] { return Missions().IsMissionRunning(mission); }, 5, std::string(NameOf(mission)));
+    };
+    runs(EMissionId::ThursdayTrain);
+    for (EMissionId side : {EMissionId::RuralMail, EMissionId::BobMedicine}) { // the first one waits, too
+        auto& command = World().missionAction().CreateEntity();
+        command.AddCreateMission(side);
+        command.isActivateWhenCreated(true);
+        runs(side);
+    }
+    World().missionAction().CreateEntity().AddCompleteMission(EMissionId::BobMedicine);
+    SceneServices().Resolve<IMissionCompleteViewController>().Show(EMissionId::BobMedicine);
+    WaitUntil([&] { return InScenes().FindObject("[MissionCompleteView] - ButtonClose"); }, 15, "what is done");
+    Pause(1);
+    Press("[MissionCompleteView] - ButtonClose");
+    runs(EMissionId::ThursdayTrain);
+}
+
 TEST_F(BearScenario, TheWhiteGoat) {
     LoadAfterLocationBinding();
     SceneServices().Resolve<ILocationService>().LoadLocation(ELocationType::BearShelter);

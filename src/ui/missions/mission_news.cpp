@@ -74,12 +74,14 @@ void MissionCompleteViewController::Open(EMissionId missionId) {
     OpenWindow(bus_, std::string(CompleteWindow), EWindowLayer::Local);
 }
 
-/// Also by the player's death.
+/// Also by the player's death. What waits goes on, the story first.
 void MissionCompleteViewController::OnClosed() {
     shown_.End();
-    MissionEntity* waiting = MissionExtensions::GetFirstStoppedMission(mission_);
-    if (waiting && !MissionExtensions::GetRunningMission(mission_))
-        missionAction_.CreateEntity().AddActivateMission(waiting->missionId());
+    if (MissionExtensions::GetRunningMission(mission_)) return;
+    const MissionEntity* waiting = MissionExtensions::GetFirstStoppedMission(mission_);
+    for (auto& story : graphs_.GetStoryMissions())
+        if (auto* known = mission_.GetEntityWithMissionId(story->missionId)) waiting = known;
+    if (waiting) missionAction_.CreateEntity().AddActivateMission(waiting->missionId());
 }
 
 // Outside of the unnamed namespace: others open it by its class.
