@@ -1371,7 +1371,7 @@ TEST_F(HomeMissionScenario, ThirteenComeToTheEndOfTheLine) {
     Listen("end_clearing");
     SetPlayerPosition({1.2f, 0.2f, 3.4f});
     Listen("end_told");
-    Pause(1);
+    Pause(8);
     Picture("end_paid");
     IsCompleted(EMissionId::EndOfTheLine, 3);
     Pause(3);

@@ -177,7 +177,7 @@ void PlayerExperienceViewController::InitializeUi() {
 }
 void PlayerExperienceViewController::Celebrate(int level) {
     audio_.PlayUi("LevelUp", 1);
-    const char* news = perkPoints_.GetPointsByLevel(level) > 0 ? "Level {0}! Learn a perk in your inventory"
+    const char* news = perkPoints_.GetPointsByLevel(level) > 0 ? "Level {0}! You have a perk point"
                        : CanPayForAttribute()                  ? "Level {0}! Grow stronger in your inventory"
                                                                : "Level {0}!";
     bus_.Fire(SignalShowNotification{Format(news, level)});
