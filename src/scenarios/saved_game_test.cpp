@@ -2,6 +2,7 @@
 #include "model/contexts.h"
 #include "model/environment.h"
 #include "model/game.h"
+#include "places/doors.h"
 #include "scenarios/harness/doubles.h"
 #include "scenarios/harness/play_test.h"
 
@@ -52,6 +53,34 @@ TEST_F(SavedGameScenario, AGameGoesOnAsItWasLeft) {
         EXPECT_NEAR(Vitals().thirst(), 50, 5);
         EXPECT_NEAR(static_cast<float>(Environment().timeTotalSeconds()) / 3600, 20, 1);
     });
+}
+
+class SavedDoorScenario : public PlayTest {
+protected:
+    void SubstituteResources() override {
+        StartUndisturbed();
+        ResourceSubstitute::AddSubstitute<ILocationSceneBase>(
+            std::make_shared<Mock::LocationSceneBase>("ChemicalLaboratory"));
+    }
+    static DoorView& Porters(Scenes& scenes) {
+        for (auto* door : scenes.FindAll<DoorView>())
+            if (door->Index() == 0) return *door;
+        throw std::logic_error("There is no porter's house");
+    }
+};
+
+/// The train stands behind that house: a leaf that turned away from there would look like a shut door.
+TEST_F(SavedDoorScenario, AnOpenDoorStandsInsideTheHouse) {
+    LoadAfterLocationBinding();
+    SetPlayerPosition({4, 0.1f, 3.5f});
+    Porters(InScenes()).LinkedEntity()->isOpened(true);
+    Pause(2);
+    Quaternion open = Porters(InScenes()).GetTransform().Rotation();
+    GameStored();
+    Restart();
+    LoadAfterLocationBinding();
+    EXPECT_TRUE(Porters(InScenes()).LinkedEntity()->isOpened());
+    EXPECT_LT(Angle(Porters(InScenes()).GetTransform().Rotation(), open), 1);
 }
 
 } // namespace

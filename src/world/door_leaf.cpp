@@ -51,6 +51,7 @@ void DoorLeaf::Turn(float yaw, bool isOpened) {
 }
 
 void DoorLeaf::Open() {
+    if (goal_ != 0) return; // it was found open
     auto player = Player();
     float away = player && player->z > 0 ? 90 : -90;
     Turn(HasRoom(away) || !HasRoom(-away) ? away : -away, true);
