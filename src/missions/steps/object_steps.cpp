@@ -242,6 +242,9 @@ REGISTER_QUEST_NODE(DestroyContainerStepNode)
 
 class PlayerKillStepNode final : public QuestStepNode {
 public:
+    bool bodiesStay = false; // to be searched; else they are taken away
+    DERIVED_FIELDS(PlayerKillStepNode, QuestStepNode, bodiesStay)
+
     void FillBody(TreeBuilder& tree, QuestEntity&, GameContext& game, SchedulerContext& scheduler,
                   Container& container) {
         auto* collector = CollectorOf(*this);
@@ -249,7 +252,7 @@ public:
         // All who are there when the step begins; others may join them later. Who goes alive, as when the player dies
         // and comes back, was not killed: the step begins again with those who are there then.
         tree.Do("Kill enemies",
-                [collector, &game, &scheduler, &container, alive = std::optional<std::set<Uid>>()]() mutable {
+                [this, collector, &game, &scheduler, &container, alive = std::optional<std::set<Uid>>()]() mutable {
                     if (!game.locationEntity()) return ETaskStatus::Continue; // the player is on a trip
                     if (!alive) {
                         alive.emplace();
@@ -260,7 +263,7 @@ public:
                         GameEntity* enemy = game.GetEntityWithUid(uid);
                         if (!enemy) return isGone = true;
                         if (!enemy->isDead()) return false;
-                        TakeAwayLater(uid, game, scheduler);
+                        if (!bodiesStay) TakeAwayLater(uid, game, scheduler);
                         return true;
                     });
                     bool isDone = alive->empty();
