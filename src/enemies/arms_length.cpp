@@ -4,6 +4,7 @@
 #include "engine/ecs/interval_execute_system.h"
 #include "engine/navigation/nav_mesh_agent.h"
 #include "engine/scene/transform.h"
+#include "model/components/phase_settings.h"
 #include "model/game.h"
 #include "model/game_ecs_systems.h"
 
@@ -30,18 +31,32 @@ public:
             if (missing > Slack && distance > Slack && !comes)
                 agent->Move(way / distance * std::min(missing - Slack, Speed * time_.DeltaTime()));
             // Who steps away is followed before he is struck at.
-            if (missing < -Slack && !enemy->hasAiAttack() && !agent->HasPath()) agent->Destination(target->position());
+            bool isNear = missing > -Follows;
+            if (missing < -Slack && isNear && !enemy->hasAiAttack() && !agent->HasPath())
+                agent->Destination(target->position());
+            if (missing < -Slack && Lunges(*enemy, *agent))
+                agent->Move(way / -distance * std::min(-missing, enemy->aiPhaseSettings().Speed * time_.DeltaTime()));
         }
     }
 
 private:
+    /// A large one goes after whom it strikes at until its fist is there: one steps aside, not back.
+    static bool Lunges(const GameEntity& enemy, const NavMeshAgent& agent) {
+        constexpr float Large = 0.4f, Swing = 0.7f; // metres, seconds
+        if (!enemy.hasAiAttack() || !enemy.hasAiCurrentAttackData() || agent.radius <= Large) return false;
+        const AiAttackData& attack = enemy.aiCurrentAttackData();
+        bool isFirst = attack.attackType == EAttackType::First;
+        if (isFirst ? !enemy.hasAiFirstAttackCooldown() : !enemy.hasAiSecondAttackCooldown()) return false;
+        float wait = isFirst ? enemy.aiFirstAttackCooldown().CurrentTimeS : enemy.aiSecondAttackCooldown().CurrentTimeS;
+        return attack.AttackCooldown - wait < Swing;
+    }
     /// How far its head is before it: who crawls would hide it below the player's eyes. To reach up it comes nearer.
     static float Head(const GameEntity& enemy, const GameEntity& target) {
         constexpr float Step = 0.25f;
         bool isLow = target.position().y < enemy.position().y + Step;
         return isLow && enemy.hasLookPoint() && enemy.lookPoint() ? enemy.lookPoint()->LocalPosition().z : 0;
     }
-    static constexpr float Slack = 0.05f, Speed = 1.5f; // metres, metres a second
+    static constexpr float Slack = 0.05f, Follows = 2, Speed = 1.5f; // metres, metres a second
 
     IAiService& ai_ = Need();
     ITimeProvider& time_ = Need();

@@ -1,8 +1,10 @@
 // Where the enemy goes, and what it knows of itself. Its body walks to its `AiDesiredPosition`.
+#include "enemies/ai_service.h"
 #include "enemies/ai_task_builder.h"
 #include "enemies/nav_mesh_service.h"
 #include "engine/container/named_services.h"
 #include "engine/math/random.h"
+#include "engine/navigation/nav_mesh_agent.h"
 #include "model/game.h"
 #include "world/game_extensions.h"
 
@@ -30,6 +32,32 @@ private:
     INavMeshService& mesh_ = Need();
 };
 REGISTER_AI_TASK(FindRandomPointActionBuilder, "maxOffset", "minOffset")
+
+/// Somewhere about its target, on the ground on which the enemy walks.
+class FindPointAroundTargetActionBuilder final : public ATaskBuilder {
+public:
+    void Fill(TreeBuilder& tree, GameEntity& enemy, const TaskValues& values) override {
+        tree.Condition(std::string(Name()), [this, &enemy, &values] {
+            const GameEntity* target = ai_.GetTarget(enemy);
+            NavMeshAgent* agent = enemy.navMeshAgent().Get();
+            if (!target || !agent) return false;
+            Vector3 middle = GameEntityExtensions::GetPosition(*target);
+            middle.y = GameEntityExtensions::GetPosition(enemy).y;
+            float distance = random_.Range(FloatOf(values, "minOffset"), FloatOf(values, "maxOffset"));
+            Vector3 way = Quaternion::Euler(0, random_.Range(0.f, 360.f), 0) * Vector3{0, 0, distance};
+            constexpr float Near = 2; // metres
+            NavMeshHit place;
+            if (!agent->SampleReachable(middle + way, place, Near)) return false;
+            enemy.ReplaceAiDesiredPosition(place.position);
+            return true;
+        });
+    }
+
+private:
+    IAiService& ai_ = Need();
+    IRandomProvider& random_ = Need();
+};
+REGISTER_AI_TASK(FindPointAroundTargetActionBuilder, "maxOffset", "minOffset")
 
 class RemoveDesiredPositionActionBuilder final : public AInstantTaskBuilder {
 public:

@@ -1100,8 +1100,9 @@ TEST_F(WorksMissionScenario, AcidForTheNightShift) {
     Pause(2);
     LookAt(*shift());
     Picture("shift_ends");
-    shift()->isDead(true);
+    World().attribute().GetEntityWithUid(shift()->uid())->ReplaceHealth(0);
     Pause(4);
+    ASSERT_TRUE(shift()) << "it can be searched";
     GoTo("12.3.2 Ida's box", {0, -0.2f, 1.3f});
     Search("12.3.2 Ida's box", "shift_box");
     Listen("shift_labels");
@@ -1189,6 +1190,8 @@ TEST_F(BearScenario, TheLastHunt) {
     Listen("bear_meal");
     Pause(4);
 
+    SceneServices().Resolve<IFurnitureFactory>().Create(*GameWorld().carriageEntity(), EObjectType::WoodenWall,
+                                                        {0, 0, 3}, {}); // which is nothing to him
     SetPlayerPosition({32.3f, 8.2f, -1.2f});
     for (const EnemySpawnPoint& point : GameWorld().locationEntity()->spawnEnemyPoints())
         EXPECT_NE(point.EnemyType, EEnemyType::T1_Zombie_bear) << "there is only one";
@@ -1211,9 +1214,24 @@ TEST_F(BearScenario, TheLastHunt) {
         },
         30, "Bear at his oak");
     Picture("bear_is_there");
+    int beforeTheSeat = 0; // not below it, where nobody could shoot at him
+    for (int second = 0; second < 20; second++) {
+        Pause(1);
+        Vector3 way = bears()[0]->position() - Player().position();
+        float distance = std::hypot(way.x, way.z);
+        EXPECT_LT(distance, 16) << "he waits for whoever comes down";
+        beforeTheSeat += distance > 5;
+    }
+    EXPECT_GT(beforeTheSeat, 12);
+    AttributeEntity& body = *World().attribute().playerEntity();
+    float health = body.health();
+    SetPlayerPosition({30, 0.2f, -4});
+    WaitUntil([&] { return body.health() < health - 5; }, 12, "a blow of his");
+    SetPlayerPosition({32.3f, 8.2f, -1.2f});
     World().attribute().GetEntityWithUid(bears()[0]->uid())->ReplaceHealth(0);
     Pause(4);
     EXPECT_EQ(Banner(), "Bury him below his oak");
+    DestroyZombies(); // others have heard it
     SetPlayerPosition({27.6f, 0.2f, -1.4f});
     Listen("bear_buttons");
     Read(PlaceOf("10.3.5 Letter from his pocket"), "bear_pocket");

@@ -11,6 +11,7 @@
 #include "model/contexts.h"
 #include "model/game.h"
 #include "model/input.h"
+#include "model/records/enemy_type.h"
 #include "model/records/object_type.h"
 #include "model/systems/action_commands.h"
 #include "places/location_settings.h"
@@ -106,9 +107,10 @@ protected:
         return visit;
     }
 
-    /// Health that it costs to beat one of them on open ground, who walks up and strikes.
-    float Beat(EEnemyType kind) {
+    /// Health that it costs to beat one of them on open ground. The careless one walks up and strikes.
+    float Beat(EEnemyType kind, const Manner& manner = Careless) {
         DestroyZombies();
+        MendWeapons();
         SetPlayerPosition({2, 0.1f, 24});
         AttributeEntity& body = *Contexts::sharedInstance().attribute().playerEntity();
         body.ReplaceActiveMaxHealth(body.permanentMaxHealth());
@@ -116,11 +118,17 @@ protected:
         const GameEntity& foe = GameExtensions::CreateAi(GameWorld(), kind, {9, 0, 24});
         Frame();
         for (float time = 0; time < 30 && !foe.isDead() && !Player().isPlayerDead(); time += FrameSeconds) {
-            Go(Careless, foe.position(), &foe);
+            Go(manner, foe.position(), &foe);
             Frame();
         }
         EXPECT_TRUE(foe.isDead()) << NameOf(kind);
         return body.permanentMaxHealth() - body.health();
+    }
+
+    static void MendWeapons() {
+        for (ContainerItemEntity* thing :
+             Contexts::sharedInstance().containerItem().GetGroup(ContainerItemMatcher::MaxDurability()).GetEntities())
+            thing->ReplaceDurability(thing->maxDurability());
     }
 
     /// How many of each manner are to be told of.
@@ -134,9 +142,7 @@ protected:
         Outcome outcome;
         SetPlayerPosition(Gate);
         killed_.clear();
-        for (ContainerItemEntity* thing :
-             Contexts::sharedInstance().containerItem().GetGroup(ContainerItemMatcher::MaxDurability()).GetEntities())
-            thing->ReplaceDurability(thing->maxDurability());
+        MendWeapons();
         while (outcome.seconds < most) {
             outcome.seconds += FrameSeconds;
             outcome.isDead = Player().isPlayerDead() || Player().isPlayerKnocked();
@@ -243,6 +249,17 @@ TEST_F(PlaceFighter, AClubBeatsWhoeverComesToTheStation) {
     for (auto* place : InScenes().FindAll<EnemySpawnPointPlace>()) kinds.insert(place->EnemyType);
     EXPECT_GT(kinds.size(), 3u);
     for (EEnemyType kind : kinds) EXPECT_LT(Beat(kind), 35) << NameOf(kind);
+}
+
+/// Nobody gets the better of a boss by walking backwards.
+TEST_F(PlaceFighter, TheLargeOnesOfTheStoryGetAtWhoShootsAndStepsBack) {
+    Arrive(Armed, "Station");
+    for (EEnemyType kind : {EEnemyType::T1_Zombie_bear, EEnemyType::T1_Zombie_tank}) {
+        float lost = 0;
+        for (int fight = 0; fight < 4; fight++) lost += Beat(kind, Armed) / 4;
+        EXPECT_GT(lost, 12) << NameOf(kind);
+        EXPECT_LT(lost, 60) << NameOf(kind);
+    }
 }
 
 /// The hunter's gun, which the story has paid him: a club is not enough there.
