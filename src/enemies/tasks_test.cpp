@@ -318,6 +318,15 @@ TEST_F(EnemyTasks, RoamAndWait) {
     EXPECT_TRUE(yard.Does("was attacked", enemy));
 }
 
+TEST_F(EnemyTasks, StandAboutWhomTheyCannotReach) {
+    GameEntity& enemy = yard.Enemy({1, 0, 1});
+    TaskValues ring{{"minOffset", "5"}, {"maxOffset", "7"}};
+    EXPECT_FALSE(yard.Does("find point around target", enemy, ring));
+    enemy.AddTarget(yard.Player({0, 8, 0}).uid());
+    EXPECT_TRUE(yard.Does("find point around target", enemy, ring));
+    EXPECT_LT(Distance(enemy.aiDesiredPosition(), {0, 0, -6}), 0.1f);
+}
+
 TEST_F(EnemyTasks, WanderAroundHome) {
     GameEntity& enemy = yard.Enemy({1, 0, 0});
     EXPECT_FALSE(yard.Does("has end point", enemy));
