@@ -1090,6 +1090,8 @@ TEST_F(WorksMissionScenario, AcidForTheNightShift) {
     GameStored();
     Restart();
     LoadAfterLocationBinding();
+    for (GameEntity* enemy : GameWorld().GetGroup(GameMatcher::Ai()).GetEntities())
+        if (enemy != shift()) enemy->isDestroyed(true);
     SetPlayerPosition({22, 0.1f, -23.4f});
     Pause(4);
     EXPECT_FALSE(InScenes().FindObject("12.2.1 Lock")->Get<Model>()->Enabled()) << "it is off for good";

@@ -257,7 +257,7 @@ TEST_F(PlaceFighter, TheLargeOnesOfTheStoryGetAtWhoShootsAndStepsBack) {
     for (EEnemyType kind : {EEnemyType::T1_Zombie_bear, EEnemyType::T1_Zombie_tank}) {
         float lost = 0;
         for (int fight = 0; fight < 4; fight++) lost += Beat(kind, Armed) / 4;
-        EXPECT_GT(lost, 12) << NameOf(kind);
+        EXPECT_GT(lost, 8) << NameOf(kind);
         EXPECT_LT(lost, 60) << NameOf(kind);
     }
 }

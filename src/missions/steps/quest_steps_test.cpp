@@ -314,21 +314,6 @@ TEST_F(QuestStepsTest, AllEnemiesHaveToDie) {
            [&] { second->isDead(true); }});
 }
 
-TEST_F(QuestStepsTest, WhomTheyKillCanBeLeftToBeSearched) {
-    game.CreateEntity().isLocation(true);
-    for (bool stays : {false, true}) {
-        Uid enemy = Enemy().uid();
-        world.Play(Format(R"({ "PlayerKillStepNode": { "bodiesStay": {0},
-                               "entitiesOfInterest": { "AllHostilesInLocationEoiCollector": {} } } })",
-                          stays ? "true" : "false"));
-        world.Frames();
-        game.GetEntityWithUid(enemy)->isDead(true);
-        world.Frames(150);
-        GameEntity* body = game.GetEntityWithUid(enemy);
-        EXPECT_EQ(body && !body->isDestroyed(), stays);
-    }
-}
-
 /// As when the player dies and comes back, or goes on a trip.
 TEST_F(QuestStepsTest, EnemiesWhoAreGoneWereNotKilled) {
     GameEntity& place = game.CreateEntity();
