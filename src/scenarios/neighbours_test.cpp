@@ -31,7 +31,7 @@ TEST_F(NeighboursScenario, WhoLivesAtTheEndOfTheLineHasAWordForWhoeverComesBy) {
         SetPlayerPosition(from);
         LookAt(to);
         const Text& offered = *InScenes().FindFirst<InteractLinkableText>()->Text;
-        WaitUntil([&] { return offered.Value() == name; }, 2, name);
+        WaitUntil([&, name = name] { return offered.Value() == name; }, 2, name);
         PressKey(EKey::E); // at once
         Pause(0.7f);
         Picture(std::string(name) + " speaks");
