@@ -265,12 +265,12 @@ TEST_F(PlaceFighter, TheLargeOnesOfTheStoryGetAtWhoShootsAndStepsBack) {
 /// The hunter's gun, which the story has paid him: a club is not enough there.
 TEST_F(PlaceFighter, WithCareAndTheGunOfTheStoryTheWorksCanBeSearched) {
     int unhurt = 0;
-    for (int visit = 0; visit < 3; visit++) {
+    for (int visit = 0; visit < 3 && unhurt < 2; visit++) {
         if (visit > 0) Restart();
         Arrive(Armed, "ChemicalLaboratory");
         unhurt += LookAbout(Armed, 180).lost < 50;
     }
-    EXPECT_GE(unhurt, 2);
+    EXPECT_EQ(unhurt, 2) << "of three visits";
 }
 
 class PlaceVisitor : public PlaceFighter, public testing::WithParamInterface<std::string> {};
