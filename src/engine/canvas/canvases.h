@@ -8,6 +8,7 @@ class Graphic;
 class IDevice;
 struct Picture;
 class ScrollList;
+class Text;
 
 /// Collects what active elements show.
 class CanvasWalk {
@@ -24,6 +25,8 @@ public:
         Graphic* graphic;
         const Canvas* canvas;
         int group, clip; // −1: none
+        const Text* text;
+        bool isButton;
     };
 
     struct Kept {
@@ -31,7 +34,7 @@ public:
         int group;
     };
 
-    void Add(Graphic& graphic) { elements.push_back({&graphic, canvas, group, clip}); }
+    void Add(Graphic& graphic);
     void Open(const CanvasGroup& opened) {
         groups.push_back({&opened, group});
         group = static_cast<int>(groups.size()) - 1;

@@ -134,7 +134,7 @@ public:
     Binder& FromFactory();
     /// A new component on a new scene object.
     Binder& FromNewObject() {
-        SetSource(ClassOf<T>(), NewObject([]() -> std::unique_ptr<Component> { return std::make_unique<T>(); }, Cast));
+        SetSource(ClassOf<T>(), NewObject([]() -> std::unique_ptr<Component> { return T::template New<T>(); }, Cast));
         return *this;
     }
     /// A component of a copy of a template.

@@ -2,29 +2,25 @@
 
 #include "engine/data/text.h"
 
-/// What is shipped stays as it is while a program runs, so all that follow each other share what the first one has
-/// read: tests begin the game a thousand times.
-static std::shared_ptr<const Json> Shipped(const std::filesystem::path& file) {
-    static std::mutex mutex;
-    static std::map<std::filesystem::path, std::shared_ptr<const Json>> read;
-    std::lock_guard lock(mutex);
-    auto& json = read[file];
-    if (!json) json = std::make_shared<const Json>(Json::Load(file));
-    return json;
+Resources::Resources(std::filesystem::path folder) : folder_(std::move(folder)) {
+    // What is shipped stays as it is while a program runs, so all that follow each other share what the first one has
+    // read: tests begin the game a thousand times.
+    static const std::filesystem::path shippedFolder = ShippedData();
+    static auto shipped = std::make_shared<Files>();
+    files_ = folder_ == shippedFolder ? shipped : std::make_shared<Files>();
 }
 
 bool Resources::Has(std::string_view path) const {
-    return files_.contains(path) || std::filesystem::exists(folder_ / FileOf(path));
+    std::lock_guard lock(files_->mutex);
+    return files_->read.contains(path) || std::filesystem::exists(folder_ / FileOf(path));
 }
 
 std::shared_ptr<const Json> Resources::Find(std::string_view path) {
-    if (auto found = files_.find(path); found != files_.end()) return found->second;
-    if (!Has(path)) return nullptr;
+    std::lock_guard lock(files_->mutex);
+    if (auto found = files_->read.find(path); found != files_->read.end()) return found->second;
     auto file = folder_ / FileOf(path);
-    static const std::filesystem::path shipped = ShippedData();
-    auto json = folder_ == shipped ? Shipped(file) : std::make_shared<const Json>(Json::Load(file));
-    files_.emplace(path, json);
-    return json;
+    if (!std::filesystem::exists(file)) return nullptr;
+    return files_->read.emplace(path, std::make_shared<const Json>(Json::Load(file))).first->second;
 }
 
 std::shared_ptr<const Json> Resources::Load(std::string_view path) {

@@ -7,7 +7,7 @@
 /// Files are read once and kept.
 class Resources {
 public:
-    explicit Resources(std::filesystem::path folder = ShippedData()) : folder_(std::move(folder)) {}
+    explicit Resources(std::filesystem::path folder = ShippedData());
 
     bool Has(std::string_view path) const;
     /// None if there is no such file; `DataError` if it is broken.
@@ -27,6 +27,10 @@ public:
     static std::filesystem::path ShippedData();
 
 private:
+    struct Files {
+        std::mutex mutex;
+        std::map<std::string, std::shared_ptr<const Json>, std::less<>> read;
+    };
     std::filesystem::path folder_;
-    std::map<std::string, std::shared_ptr<const Json>, std::less<>> files_;
+    std::shared_ptr<Files> files_;
 };

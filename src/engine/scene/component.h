@@ -34,11 +34,34 @@ public:
     T* operator->() const { return *this; }
 };
 
+/// A component that implements one of these takes part in every frame while it is active.
+struct IFrameHook {
+    virtual ~IFrameHook() = default;
+    virtual void Frame() = 0;
+};
+struct IAfterFrameHook {
+    virtual ~IAfterFrameHook() = default;
+    virtual void AfterFrame() = 0;
+};
+struct IFixedHook {
+    virtual ~IFixedHook() = default;
+    virtual void Fixed() = 0;
+};
+
 /// Its hooks, in the order of a life: created (at once; on an object made inactive, when that is first activated) →
 /// enabled → linked → started (before its first frame) → frames → disabled → destroyed (end of the frame).
 /// Copies that a container makes are injected before `Created`, objects that stand in a scene before `Linked`.
 class Component : public Object {
 public:
+    template <class T>
+    static std::unique_ptr<T> New() {
+        auto made = std::make_unique<T>();
+        Component& component = *made;
+        component.hasFrames_ = (std::derived_from<T, IFrameHook> || std::derived_from<T, IAfterFrameHook> ||
+                                std::derived_from<T, IFixedHook>);
+        return made;
+    }
+
     SceneObject& GetObject() const { return *object_; }
     ::Transform& GetTransform() const;
     Engine& GetEngine() const;
@@ -87,25 +110,12 @@ private:
     SceneObject* object_ = nullptr;
     AnyNeeded* needs_ = nullptr; // the last one first
     bool enabled_ = true, active_ = false;
+    bool hasFrames_ = false; // takes part in them
     Stage stage_ = Stage::Made;
 };
 extern template const FieldTable& Component::Fields<Component>();
 
 inline AnyNeeded::AnyNeeded(Component& owner, TypeId type) : type_(type), next_(std::exchange(owner.needs_, this)) {}
-
-/// A component that implements one of these takes part in every frame while it is active.
-struct IFrameHook {
-    virtual ~IFrameHook() = default;
-    virtual void Frame() = 0;
-};
-struct IAfterFrameHook {
-    virtual ~IAfterFrameHook() = default;
-    virtual void AfterFrame() = 0;
-};
-struct IFixedHook {
-    virtual ~IFixedHook() = default;
-    virtual void Fixed() = 0;
-};
 
 /// A component class that files can name.
 struct ComponentType {
@@ -127,5 +137,5 @@ struct ComponentType {
 /// For a class whose own name another one has in files: `REGISTER_COMPONENT_AS(WorldChestView, ChestView)`.
 #define REGISTER_COMPONENT_AS(Name, ...)                                                                               \
     [[maybe_unused]] static const int registered##Name = ComponentType::Register(                                      \
-        {#Name, &typeid(__VA_ARGS__), []() -> std::unique_ptr<Component> { return std::make_unique<__VA_ARGS__>(); },  \
+        {#Name, &typeid(__VA_ARGS__), []() -> std::unique_ptr<Component> { return Component::New<__VA_ARGS__>(); },    \
          []() -> const FieldTable& { return __VA_ARGS__::Fields<__VA_ARGS__>(); }, &ClassOf<__VA_ARGS__>});

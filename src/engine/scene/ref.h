@@ -13,18 +13,28 @@ public:
 
     /// Identifies it for its whole life; never given twice in a run.
     int64_t InstanceId() const { return id_; }
-    bool IsDestroyed() const { return !life_->alive; }
+    bool IsDestroyed() const { return isDestroyed_; }
 
 protected:
-    void ReadAsNone() { life_->alive = false; }
+    void ReadAsNone() {
+        isDestroyed_ = true;
+        if (life_) life_->alive = false;
+    }
 
 private:
     friend class LifeHolder;
     struct Life {
-        int holders = 1;
-        bool alive = true;
+        int holders;
+        bool alive;
     };
-    Life* life_;
+    Life* Hold() const {
+        if (!life_) life_ = new Life{1, !isDestroyed_};
+        life_->holders++;
+        return life_;
+    }
+
+    mutable Life* life_ = nullptr; // there since the first handle
+    bool isDestroyed_ = false;
     int64_t id_;
 };
 
@@ -32,9 +42,7 @@ private:
 class LifeHolder {
 public:
     LifeHolder() = default;
-    explicit LifeHolder(const Object* object) : life_(object ? object->life_ : nullptr) {
-        if (life_) life_->holders++;
-    }
+    explicit LifeHolder(const Object* object) : life_(object ? object->Hold() : nullptr) {}
     LifeHolder(const LifeHolder& o) : life_(o.life_) {
         if (life_) life_->holders++;
     }

@@ -8,7 +8,7 @@
 struct PartField {
     Component* view;
     const Field* field;
-    std::string objectName;
+    std::string_view objectName;
 
     void* Ref() const { return field->In(dynamic_cast<void*>(view)); }
     const RefInfo& Info() const { return *static_cast<const RefInfo*>(field->type().extra); }
@@ -24,19 +24,25 @@ std::string PartName(std::string_view field) {
     return name;
 }
 
+/// Those of a class, with the names of their objects.
+const std::vector<std::pair<const Field*, std::string>>& PartsOf(const ComponentType& type) {
+    static std::unordered_map<const ComponentType*, std::vector<std::pair<const Field*, std::string>>> known;
+    auto [found, isNew] = known.try_emplace(&type);
+    if (!isNew) return found->second;
+    for (const Field& field : type.fields().fields) {
+        if (!(field.marks & PartMark) || !field.type().extra) continue;
+        bool named = PartName(field.name) != PartName(field.member);
+        found->second.emplace_back(&field, named ? std::string(field.name)
+                                                 : Format("[{0}] - {1}", type.name, PartName(field.member)));
+    }
+    return found->second;
+}
+
 std::vector<PartField> PartsOf(const SceneObject& object) {
     std::vector<PartField> parts;
-    for (auto& component : object.Components()) {
-        const ComponentType* type = ComponentType::Of(*component);
-        if (!type) continue;
-        for (const Field& field : type->fields().fields) {
-            if (!(field.marks & PartMark) || !field.type().extra) continue;
-            bool named = PartName(field.name) != PartName(field.member);
-            parts.push_back(
-                {component.get(), &field,
-                 named ? std::string(field.name) : Format("[{0}] - {1}", type->name, PartName(field.member))});
-        }
-    }
+    for (auto& component : object.Components())
+        if (const ComponentType* type = ComponentType::Of(*component))
+            for (auto& [field, name] : PartsOf(*type)) parts.push_back({component.get(), field, name});
     return parts;
 }
 
@@ -210,9 +216,9 @@ SceneObject& SceneBuilder::MakePart(SceneObject& parent, std::string_view name, 
     std::string known;
     for (SceneObject* above = &parent; above; above = above->Parent()) {
         for (const PartField& part : PartsOf(*above)) {
-            known += (known.empty() ? "" : ", ") + part.objectName;
+            known.append(known.empty() ? "" : ", ").append(part.objectName);
             if (!IsPart(part, name)) continue;
-            return Make(part.objectName, &parent);
+            return Make(std::string(part.objectName), &parent);
         }
     }
     reader.Fail(json, Format("no view above has a part \"{0}\"; there are: {1}", name, known.empty() ? "none" : known));
@@ -270,7 +276,7 @@ void SceneBuilder::Complete(SceneObject& object) {
     if (parts.size() > 1 && object.children_.empty() && object.GetTransform().Rectangle() && !object.Get<LayoutGroup>())
         object.Add<Column>().gap = 12;
     for (const PartField& part : parts)
-        if (!part.field->type().write(part.Ref()).IsText()) MakeMissingPart(object, part);
+        if (!part.Info().object(part.Ref())) MakeMissingPart(object, part);
     for (auto& component : object.components_)
         if (const ComponentType* type = ComponentType::Of(*component))
             for (const Field& field : type->fields().fields)
@@ -282,7 +288,7 @@ void SceneBuilder::Complete(SceneObject& object) {
 /// Laid out without its component, or not at all, it becomes a plain one.
 void SceneBuilder::MakeMissingPart(SceneObject& object, const PartField& part) {
     SceneObject* laidOut = FirstBelow(object, [&](SceneObject& below) { return below.Name() == part.objectName; });
-    SceneObject& child = laidOut ? *laidOut : Make(part.objectName, &object);
+    SceneObject& child = laidOut ? *laidOut : Make(std::string(part.objectName), &object);
     if (part.Info().assign(part.Ref(), &child)) return;
     const ComponentType* plain = ComponentType::Of(*part.Info().target);
     if (!plain)
@@ -313,7 +319,7 @@ void SceneBuilder::FindNear(SceneObject& object, void* value, const TypeInfo& ki
         return;
     }
     auto* info = static_cast<const RefInfo*>(kind.extra);
-    if (!info || kind.write(value).IsText()) return;
+    if (!info || info->object(value)) return;
     bool done = FirstBelow(object, [&](SceneObject& below) { return info->assign(value, &below); });
     for (SceneObject* above = &object; !done && !above->templateRoot_ && above->Parent();) {
         above = above->Parent();

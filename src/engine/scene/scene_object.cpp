@@ -4,14 +4,14 @@
 #include "engine/data/text.h"
 #include "engine/scene/cached_component.h"
 
-Object::Object() : life_(new Life) {
+Object::Object() {
     static int64_t last = 0;
     id_ = ++last;
 }
 
 Object::~Object() {
-    life_->alive = false;
-    if (--life_->holders == 0) delete life_;
+    ReadAsNone();
+    if (life_ && --life_->holders == 0) delete life_;
 }
 
 void ThrowMissing(const std::type_info& wanted) {
@@ -46,7 +46,7 @@ namespace {
 struct ComponentTypes {
     std::deque<ComponentType> all;
     std::unordered_map<std::string_view, const ComponentType*> byName;
-    std::unordered_map<std::type_index, const ComponentType*> byClass;
+    std::unordered_map<const char*, const ComponentType*> byClass; // in one program each class has its name once
 };
 ComponentTypes& Types() {
     static ComponentTypes types;
@@ -64,14 +64,12 @@ int ComponentType::Register(ComponentType type) {
     const ComponentType& kept = types.all.emplace_back(type);
     if (!types.byName.emplace(kept.name, &kept).second)
         throw std::logic_error(Format("Two components are called {0}", kept.name));
-    types.byClass.emplace(*kept.type, &kept);
+    types.byClass.emplace(kept.type->name(), &kept);
     return static_cast<int>(types.all.size());
 }
 
 const ComponentType* ComponentType::Find(std::string_view name) { return In(Types().byName, name); }
-const ComponentType* ComponentType::Of(const std::type_info& type) {
-    return In(Types().byClass, std::type_index(type));
-}
+const ComponentType* ComponentType::Of(const std::type_info& type) { return In(Types().byClass, type.name()); }
 
 std::vector<std::string_view> ComponentType::Names() {
     std::vector<std::string_view> names;
@@ -92,9 +90,9 @@ Engine& SceneObject::GetEngine() const { return scene_->All().GetEngine(); }
 
 void SceneObject::Name(std::string name) {
     Scenes& scenes = scene_->All();
-    scenes.Forget(*this);
+    scenes.ForgetName(*this);
     name_ = std::move(name);
-    scenes.byName_[name_].insert(this);
+    scenes.byName_[name_].push_back(this);
 }
 
 std::string SceneObject::Path() const { return parent_ ? parent_->Path() + "/" + name_ : name_; }

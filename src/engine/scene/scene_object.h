@@ -38,7 +38,7 @@ public:
 
     template <class T>
     T& Add() {
-        auto component = std::make_unique<T>();
+        auto component = Component::New<T>();
         T& added = *component;
         Adopt(std::move(component));
         return added;
@@ -121,6 +121,8 @@ private:
     bool activeSelf_ = true, activeInHierarchy_ = false;
     /// While a file is read its hooks wait; the root of a template ends the search for near components.
     bool building_ = false, templateRoot_ = false;
+    bool isGoing_ = false; // at the end of this frame
+    size_t place_ = 0;     // among all
     ::Scene* scene_;
     SceneObject* parent_ = nullptr;
     std::vector<SceneObject*> children_;

@@ -137,8 +137,9 @@ Scene& Scenes::MakeScene(std::string name) {
 SceneObject& Scenes::MakeObject(std::string name, Scene& scene, SceneObject* parent) {
     std::unique_ptr<SceneObject> made(new SceneObject(std::move(name), parent ? *parent->scene_ : scene));
     SceneObject& object = *made;
-    objects_.emplace(object.InstanceId(), std::move(made));
-    byName_[object.name_].insert(&object);
+    object.place_ = objects_.size();
+    objects_.push_back(std::move(made));
+    byName_[object.name_].push_back(&object);
     object.parent_ = parent;
     (parent ? parent->children_ : scene.roots_).push_back(&object);
     object.transform_->Moved();
@@ -146,10 +147,12 @@ SceneObject& Scenes::MakeObject(std::string name, Scene& scene, SceneObject* par
     return object;
 }
 
-void Scenes::Forget(SceneObject& object) {
+void Scenes::ForgetName(SceneObject& object) {
     auto named = byName_.find(object.name_);
-    named->second.erase(&object);
-    if (named->second.empty()) byName_.erase(named);
+    auto& all = named->second;
+    *std::ranges::find(all.rbegin(), all.rend(), &object) = all.back(); // those that came last mostly go first
+    all.pop_back();
+    if (all.empty()) byName_.erase(named);
 }
 
 SceneObject& Scenes::Create(std::string name, SceneObject* parent) {
@@ -187,15 +190,18 @@ SceneObject* Scenes::FindObject(std::string_view nameOrPath, bool includeInactiv
     };
     size_t slash = nameOrPath.rfind('/');
     bool isPath = slash != std::string_view::npos;
-    auto named = byName_.find(isPath ? nameOrPath.substr(slash + 1) : nameOrPath);
-    if (named == byName_.end()) return nullptr;
     SceneObject* first = nullptr;
-    for (SceneObject* object : named->second) {
+    for (SceneObject* object : Named(isPath ? nameOrPath.substr(slash + 1) : nameOrPath)) {
         bool fits = !object->IsDestroyed() && (includeInactive || object->ActiveInHierarchy()) &&
                     (!isPath || object->Path() == nameOrPath);
         if (fits && (!first || place(*object) < place(*first))) first = object;
     }
     return first;
+}
+
+std::span<SceneObject* const> Scenes::Named(std::string_view name) const {
+    auto named = byName_.find(name);
+    return named == byName_.end() ? std::span<SceneObject* const>() : named->second;
 }
 
 // --- hooks ---
@@ -219,9 +225,11 @@ void Scenes::Activate(Component& component) {
     }
     if (!component.enabled_ || component.active_ || component.IsDestroyed()) return;
     component.active_ = true;
-    frame_.Add(component);
-    afterFrame_.Add(component);
-    fixed_.Add(component);
+    if (component.hasFrames_) {
+        frame_.Add(component);
+        afterFrame_.Add(component);
+        fixed_.Add(component);
+    }
     FrameLoop::Guarded([&] { component.OnEnabled(); });
     if (component.stage_ == Component::Stage::Linked) starting_.emplace_back(component); // it went before it started
     if (component.stage_ != Component::Stage::Created) return;
@@ -234,9 +242,11 @@ void Scenes::Activate(Component& component) {
 void Scenes::Deactivate(Component& component) {
     if (!component.active_) return;
     component.active_ = false;
-    frame_.Remove(component);
-    afterFrame_.Remove(component);
-    fixed_.Remove(component);
+    if (component.hasFrames_) {
+        frame_.Remove(component);
+        afterFrame_.Remove(component);
+        fixed_.Remove(component);
+    }
     FrameLoop::Guarded([&] { component.OnDisabled(); });
 }
 
@@ -265,23 +275,25 @@ void Scenes::RemoveDestroyed() {
         }
         // All hear of it before the first one goes: they may still need each other, and what a container gave them.
         auto roots = std::exchange(destroyed_, {});
-        std::unordered_set<SceneObject*> known;
         std::vector<SceneObject*> all; // parents first
-        std::function<void(SceneObject&)> collect = [&](SceneObject& object) {
-            if (!known.insert(&object).second) return;
+        auto collect = [&](auto& self, SceneObject& object) {
+            if (std::exchange(object.isGoing_, true)) return;
             all.push_back(&object);
-            for (SceneObject* child : object.children_) collect(*child);
+            for (SceneObject* child : object.children_) self(self, *child);
         };
-        for (SceneObject* root : roots) collect(*root);
+        for (SceneObject* root : roots) collect(collect, *root);
         for (SceneObject* object : all) {
             object->activeInHierarchy_ = false;
             for (auto& component : object->components_) end(*component);
         }
-        std::erase_if(destroyed_, [&](SceneObject* object) { return known.contains(object); });
+        std::erase_if(destroyed_, [&](SceneObject* object) { return object->isGoing_; });
         for (SceneObject* root : roots) root->Detach();
         for (auto at = all.rbegin(); at != all.rend(); ++at) {
-            Forget(**at);
-            objects_.erase((*at)->InstanceId());
+            ForgetName(**at);
+            auto gone = std::exchange(objects_[(*at)->place_], nullptr);
+            std::swap(objects_[gone->place_], objects_.back());
+            if (auto& moved = objects_[gone->place_]) moved->place_ = gone->place_;
+            objects_.pop_back();
         }
     }
 }

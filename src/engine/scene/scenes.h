@@ -80,6 +80,8 @@ public:
 
     /// By exact name, or by path from a root ("Canvas/Menu/Play"), among active objects of all scenes.
     SceneObject* FindObject(std::string_view nameOrPath, bool includeInactive = false) const;
+    /// All objects of that name, in no order, active or not.
+    std::span<SceneObject* const> Named(std::string_view name) const;
     template <class T>
     std::vector<T*> FindAll(bool includeInactive = false) const {
         return std::get<0>(FindAllOf<T>(includeInactive));
@@ -135,7 +137,7 @@ private:
 
     Scene& MakeScene(std::string name);
     SceneObject& MakeObject(std::string name, Scene& scene, SceneObject* parent);
-    void Forget(SceneObject& object);
+    void ForgetName(SceneObject& object);
     void Activate(Component& component);
     void Deactivate(Component& component);
     /// Runs the waiting hooks of a copy that is whole.
@@ -149,13 +151,13 @@ private:
     Engine& engine_;
     Resources& resources_;
     std::vector<std::unique_ptr<Scene>> scenes_;
-    std::unordered_map<int64_t, std::unique_ptr<SceneObject>> objects_;
+    std::vector<std::unique_ptr<SceneObject>> objects_;
     uint64_t changes_ = 0; // of the tree: what comes, goes, moves in it, or is switched on or off
     mutable std::unordered_map<std::type_index, std::pair<uint64_t, std::any>> known_; // and when
     struct NameHash : std::hash<std::string_view> {
         using is_transparent = void;
     };
-    std::unordered_map<std::string, std::unordered_set<SceneObject*>, NameHash, std::equal_to<>> byName_;
+    std::unordered_map<std::string, std::vector<SceneObject*>, NameHash, std::equal_to<>> byName_;
     Scene* active_ = nullptr;
     Scene* kept_ = nullptr; // holds what survives scene changes
     std::vector<std::shared_ptr<SceneOperation>> operations_;

@@ -380,19 +380,23 @@ private:
         for (const DeskMouseButton& button : mouseButtons)
             for (const std::string& touched : button.touches)
                 if (!button.cap.empty()) texts.emplace(touched, Words{button.cap});
-        std::vector<std::pair<SceneObject*, Words>> found;
-        auto look = [&](const SceneObject& object) {
-            auto text = texts.find(object.Name());
-            auto& button = const_cast<SceneObject&>(object);
-            if (text != texts.end()) found.emplace_back(&button, text->second);
-            else if (object.Name() == stick)
-                found.emplace_back(&StickBase(button), Words{Format("{0} {1} {2} {3}", forward, left, back, right)});
-        };
-        GetObject().Parent()->Visit(look, false);
-        auto choices = Choices();
-        for (size_t i = 0; i < choices.size(); i++) found.emplace_back(choices[i], Words{Format("{0}", i + 1)});
         std::erase_if(caps_, [](const Cap& known) { return !known.button || !known.label; });
-        for (auto& [button, words] : found) Label(*button, words.text, words.key);
+        for (auto& [name, words] : texts)
+            for (SceneObject* button : Shown(name)) Label(*button, words.text, words.key);
+        for (SceneObject* area : Shown(stick))
+            Label(StickBase(*area), Format("{0} {1} {2} {3}", forward, left, back, right), nullptr);
+        auto choices = Choices();
+        for (size_t i = 0; i < choices.size(); i++) Label(*choices[i], Format("{0}", i + 1), nullptr);
+    }
+    /// All of that name on its canvas.
+    std::vector<SceneObject*> Shown(std::string_view name) const {
+        std::vector<SceneObject*> shown;
+        for (SceneObject* object : GetEngine().scenes.Named(name)) {
+            const SceneObject* above = object;
+            while (above && above != GetObject().Parent()) above = above->Parent();
+            if (above && object->ActiveInHierarchy() && !object->IsDestroyed()) shown.push_back(object);
+        }
+        return shown;
     }
 
     /// However small its button is; then it stands lower, so that both are seen.
@@ -433,7 +437,9 @@ private:
 REGISTER_COMPONENT(DeskControls)
 
 void DeskLook::OnStarted() {
-    if (auto* controls = GetEngine().scenes.FindFirst<DeskControls>()) Show(controls->ShowsPlainLooks());
+    for (const SceneObject* above = GetObject().Parent(); above; above = above->Parent())
+        for (const SceneObject* beside : above->Children())
+            if (auto* controls = beside->Get<DeskControls>()) return Show(controls->ShowsPlainLooks());
 }
 
 } // namespace

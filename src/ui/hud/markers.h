@@ -178,6 +178,10 @@ public:
     DERIVED_FIELDS(MarkerView, Component, (markerRect, Required()), (circleMarkerCollection, Near()),
                    (distanceMarkerCollection, Near()), (exclamationMarkerCollection, Near()),
                    (questMarkerCollection, Near()), (interactableMarkerCollection, Near()))
+
+private:
+    mutable std::vector<Rect> texts_; // of that frame: each kind of markers asks
+    mutable int64_t frame_ = -1;
 };
 
 /// A finger that turns the view may begin on a marker.

@@ -73,6 +73,7 @@ Image* MapViewController::MarkerOf(ELocationType location) const {
 
 void MapViewController::OnShow() {
     if (GameEntity* player = game_.playerEntity()) player->isWorldMap(true);
+    isFogOff_ = true;
     fog_.SetEnabled(false);
     holder_.LoadImmediate([this](IWorldMapView& map) {
         if (IsActive()) Open(map); // it may have been closed while the map was loading
@@ -127,7 +128,7 @@ void MapViewController::PutAway() {
 }
 
 void MapViewController::PutAwayNow() {
-    fog_.SetEnabled(true);
+    if (std::exchange(isFogOff_, false)) fog_.SetEnabled(true);
     IWorldMapView* map = holder_.TryGetMap();
     if (!map) return;
     map->Disable();

@@ -88,6 +88,6 @@ private:
     Timers& timers_ = Need();
     Subscription looking_, arriving_;
     Observers<ELocationType> markerPressed_;
-    bool markersInitialized_ = false;
+    bool markersInitialized_ = false, isFogOff_ = false;
     Subscriptions subscriptions_;
 };
