@@ -88,23 +88,25 @@ void KeepOffWallsAndEdges(rcCompactHeightfield& open) {
                     for (int side = 0; side < 4; side++) look(i, x, z, side);
             }
     };
-    auto beside = [&](unsigned i, int& x, int& z, int side) -> std::optional<unsigned> {
+    constexpr unsigned Nowhere = std::numeric_limits<unsigned>::max(); // an optional takes a third longer here
+    auto beside = [&](unsigned i, int& x, int& z, int side) {
         int storey = rcGetCon(open.spans[i], side);
         x += rcGetDirOffsetX(side);
         z += rcGetDirOffsetY(side);
-        if (storey == RC_NOT_CONNECTED) return {};
+        if (storey == RC_NOT_CONNECTED) return Nowhere;
         return open.cells[x + z * open.width].index + static_cast<unsigned>(storey);
     };
     visit([&](unsigned i, int x, int z, int side) {
-        if (!beside(i, x, z, side)) taken[i] = std::max(taken[i], IsDrop(open, open.spans[i], x, z) ? 1 : RadiusCells);
+        if (beside(i, x, z, side) == Nowhere) taken[i] = std::max(taken[i], IsDrop(open, open.spans[i], x, z) ? 1 : RadiusCells);
     });
     for (int step = 1; step < RadiusCells; step++) {
         const std::vector<int> before = taken;
         visit([&](unsigned i, int x, int z, int side) {
-            auto next = beside(i, x, z, side);
-            if (!next) return;
-            taken[i] = std::max(taken[i], before[*next] - 1);
-            if (auto corner = beside(*next, x, z, (side + 1) % 4)) taken[i] = std::max(taken[i], before[*corner] - 1);
+            unsigned next = beside(i, x, z, side);
+            if (next == Nowhere) return;
+            taken[i] = std::max(taken[i], before[next] - 1);
+            unsigned corner = beside(next, x, z, (side + 1) % 4);
+            if (corner != Nowhere) taken[i] = std::max(taken[i], before[corner] - 1);
         });
     }
     for (size_t i = 0; i < taken.size(); i++)

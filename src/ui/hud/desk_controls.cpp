@@ -135,6 +135,12 @@ private:
         bool isTrue = true;
     };
 
+    /// What stands on all buttons of a name.
+    struct Words {
+        std::string text;
+        const DeskKey* key = nullptr;
+    };
+
     static int FingerOf(EKey key) { return FirstKey - static_cast<int>(key); }
     static int FingerOf(EMouseButton button) { return FirstButton - static_cast<int>(button); }
 
@@ -367,21 +373,19 @@ private:
         for (Cap& known : caps_)
             known.isTrue = known.button && !IsShut(*known.button) && (!known.key || IsWithin(*known.key));
     }
-    void LabelButtons() {
-        struct Words {
-            std::string text;
-            const DeskKey* key = nullptr;
-        };
-        std::map<std::string_view, Words> texts;
-        for (const std::string& button : answers.touches) texts.emplace(button, Words{CapOf(answers.keys.front())});
+    void ReadWords() {
+        for (const std::string& button : answers.touches) words_.emplace(button, Words{CapOf(answers.keys.front())});
         for (const DeskKey& key : keys)
             for (const std::string& button : key.touches)
-                texts.emplace(button, Words{CapOf(key.key), key.within.empty() ? nullptr : &key});
+                words_.emplace(button, Words{CapOf(key.key), key.within.empty() ? nullptr : &key});
         for (const DeskMouseButton& button : mouseButtons)
             for (const std::string& touched : button.touches)
-                if (!button.cap.empty()) texts.emplace(touched, Words{button.cap});
+                if (!button.cap.empty()) words_.emplace(touched, Words{button.cap});
+    }
+    void LabelButtons() {
+        if (words_.empty()) ReadWords();
         std::erase_if(caps_, [](const Cap& known) { return !known.button || !known.label; });
-        for (auto& [name, words] : texts)
+        for (auto& [name, words] : words_)
             for (SceneObject* button : Shown(name)) Label(*button, words.text, words.key);
         for (SceneObject* area : Shown(stick))
             Label(StickBase(*area), Format("{0} {1} {2} {3}", forward, left, back, right), nullptr);
@@ -433,6 +437,7 @@ private:
     float tappedAt_ = 0;
     std::string deed_; // what the player has begun with that key
     std::vector<Cap> caps_;
+    std::map<std::string_view, Words> words_;
 };
 REGISTER_COMPONENT(DeskControls)
 
