@@ -67,8 +67,7 @@ void KeptFree::OnDisabled() { GetEngine().canvases.Changed(); }
 // --- all of them ---
 
 void CanvasWalk::Add(Graphic& graphic) {
-    const SceneObject& object = graphic.GetObject(); // the look of a button may be another object
-    elements.push_back({&graphic, canvas, group, clip, dynamic_cast<Text*>(&graphic), object.Get<Button>() != nullptr});
+    elements.push_back({&graphic, canvas, group, clip, dynamic_cast<Text*>(&graphic)});
 }
 
 namespace {
@@ -202,11 +201,12 @@ std::vector<Rect> Canvases::Texts(const SceneObject& except) {
     for (auto& [area, group] : walk.keptFree)
         if (alphaOf(group) >= Visible && !IsPartOf(area->GetObject(), except))
             texts.push_back(area->Rectangle().ScreenRect());
-    for (auto& [graphic, canvas, group, clip, text, isButton] : walk.elements) {
+    for (auto& [graphic, canvas, group, clip, text] : walk.elements) {
         float alpha = alphaOf(group);
         if (alpha < Visible || IsPartOf(graphic->GetObject(), except)) continue;
         Rect place = graphic->Rectangle().ScreenRect();
-        if (isButton && place.height <= largest) texts.push_back(place);
+        bool isButton = place.height <= largest && graphic->GetObject().Get<Button>(); // its look may be another object
+        if (isButton) texts.push_back(place);
         if (alpha * graphic->Color().a < Visible) continue;
         if (!text) {
             if (place.height <= largest) panels.push_back(place);

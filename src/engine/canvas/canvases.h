@@ -25,8 +25,7 @@ public:
         Graphic* graphic;
         const Canvas* canvas;
         int group, clip; // −1: none
-        const Text* text;
-        bool isButton;
+        const Text* text; // if it is one
     };
 
     struct Kept {

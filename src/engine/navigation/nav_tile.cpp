@@ -97,7 +97,8 @@ void KeepOffWallsAndEdges(rcCompactHeightfield& open) {
         return open.cells[x + z * open.width].index + static_cast<unsigned>(storey);
     };
     visit([&](unsigned i, int x, int z, int side) {
-        if (beside(i, x, z, side) == Nowhere) taken[i] = std::max(taken[i], IsDrop(open, open.spans[i], x, z) ? 1 : RadiusCells);
+        if (beside(i, x, z, side) == Nowhere)
+            taken[i] = std::max(taken[i], IsDrop(open, open.spans[i], x, z) ? 1 : RadiusCells);
     });
     for (int step = 1; step < RadiusCells; step++) {
         const std::vector<int> before = taken;
