@@ -784,19 +784,6 @@ TEST_F(MissionScenario, ACardTakesTheFirstKeyThatIsMeantForIt) {
     EXPECT_FALSE(isOpen());
 }
 
-/// His death closes all windows.
-TEST_F(MissionScenario, WhoeverDiesBehindACardGoesOnWithWhatHadToWait) {
-    LoadAfterLocationBinding();
-    World().missionAction().CreateEntity().AddCreateMission(EMissionId::Pitfall);
-    Pause(1);
-    World().missionAction().CreateEntity().AddStopMission(EMissionId::Pitfall);
-    SceneServices().Resolve<IMissionCompleteViewController>().Show(EMissionId::ValuableFind);
-    WaitUntil([&] { return InScenes().FindObject("[MissionCompleteView] - ButtonClose"); }, 10, "the card");
-    EXPECT_FALSE(Missions().IsMissionRunning(EMissionId::Pitfall));
-    World().attribute().playerEntity()->ReplaceHealth(0);
-    WaitUntil([&] { return Missions().IsMissionRunning(EMissionId::Pitfall); }, 10, "the mission that had to wait");
-}
-
 /// As after a copy from the cloud.
 TEST_F(MissionScenario, AnOlderFileOfThePlayerLosesNoMission) {
     LoadAfterLocationBinding();
@@ -1258,7 +1245,10 @@ TEST_F(BearScenario, TheStoryGoesOnFromEachOfItsMissions) {
     }
 }
 
-TEST_F(BearScenario, TheStoryGoesOnWhenWhatCameBetweenIsDone) {
+/// However the player comes away from what a mission has paid.
+class WhatWaitedScenario : public BearScenario, public testing::WithParamInterface<const char*> {};
+
+TEST_P(WhatWaitedScenario, GoesOnByItself) {
     LoadAfterLocationBinding();
     StoryIsToldUpTo({EMissionId::FirstSteps, EMissionId::NewHome, EMissionId::ExitToExploration,
                      EMissionId::FishermanVillage, EMissionId::SheriffShelter});
@@ -1266,19 +1256,38 @@ TEST_F(BearScenario, TheStoryGoesOnWhenWhatCameBetweenIsDone) {
         WaitUntil([&] { return Missions().IsMissionRunning(mission); }, 5, std::string(NameOf(mission)));
     };
     runs(EMissionId::ThursdayTrain);
-    for (EMissionId side : {EMissionId::RuralMail, EMissionId::BobMedicine}) { // the first one waits, too
+    for (EMissionId side : {EMissionId::RuralMail, EMissionId::Pitfall}) { // the second one is only found
         auto& command = World().missionAction().CreateEntity();
         command.AddCreateMission(side);
-        command.isActivateWhenCreated(true);
-        runs(side);
+        command.isActivateWhenCreated(side == EMissionId::RuralMail);
+        runs(EMissionId::RuralMail);
     }
-    World().missionAction().CreateEntity().AddCompleteMission(EMissionId::BobMedicine);
-    SceneServices().Resolve<IMissionCompleteViewController>().Show(EMissionId::BobMedicine);
-    WaitUntil([&] { return InScenes().FindObject("[MissionCompleteView] - ButtonClose"); }, 15, "what is done");
+    Pause(6);
+    for (QuestEntity* quest : World().quest().GetEntitiesWithInMission(EMissionId::RuralMail))
+        World().questAction().CreateEntity().AddCompleteQuest(quest->uid());
     Pause(1);
-    Press("[MissionCompleteView] - ButtonClose");
+    std::string way = GetParam();
+    if (way == "EndsTheGame") {
+        GameStored();
+        Restart();
+        LoadAfterLocationBinding();
+    } else if (way == "Travels") {
+        SceneServices().Resolve<ILocationService>().LoadLocation(ELocationType::BearShelter);
+        LoadingEnds();
+    } else {
+        WaitUntil([&] { return InScenes().FindObject("[MissionCompleteView] - ButtonClose"); }, 15, "what is done");
+        Pause(1);
+        if (way == "Dies") World().attribute().playerEntity()->ReplaceHealth(0);
+        else Press("[MissionCompleteView] - ButtonClose");
+    }
     runs(EMissionId::ThursdayTrain);
+    StoryIsToldUpTo(
+        {EMissionId::KitchenGarden, EMissionId::BearsHunt, EMissionId::NightShift, EMissionId::EndOfTheLine});
+    World().missionAction().CreateEntity().AddCompleteMission(EMissionId::ThursdayTrain);
+    runs(EMissionId::Pitfall);
 }
+INSTANTIATE_TEST_SUITE_P(Player, WhatWaitedScenario, testing::Values("ClosesIt", "Dies", "Travels", "EndsTheGame"),
+                         [](auto& way) { return std::string(way.param); });
 
 TEST_F(BearScenario, TheWhiteGoat) {
     LoadAfterLocationBinding();
