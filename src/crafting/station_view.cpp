@@ -1,11 +1,14 @@
 #include "crafting/station_view.h"
 
+#include "crafting/station_setup.h"
+#include "model/container_item.h"
 #include "model/craft_station.h"
 #include "model/game.h"
 #include "model/restorable.h"
 #include "world/sound_fx_helper.h"
 
 REGISTER_COMPONENT(StationView)
+REGISTER_COMPONENT(ProductModel)
 
 void StationView::OnLink(GameEntity& entity) {
     if (!effects_->IsInitialized()) InitBelow(*effects_, GetObject(), processFxObjects_);
@@ -61,7 +64,15 @@ void StationView::ShowWork(const CraftStationEntity& station) {
     ShowModel(station.isInProcessing());
     if (!doneObject_) return;
     doneObject_->SetActive(isDone);
+    if (isDone) ShowProduct(station.uid());
     if (isDone && brokenObject_) brokenObject_->SetActive(false);
+}
+
+void StationView::ShowProduct(Uid station) {
+    auto models = doneObject_->GetAllInChildren<ProductModel>(true);
+    const ContainerItemEntity* slot = models.empty() ? nullptr : slots_->GetStationSlot(station);
+    for (ProductModel* model : models)
+        model->GetObject().SetActive(slot && slot->hasObjectType() && slot->objectType() == model->of);
 }
 
 void StationView::ShowModel(bool restored) {

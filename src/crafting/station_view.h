@@ -9,6 +9,7 @@
 class CraftStationContext;
 class CraftStationEntity;
 class IFxHelper;
+class IStationSlotService;
 class RestorableContext;
 class RestorableEntity;
 
@@ -23,6 +24,13 @@ class ICraftStationLinkable {
 public:
     virtual ~ICraftStationLinkable() = default;
     virtual void Link(CraftStationEntity& craftStation) = 0;
+};
+
+/// One of several looks, below the `doneObject` of a station: that of what it has made.
+class ProductModel final : public Component {
+public:
+    EObjectType of{};
+    DERIVED_FIELDS(ProductModel, Component, (of, Required()))
 };
 
 /// Glows and rattles while it works. It has two models: of a station that is or was broken, one for each state; of one
@@ -65,6 +73,7 @@ private:
     void ShowModels();
     void ShowModel(bool restored);
     void ShowWork(const CraftStationEntity& station);
+    void ShowProduct(Uid station);
 
     int index_ = 0;
     bool restorable_ = false, changeInProcessing_ = false;
@@ -74,5 +83,6 @@ private:
     Needed<RestorableContext> restorables_{this};
     Needed<IFxHelper> effects_{this};
     Needed<Timers> timers_{this};
+    Needed<IStationSlotService> slots_{this};
     Subscription crafting_, restoring_, nextFrame_;
 };

@@ -11,6 +11,11 @@
 
 using GameEntityExtensions::GetPosition;
 
+bool IsLarge(const NavMeshAgent& body) {
+    constexpr float Ordinary = 0.5f; // metres
+    return body.radius > Ordinary;
+}
+
 namespace {
 
 class AiService final : public Implements<IAiService> {

@@ -5,6 +5,7 @@
 
 class GameEntity;
 class IRayCastProvider;
+class NavMeshAgent;
 
 /// Whether something else would catch a blow.
 bool IsBlocked(IRayCastProvider& rays, const Vector3& from, const Vector3& way, const GameEntity& target,
@@ -13,6 +14,9 @@ bool IsBlocked(IRayCastProvider& rays, const Vector3& from, const Vector3& way, 
 /// Above the middle of who stands there, as high as his eyes. Sight begins there: who crawls has his head far before
 /// him, and pushes it through the wall at which he stops.
 inline Vector3 StartOfBlow(const Vector3& place, const Vector3& eye) { return {place.x, eye.y, place.z}; }
+
+/// No blow stops a large one, nobody shoulders it aside, and it goes after whom it strikes at.
+bool IsLarge(const NavMeshAgent& body);
 
 class IAiService {
 public:

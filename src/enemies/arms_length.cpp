@@ -40,10 +40,10 @@ public:
     }
 
 private:
-    /// A large one goes after whom it strikes at until its fist is there: one steps aside, not back.
+    /// Until its fist is there: one steps aside, not back.
     static bool Lunges(const GameEntity& enemy, const NavMeshAgent& agent) {
-        constexpr float Large = 0.4f, Swing = 0.7f; // metres, seconds
-        if (!enemy.hasAiAttack() || !enemy.hasAiCurrentAttackData() || agent.radius <= Large) return false;
+        constexpr float Swing = 0.7f; // seconds
+        if (!enemy.hasAiAttack() || !enemy.hasAiCurrentAttackData() || !IsLarge(agent)) return false;
         const AiAttackData& attack = enemy.aiCurrentAttackData();
         bool isFirst = attack.attackType == EAttackType::First;
         if (isFirst ? !enemy.hasAiFirstAttackCooldown() : !enemy.hasAiSecondAttackCooldown()) return false;

@@ -1,5 +1,6 @@
 #include "enemies/enemy_views.h"
 
+#include "enemies/ai_service.h"
 #include "engine/engine.h"
 #include "engine/log/log.h"
 #include "engine/math/random.h"
@@ -147,11 +148,11 @@ void ZombieView::Land(GameEntity& entity) {
 void ZombieView::OnInteracted(GameEntity& entity) {
     if (entity.isDead() || entity.isFakeDead()) return;
     Say(entity, &IZombieSoundBase::GetRandomImpact);
-    constexpr float large = 0.6f, steadySeconds = 1.5f;
+    constexpr float steadySeconds = 1.5f;
     float now = GetEngine().clock.Time();
     if (now < steadyUntil_) return; // it comes on through shot after shot
     steadyUntil_ = now + steadySeconds;
-    bool isLarge = meshAgent->radius > large;
+    bool isLarge = IsLarge(*meshAgent);
     if (model_ && !(isLarge && entity.hasAiAttack())) model_->Animator().SetBool(Keys::Impact, true);
     if (!isLarge) Stagger(entity);
 }

@@ -14,6 +14,7 @@
 #include "model/systems/game_modes.h"
 #include "model/systems/linked_entity_repository.h"
 #include "world/camera_holders.h"
+#include "world/interactable_view.h"
 #include "world/layer_masks.h"
 #include "world/ray_cast_provider.h"
 #include "world/scene_link.h"
@@ -84,7 +85,9 @@ bool DetectInteractableService::LookAtInteractable(const Vector3& position, cons
             continue;
         Transform& transform = hit.object->GetTransform();
         const GameEntity* thing = GetEntityByTransform(&transform);
-        if (thing && (thing->isIgnoreInteracting() || (!exactly && IsLeftAlone(*thing)))) continue;
+        if (thing && (thing->isIgnoreInteracting() || IsTurnedAway(*thing, EyesOr(position)) ||
+                      (!exactly && IsLeftAlone(*thing))))
+            continue;
         bool isWanted = exactly && IsUsable(thing) && !IsUsedUp(*thing);
         float beside = exactly && IsUsable(thing) ? OnIt : Beside;
         if (isWanted || !LookAround(position, lookDirection, beside, &transform)) AddInteracting(transform);
@@ -119,7 +122,8 @@ bool DetectInteractableService::LookAround(const Vector3& position, const Vector
     for (Collider* collider : std::span(near).first(static_cast<size_t>(count))) {
         Transform& transform = collider->GetTransform();
         const GameEntity* thing = GetEntityByTransform(&transform);
-        if (!IsUsable(thing) || IsUsedUp(*thing) || (fights && !thing->isNote())) continue;
+        if (!IsUsable(thing) || IsUsedUp(*thing) || IsTurnedAway(*thing, eyes) || (fights && !thing->isNote()))
+            continue;
         Bounds body = collider->Bounds();
         if (&transform != nearCrosshair && !IsInReach(*thing, body, eyes, ahead, beside)) continue;
         Vector3 way = body.ClosestPoint(eyes) - eyes;
@@ -145,6 +149,11 @@ bool DetectInteractableService::IsUsable(const GameEntity* entity) {
 }
 
 bool DetectInteractableService::IsOpenDoor(const GameEntity& thing) { return thing.hasDoor() && thing.isOpened(); }
+
+bool DetectInteractableService::IsTurnedAway(const GameEntity& thing, const Vector3& eyes) {
+    auto* view = ViewOf<const IUsedFromOneSide>(&thing);
+    return view && !view->IsTurnedTo(eyes);
+}
 
 bool DetectInteractableService::IsLeftAlone(const GameEntity& thing) const {
     return IsOpenDoor(thing) || IsUsedUp(thing);

@@ -78,6 +78,8 @@ private:
     /// Walls, stairs and floors are only looked at.
     static bool IsUsable(const GameEntity* entity);
     static bool IsOpenDoor(const GameEntity& thing);
+    /// Such as a sheet on a board, from behind.
+    static bool IsTurnedAway(const GameEntity& thing, const Vector3& eyes);
     /// The running one.
     static bool IsOfTask(const GameEntity& thing);
     bool IsInPicture(const Vector3& point) const;

@@ -40,11 +40,19 @@ public:
     virtual const ConsumableObjectVo* GetConsumableNullable(EObjectType type) const = 0;
 };
 
+/// What the window of a station calls its work.
+struct StationWords {
+    std::string craft = "Craft", start = "Start", underWay = "Craft in process", done = "Craft completed",
+                finishOne = "Finish one", finishAll = "Finish all", take = "Take";
+    FIELDS(StationWords, craft, start, underWay, done, finishOne, finishAll, take)
+};
+
 struct ObjectLocalizationValue {
     std::string lang, title, description;
+    StationWords work;
 
     static ObjectLocalizationValue Null() { return {"[no locale]", "[no title]", "[no description]"}; }
-    FIELDS(ObjectLocalizationValue, (lang, Key()), title, description)
+    FIELDS(ObjectLocalizationValue, (lang, Key()), title, description, work)
 };
 
 struct ObjectLocalization {

@@ -26,17 +26,11 @@ MissionCompletedEntity& MissionExtensions::CreateCompletedMission(MissionComplet
     return mission;
 }
 
-static MissionEntity* FirstWith(EMissionStatus status, MissionContext& missions) {
+MissionEntity* MissionExtensions::GetRunningMission(MissionContext& missions) {
     for (MissionEntity* mission :
          missions.GetGroup(MissionMatcher::AllOf(MissionMatcher::MissionId()).NoneOf(MissionMatcher::Destroyed())))
-        if (mission->missionStatus() == status) return mission;
+        if (mission->missionStatus() == EMissionStatus::Running) return mission;
     return nullptr;
-}
-MissionEntity* MissionExtensions::GetRunningMission(MissionContext& missions) {
-    return FirstWith(EMissionStatus::Running, missions);
-}
-MissionEntity* MissionExtensions::GetFirstStoppedMission(MissionContext& missions) {
-    return FirstWith(EMissionStatus::Stopped, missions);
 }
 
 // --- quests ---

@@ -19,7 +19,6 @@ MissionEntity& CreateMission(MissionContext& missions, EMissionId missionId);
 MissionCompletedEntity& CreateCompletedMission(MissionCompletedContext& completed, EMissionId missionId);
 /// One at most runs at a time. Null if there is none.
 MissionEntity* GetRunningMission(MissionContext& missions);
-MissionEntity* GetFirstStoppedMission(MissionContext& missions);
 
 } // namespace MissionExtensions
 

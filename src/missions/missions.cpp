@@ -7,6 +7,7 @@
 #include "missions/steps/quest_nodes.h"
 #include "model/action.h"
 #include "model/components/standard.h"
+#include "model/game.h"
 #include "model/game_ecs_systems.h"
 #include "model/mission.h"
 #include "model/mission_action.h"
@@ -17,6 +18,7 @@
 #include "model/systems/command_system.h"
 
 #include "engine/signals/signal_bus.h"
+#include "engine/time/timers.h"
 
 namespace {
 
@@ -102,7 +104,7 @@ private:
 };
 REGISTER_GAME_SYSTEM(StopMissionSystem)
 
-/// All its quests are done. What stays is the record of it.
+/// All its quests are done. What stays is the record of it, and one that waits goes on.
 class CompleteMissionSystem final : public ACommandSystem<M::CompleteMission> {
 protected:
     void CarryOut(MissionActionEntity& command) override {
@@ -114,13 +116,30 @@ protected:
         MissionExtensions::CreateCompletedMission(missionCompleted_, missionId);
         questAction_.CreateEntity().AddDestroyQuests(mission->uid());
         action_.CreateEntity().isSaveGame(true);
+        goingOn_ = timers_.Every(Moment, [this] { GoOn(); });
     }
 
 private:
+    /// The story may have another one by now. Nothing begins on a trip.
+    void GoOn() {
+        if (!game_.locationEntity()) return;
+        goingOn_.End();
+        auto next = missions_.MissionToDo();
+        if (!next || missions_.IsMissionRunning(*next)) return;
+        missionAction_.CreateEntity().AddActivateMission(*next);
+        action_.CreateEntity().isSaveGame(true);
+    }
+    static constexpr float Moment = 0.2f; // seconds
+
     MissionContext& mission_ = Need();
     MissionCompletedContext& missionCompleted_ = Need();
+    MissionActionContext& missionAction_ = Need();
     QuestActionContext& questAction_ = Need();
     ActionContext& action_ = Need();
+    GameContext& game_ = Need();
+    IMissionService& missions_ = Need();
+    Timers& timers_ = Need();
+    Subscription goingOn_;
 };
 REGISTER_GAME_SYSTEM(CompleteMissionSystem)
 

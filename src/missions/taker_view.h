@@ -1,4 +1,4 @@
-// What takes the things that a step has the player bring, such as a shelf.
+// What takes the things that a step has the player bring: a shelf, or a goat.
 #pragma once
 
 #include "engine/physics/collider.h"

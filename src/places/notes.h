@@ -11,18 +11,22 @@ struct NoteLocalizationValue {
 };
 
 /// Something written, and the paper that it is written on.
-class ANoteView : public InteractableView {
+class ANoteView : public InteractableView, public IUsedFromOneSide {
 public:
     /// In English if it has no other. Logs a miss and gives "[no text]".
     std::string GetText(std::string_view lang) const;
     /// Whoever finds it can read it, whatever his tasks are.
     virtual bool LiesOpen() const { return true; }
+    bool IsTurnedTo(const Vector3& eyes) const override {
+        return !hangs || GetTransform().InverseTransformPoint(eyes).z < 0;
+    }
 
     std::string name = "Note";
+    bool hangs = false; // on a board or a wall, written on its side towards -z
     ENoteBackType uiBackType{};
     ENoteBloodType uiBlood{};
     std::vector<NoteLocalizationValue> localization;
-    DERIVED_FIELDS(ANoteView, InteractableView, name, uiBackType, uiBlood, localization)
+    DERIVED_FIELDS(ANoteView, InteractableView, name, hangs, uiBackType, uiBlood, localization)
 };
 
 class NoteView final : public ANoteView {};

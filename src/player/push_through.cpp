@@ -1,5 +1,6 @@
 // Nobody is held by a ring of the dead who has the courage to walk into it.
 
+#include "enemies/ai_service.h"
 #include "engine/ecs/interval_execute_system.h"
 #include "engine/navigation/nav_mesh_agent.h"
 #include "model/game.h"
@@ -14,7 +15,7 @@ namespace {
 class PushThroughSystem final : public IExecuteSystem {
 public:
     void Execute() override {
-        constexpr float Reach = 1.1f, Speed = 1.8f, Large = 0.4f; // metres, metres a second
+        constexpr float Reach = 1.1f, Speed = 1.8f; // metres, metres a second
         GameEntity* player = MovablePlayer(game_);
         if (!player || !player->hasPosition()) return;
         Vector3 walk = service_.GetPlayerVelocity(*player, 1, input_.moveVelocity());
@@ -28,7 +29,7 @@ public:
             float ahead = way.Dot(walk);
             if (ahead < 0 || way.SqrMagnitude() > Reach * Reach) continue;
             NavMeshAgent* agent = enemy->navMeshAgent().Get();
-            if (!agent || agent->radius > Large) continue;
+            if (!agent || IsLarge(*agent)) continue;
             Vector3 aside = way - walk * ahead;
             if (aside.SqrMagnitude() < 1e-4f) aside = {walk.z, 0, -walk.x};
             agent->Move((aside.Normalized() + walk).Normalized() * (Speed * time_.DeltaTime()));

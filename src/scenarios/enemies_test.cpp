@@ -1,8 +1,10 @@
 // How enemies and the player find each other, and what becomes of it.
 #include "building/constructions_service.h"
 #include "combat/weapon_settings.h"
+#include "enemies/ai_service.h"
 #include "enemies/ai_trees.h"
 #include "enemies/enemy_settings.h"
+#include "engine/navigation/nav_mesh_agent.h"
 #include "engine/physics/collider.h"
 #include "interaction/interact_parameters.h"
 #include "items/loot_views.h"
@@ -297,6 +299,9 @@ TEST_F(AiPlayableTest, NoBurstHoldsAHulkBack) {
         Attack(0.4f);
     }
     EXPECT_LT(Distance(enemy.position(), Player().position()), 3);
+    GameEntity& ordinary = Enemy(InFront(9));
+    Frame();
+    EXPECT_TRUE(IsLarge(*enemy.navMeshAgent()) && !IsLarge(*ordinary.navMeshAgent()));
 }
 
 /// They would stand before him like posts, and he would beat them.

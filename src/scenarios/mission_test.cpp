@@ -576,9 +576,12 @@ TEST_F(LongStoryScenario, TheThursdayTrain) {
     SceneServices().Resolve<ILocationService>().LoadLocation(ELocationType::FishermanVillage);
     WaitUntil([&] { return InScenes().FindObject("1.1.3 Station_inspection_Box"); }, 20, "the village");
     Pause(3);
-    EXPECT_EQ(Banner(), "Bring three tins of food to the stop");
+    EXPECT_EQ(Banner(), "Leave three tins of food on the crate at the stop");
+    IsMarked("7.1.2 Crate");
     GoTo("1.1.2 Station_inspection_ReachPoint");
     Pause(1);
+    EXPECT_EQ(Carried(EObjectType::CannedFood), 3) << "nobody takes them from him";
+    Use(PlaceOf("7.1.2 Crate"), "thursday_crate");
     EXPECT_EQ(Carried(EObjectType::CannedFood), 0);
     Listen("thursday_nobody");
     Pause(4);
@@ -784,19 +787,6 @@ TEST_F(MissionScenario, ACardTakesTheFirstKeyThatIsMeantForIt) {
     EXPECT_FALSE(isOpen());
 }
 
-/// His death closes all windows.
-TEST_F(MissionScenario, WhoeverDiesBehindACardGoesOnWithWhatHadToWait) {
-    LoadAfterLocationBinding();
-    World().missionAction().CreateEntity().AddCreateMission(EMissionId::Pitfall);
-    Pause(1);
-    World().missionAction().CreateEntity().AddStopMission(EMissionId::Pitfall);
-    SceneServices().Resolve<IMissionCompleteViewController>().Show(EMissionId::ValuableFind);
-    WaitUntil([&] { return InScenes().FindObject("[MissionCompleteView] - ButtonClose"); }, 10, "the card");
-    EXPECT_FALSE(Missions().IsMissionRunning(EMissionId::Pitfall));
-    World().attribute().playerEntity()->ReplaceHealth(0);
-    WaitUntil([&] { return Missions().IsMissionRunning(EMissionId::Pitfall); }, 10, "the mission that had to wait");
-}
-
 /// As after a copy from the cloud.
 TEST_F(MissionScenario, AnOlderFileOfThePlayerLosesNoMission) {
     LoadAfterLocationBinding();
@@ -975,7 +965,7 @@ protected:
 TEST_F(SummerMissionScenario, RadishesForTheStation) {
     Load("SummerHouse");
     EachStepBeginsByItself(ELocationType::SummerHouse);
-    StoryIsToldUpTo({EMissionId::NewHome});
+    StoryIsToldUpTo({EMissionId::NewHome, EMissionId::ThursdayTrain});
     Listen("garden_begins");
     GoTo("8.1.2 List on the table", {0, -0.8f, -1.1f});
     Read(PlaceOf("8.1.2 List on the table"), "garden_list");
@@ -990,12 +980,14 @@ TEST_F(SummerMissionScenario, RadishesForTheStation) {
     SceneServices().Resolve<ILocationService>().LoadLocation(ELocationType::Station);
     WaitUntil([&] { return InScenes().FindObject("NewHome_Trigger"); }, 20, "the station");
     Pause(3);
-    EXPECT_EQ(Banner(), "Bring four radishes to the station");
-    SetPlayerPosition({-20.6f, 1.4f, 2});
+    EXPECT_EQ(Banner(), "Give Martha at the station four radishes");
+    GoTo("8.3.0 Martha", {1.6f, -0.8f, 0});
+    Use(PlaceOf("8.3.0 Martha"), "garden_radishes");
+    LookAt(PlaceOf("8.3.1 Radishes"));
     Listen("garden_martha");
     EXPECT_TRUE(InScenes().FindObject("8.3.1 Radishes"));
     EXPECT_EQ(Carried(EObjectType::Radish), 0);
-    IsCompleted(EMissionId::KitchenGarden, 2);
+    IsCompleted(EMissionId::KitchenGarden, 3);
 }
 
 class HonestyShelfScenario : public SummerMissionScenario {
@@ -1134,8 +1126,8 @@ TEST_F(WorksMissionScenario, ThePortersStillWantsItsWheelsInOrder) {
     Listen("still_gurgles");
     GoTo("Foreman's tin", {0, 0, -1.2f});
     Search("Foreman's tin", "still_sugar");
-    SetPlayerPosition({5.2f, 0.1f, 12.6f});
-    Pause(1);
+    SetPlayerPosition({5.4f, 0.1f, 12.6f});
+    Use(PlaceOf("13.3.1 Still"), "still_sugar");
     EXPECT_EQ(Carried(EObjectType::Sugar), 2);
     Search("13.3.2 Crate by the still", "still_crate");
     EXPECT_EQ(Carried(EObjectType::Silencer), 1);
@@ -1258,7 +1250,10 @@ TEST_F(BearScenario, TheStoryGoesOnFromEachOfItsMissions) {
     }
 }
 
-TEST_F(BearScenario, TheStoryGoesOnWhenWhatCameBetweenIsDone) {
+/// However the player comes away from what a mission has paid.
+class WhatWaitedScenario : public BearScenario, public testing::WithParamInterface<const char*> {};
+
+TEST_P(WhatWaitedScenario, GoesOnByItself) {
     LoadAfterLocationBinding();
     StoryIsToldUpTo({EMissionId::FirstSteps, EMissionId::NewHome, EMissionId::ExitToExploration,
                      EMissionId::FishermanVillage, EMissionId::SheriffShelter});
@@ -1266,19 +1261,38 @@ TEST_F(BearScenario, TheStoryGoesOnWhenWhatCameBetweenIsDone) {
         WaitUntil([&] { return Missions().IsMissionRunning(mission); }, 5, std::string(NameOf(mission)));
     };
     runs(EMissionId::ThursdayTrain);
-    for (EMissionId side : {EMissionId::RuralMail, EMissionId::BobMedicine}) { // the first one waits, too
+    for (EMissionId side : {EMissionId::RuralMail, EMissionId::Pitfall}) { // the second one is only found
         auto& command = World().missionAction().CreateEntity();
         command.AddCreateMission(side);
-        command.isActivateWhenCreated(true);
-        runs(side);
+        command.isActivateWhenCreated(side == EMissionId::RuralMail);
+        runs(EMissionId::RuralMail);
     }
-    World().missionAction().CreateEntity().AddCompleteMission(EMissionId::BobMedicine);
-    SceneServices().Resolve<IMissionCompleteViewController>().Show(EMissionId::BobMedicine);
-    WaitUntil([&] { return InScenes().FindObject("[MissionCompleteView] - ButtonClose"); }, 15, "what is done");
+    Pause(6);
+    for (QuestEntity* quest : World().quest().GetEntitiesWithInMission(EMissionId::RuralMail))
+        World().questAction().CreateEntity().AddCompleteQuest(quest->uid());
     Pause(1);
-    Press("[MissionCompleteView] - ButtonClose");
+    std::string way = GetParam();
+    if (way == "EndsTheGame") {
+        GameStored();
+        Restart();
+        LoadAfterLocationBinding();
+    } else if (way == "Travels") {
+        SceneServices().Resolve<ILocationService>().LoadLocation(ELocationType::BearShelter);
+        LoadingEnds();
+    } else {
+        WaitUntil([&] { return InScenes().FindObject("[MissionCompleteView] - ButtonClose"); }, 15, "what is done");
+        Pause(1);
+        if (way == "Dies") World().attribute().playerEntity()->ReplaceHealth(0);
+        else Press("[MissionCompleteView] - ButtonClose");
+    }
     runs(EMissionId::ThursdayTrain);
+    StoryIsToldUpTo(
+        {EMissionId::KitchenGarden, EMissionId::BearsHunt, EMissionId::NightShift, EMissionId::EndOfTheLine});
+    World().missionAction().CreateEntity().AddCompleteMission(EMissionId::ThursdayTrain);
+    runs(EMissionId::Pitfall);
 }
+INSTANTIATE_TEST_SUITE_P(Player, WhatWaitedScenario, testing::Values("ClosesIt", "Dies", "Travels", "EndsTheGame"),
+                         [](auto& way) { return std::string(way.param); });
 
 TEST_F(BearScenario, TheWhiteGoat) {
     LoadAfterLocationBinding();
@@ -1304,12 +1318,13 @@ TEST_F(BearScenario, TheWhiteGoat) {
     }
     Listen("goat_waits");
     Pause(4);
-    ComeBack("11.2.1 Goat at the train");
+    ComeBack("11.2.0 Goat");
     GoTo("11.2.1 Goat at the train", {1.4f, 0.2f, 0.6f});
     LookAt(PlaceOf("11.2.1 Goat at the train") + Vector3::Up());
     Pause(1);
     Picture("goat_at_the_train");
     Gain(EObjectType::PlantFiber, 5, ItemToContainerSource::Harvest);
+    Use(PlaceOf("11.2.0 Goat"), "goat_green");
     Listen("goat_harness");
     EXPECT_FALSE(InScenes().FindObject("11.2.2 Harness"));
     EXPECT_EQ(Carried(EObjectType::PlantFiber), 0);
@@ -1345,13 +1360,14 @@ TEST_F(HomeMissionScenario, ThirteenComeToTheEndOfTheLine) {
     SetPlayerPosition({13.2f, 0.2f, -13.2f});
     Listen("end_chalk");
     Gain(EObjectType::Plank, 10, ItemToContainerSource::Craft);
+    Use(PlaceOf("14.2.1 Chalk"), "end_planks");
     EXPECT_TRUE(IsThere("14.2.3 Bed frames"));
-    EXPECT_EQ(Banner(), "Bring twenty nails from the carpenter's box to the new house");
+    EXPECT_EQ(Banner(), "Nail the beds with twenty nails from the carpenter's box");
     IsMarked("14.2.4 Carpenter's box");
     GoTo("14.2.4 Carpenter's box", {-1.2f, 0, 0});
     Search("14.2.4 Carpenter's box", "end_nails");
     SetPlayerPosition({13.2f, 0.2f, -13.2f});
-    Pause(1);
+    Use(PlaceOf("14.2.2 Frames"), "end_frames");
     ComeBack("14.2.5 Mason's box");
     EXPECT_TRUE(IsThere("14.2.3 Bed frames") && IsThere("14.2.4 Bed clothes"));
     GoTo("14.2.5 Mason's box", {-1.2f, 0, 0});

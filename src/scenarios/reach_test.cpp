@@ -10,6 +10,7 @@
 #include "model/contexts.h"
 #include "model/game.h"
 #include "model/systems/action_commands.h"
+#include "places/notes.h"
 #include "scenarios/harness/journey.h"
 #include "world/camera_holders.h"
 #include "world/interactable_view.h"
@@ -41,10 +42,10 @@ protected:
                         Distance(hit.point, thing.center) > size + 0.3f;
         return Vector3{off.x, 0, off.z}.Magnitude() > 0.15f || isHidden ? std::nullopt : std::optional(floor.position);
     }
-    void TryFromAllSides(const Bounds& thing) {
+    void TryFromAllSides(const Bounds& thing, const IUsedFromOneSide* sheet) {
         for (float turn = 0; turn < 360; turn += 90) {
             auto place = PlaceBefore(thing, Quaternion::Euler(0, turn, 0) * Vector3::Forward());
-            if (!place) continue;
+            if (!place || (sheet && !sheet->IsTurnedTo(*place))) continue;
             SetPlayerPosition(*place);
             for (float down : {0.f, 35.f})
                 for (float aside : {-45.f, 0.f, 45.f}) {
@@ -64,7 +65,8 @@ TEST_F(ReachScenario, WhatThePlayerStandsBeforeIsOffered) {
         const GameEntity* thing = view->LinkedEntity();
         auto* collider = view->GetObject().GetInChildren<Collider>();
         if (!thing || !collider || thing->isIgnoreInteracting() || !thing->hasObjectType()) continue;
-        if (kinds.insert(std::string(NameOf(thing->objectType()))).second) TryFromAllSides(collider->Bounds());
+        if (kinds.insert(std::string(NameOf(thing->objectType()))).second)
+            TryFromAllSides(collider->Bounds(), dynamic_cast<IUsedFromOneSide*>(view));
     }
     EXPECT_GT(tried, 100);
     EXPECT_LT(missed, tried / 25) << "of " << tried;
@@ -143,6 +145,23 @@ TEST_F(AtHandScenario, WhatHisTaskIsAboutDoesNotReachOverTheShelfAtWhichHeStands
     LookAt(tin.Parent()->GetTransform().TransformPoint({0, 1.3f, 0.2f}));
     Pause(0.5f);
     EXPECT_TRUE(tin.Get<InteractableView>()->LinkedEntity()->isInteracting());
+}
+
+TEST_F(AtHandScenario, WhatHangsOnABoardIsReadFromItsWrittenSide) {
+    Load("FishermanVillage");
+    int sheets = 0;
+    for (auto* sheet : InScenes().FindAll<NoteView>()) {
+        sheets++;
+        for (float side : {-1.f, 1.f}) {
+            Vector3 place = sheet->GetTransform().TransformPoint({0.2f, 0, side * 1.1f});
+            SetPlayerPosition({place.x, 0.2f, place.z});
+            DestroyZombies();
+            LookAt(sheet->GetTransform().Position());
+            Pause(0.3f);
+            EXPECT_EQ(sheet->LinkedEntity()->isInteracting(), side < 0) << sheet->GetObject().Path();
+        }
+    }
+    EXPECT_GT(sheets, 4);
 }
 
 } // namespace

@@ -14,6 +14,7 @@
 #include "model/components/standard.h"
 #include "model/container_item.h"
 #include "model/craft_station.h"
+#include "model/craft_station_action.h"
 #include "model/game.h"
 #include "ui/crafting/missing_ingredients.h"
 #include "ui/crafting/station_views.h"
@@ -211,24 +212,41 @@ TEST_F(CraftStationPlayableTest, StationCraft_SpeedUp_Single_WithSurvivalPoints)
     InventoryHasItem(0, Made, 2 * Receipt().outcome.Count);
 }
 
-TEST_F(CraftStationPlayableTest, AGardenBedShowsHowFarItIs) {
+class GardenBedScenario : public PlayTest {
+protected:
+    void SubstituteResources() override { StartAfresh(); }
+};
+
+TEST_F(GardenBedScenario, ShowsWhatGrowsInItAndHowFarItIs) {
     Load("Home");
     const SceneObject& bed = *InScenes().FindObject("Garden bed", false);
-    CraftStationEntity& station =
-        *Contexts::sharedInstance().craftStation().GetEntityWithUid(bed.Get<StationView>()->LinkedEntity()->uid());
-    auto expectShown = [&](bool sprouts, bool crop, const char* when) {
+    Uid uid = bed.Get<StationView>()->LinkedEntity()->uid();
+    SetPlayerPosition(bed.GetTransform().TransformPoint({0, 0.1f, -1.4f}));
+    LookAt(bed.GetTransform().Position());
+    auto expectShown = [&](bool sprouts, bool crop, EObjectType kind) {
         Pause(0.2f);
-        EXPECT_EQ(bed.Find("Sprouts")->ActiveSelf(), sprouts) << when;
-        EXPECT_EQ(bed.Find("Crop")->ActiveSelf(), crop) << when;
+        EXPECT_EQ(bed.Find("Sprouts")->ActiveSelf(), sprouts) << NameOf(kind);
+        EXPECT_EQ(bed.Find("Crop")->ActiveSelf(), crop) << NameOf(kind);
     };
-    expectShown(false, false, "empty");
-    station.isInProcessing(true);
-    expectShown(true, false, "sown");
-    station.isInProcessing(false);
-    station.isCompleted(true);
-    expectShown(false, true, "ripe");
-    station.isCompleted(false);
-    expectShown(false, false, "harvested");
+    for (auto& receipt : SceneServices().Resolve<IStationReceiptsBase>().Receipts()) {
+        if (receipt.stationType != EStationType::GardenBed) continue;
+        EObjectType kind = receipt.outcome.Type;
+        expectShown(false, false, kind);
+        SceneServices().Resolve<IStationCraftService>().FrictionlessCraft(uid, kind, {}, 0, 1);
+        expectShown(true, false, kind);
+        SceneServices().Resolve<IStationCraftSpeedUpService>().SpeedUpAllItems(uid, {});
+        expectShown(false, true, kind);
+        auto shown = bed.GetAllInChildren<ProductModel>();
+        EXPECT_TRUE(shown.size() == 1 && shown.front()->of == kind) << NameOf(kind);
+        Picture("bed_" + std::string(NameOf(kind)));
+        Contexts::sharedInstance().craftStationAction().CreateEntity().AddTakeCraftedItem(uid);
+    }
+    Pause(0.2f);
+    SceneServices().Resolve<IStationCraftService>().FrictionlessCraft(uid, EObjectType::Lettuce, {}, 0, 2);
+    Interact();
+    Pause(0.5f);
+    Picture("bed_window");
+    EXPECT_EQ(AssertUiViewActive<StationCraftStartView>().Notification->textNotification->Value(), "It grows");
 }
 
 } // namespace

@@ -67,6 +67,13 @@ public:
     virtual std::string Deed() const = 0;
 };
 
+/// The view of a thing that is of use from one side only. From the others nothing is offered.
+class IUsedFromOneSide {
+public:
+    virtual ~IUsedFromOneSide() = default;
+    virtual bool IsTurnedTo(const Vector3& eyes) const = 0;
+};
+
 /// A place where the scene wants an object of that kind.
 class ObjectPoint final : public Component {
 public:

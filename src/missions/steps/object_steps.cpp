@@ -32,36 +32,34 @@
 #include "world/scheduler.h"
 
 void ReachPointStepNode::FillBody(TreeBuilder& tree, QuestEntity&, GameContext& game) {
-    tree.Until("Reach object", [this, &game] { return IsReached(game); });
-}
-bool ReachPointStepNode::IsReached(const GameContext& game) const {
-    return (GameEntityExtensions::GetPosition(*game.playerEntity()) - point).SqrMagnitude() <= threshold * threshold;
+    tree.Until("Reach object", [this, &game] {
+        Vector3 way = GameEntityExtensions::GetPosition(*game.playerEntity()) - point;
+        return way.SqrMagnitude() <= threshold * threshold;
+    });
 }
 
 REGISTER_COMPONENT(TakerView)
 
 namespace {
 
-/// There with the things, which then stay there. What lies in the backpack counts too. Where something takes them, he
-/// hands them over himself.
-class BringItemsStepNode final : public ReachPointStepNode {
+/// He hands them over himself, to a thing or a person that he looks at. What lies in the backpack counts too.
+class BringItemsStepNode final : public QuestStepNode {
 public:
     EObjectType objectType{};
     int amount = 0;
     std::string taker; // its name in the scene
-    DERIVED_FIELDS(BringItemsStepNode, ReachPointStepNode, objectType, amount, taker)
+    DERIVED_FIELDS(BringItemsStepNode, QuestStepNode, objectType, amount, (taker, Required()))
 
     void FillBody(TreeBuilder& tree, QuestEntity& quest, GameContext& game, IContainerService& containers,
                   Scenes& scenes, ILinkedEntityRepository& linkedEntities, IObjectLocalizer& texts, SignalBus& bus) {
         tree.Until(Format("Bring {0} {1}", amount, objectType), [=, this, &quest, &game, &containers, &scenes,
                                                                  &linkedEntities, &texts, &bus,
                                                                  view = Ref<TakerView>()]() mutable {
-            int carried = containers.GetCurrentPlayerCountByType(objectType);
-            if (taker.empty()) return IsReached(game) && carried >= amount;
             if (!view) view = FindNamed<TakerView>(scenes, taker);
             if (!view) return false;
             if (!view->LinkedEntity()) Offer(*view, quest, game, linkedEntities);
             if (!view->WasUsed()) return false;
+            int carried = containers.GetCurrentPlayerCountByType(objectType);
             if (carried < amount)
                 bus.Fire(SignalInfoMessage{
                     Format("{0}: you have {1} of {2}", texts.GetLocalization(objectType).title, carried, amount)});

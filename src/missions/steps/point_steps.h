@@ -12,7 +12,4 @@ public:
     DERIVED_FIELDS(ReachPointStepNode, QuestStepNode, point, threshold)
 
     void FillBody(TreeBuilder& tree, QuestEntity& quest, GameContext& game);
-
-protected:
-    bool IsReached(const GameContext& game) const;
 };

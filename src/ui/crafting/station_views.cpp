@@ -22,6 +22,10 @@ REGISTER_COMPONENT(StationCraftStartView)
 REGISTER_COMPONENT(StationUpgradeView)
 
 static std::string TimeText(float seconds) { return TimeUtils::SecondsToString(static_cast<int64_t>(seconds)); }
+/// Its label stands before all other texts on it.
+static void Label(const Component& button, const std::string& word) {
+    button.GetObject().GetInChildren<Text>(true)->Value(word);
+}
 static EObjectType KindOf(const CraftStationEntity& station) {
     return station.hasObjectType() ? station.objectType() : EObjectType::None;
 }
@@ -45,6 +49,7 @@ void StationMenuChangeButton::Update() {
 
 void StationMenuChangeView::Listen(CraftStationEntity& station) {
     listening_ += station.Listen(*this);
+    Label(*OpenCraft, texts_->GetLocalization(KindOf(station)).work.craft);
     OpenCraft->SetAvailable(!station.isUpgrading());
     OpenUpgrade->SetAvailable(!station.isInProcessing());
     if (station.hasLevel()) OnLevel(station, station.level());
@@ -71,6 +76,11 @@ void StationCraftStartView::OnLinked() {
 void StationCraftStartView::Listen(CraftStationEntity& station) {
     SliderCraftAmount->Value(SliderCraftAmount->Min());
     listening_ += station.Listen(*this);
+    const StationWords& words = texts_->GetLocalization(KindOf(station)).work;
+    Label(*ButtonStart, words.start);
+    Label(*ButtonTake, words.take);
+    Label(*ButtonSpeedUpOne, words.finishOne);
+    Label(*ButtonSpeedUpAll, words.finishAll);
     ShowState(station);
     if (station.hasCoins()) OnCoins(station, station.coins());
     if (station.hasCoinsPerOne()) OnCoinsPerOne(station, station.coinsPerOne());
@@ -102,7 +112,8 @@ void StationCraftStartView::ShowState(const CraftStationEntity& station) {
         SliderTimer->Value(SliderTimer->Max());
         TextTimer->Value(TimeText(0));
     }
-    Notification->DisplayNotification(crafting ? "Craft in process" : "Craft completed", true);
+    const StationWords& words = texts_->GetLocalization(KindOf(station)).work;
+    Notification->DisplayNotification(crafting ? words.underWay : words.done, true);
 }
 void StationCraftStartView::ShowIdle(const CraftStationEntity& station) {
     if (station.isInProcessing() || station.isCompleted()) return;

@@ -129,6 +129,7 @@ private:
     Needed<IStationCraftService> crafts_{this};
     Needed<IStationSlotService> slots_{this};
     Needed<ITransactionBase> prices_{this};
+    Needed<IObjectLocalizer> texts_{this};
     int totalCraftTime_ = 0; // seconds
     Subscription amount_;
 };

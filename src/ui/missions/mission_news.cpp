@@ -4,13 +4,9 @@
 #include "engine/signals/signal_bus.h"
 #include "engine/signals/windows.h"
 #include "engine/tween/scene_tweens.h"
-#include "missions/mission_entities.h"
 #include "missions/mission_graph.h"
 #include "missions/mission_localizer.h"
 #include "missions/steps/quest_nodes.h"
-#include "model/components/standard.h"
-#include "model/mission.h"
-#include "model/mission_action.h"
 #include "model/screen/news.h"
 #include "world/tutorial_service.h"
 
@@ -50,7 +46,7 @@ void MissionCompleteViewController::Initialize() {
     subscriptions_ += View().buttonClose->onClick.Add([this] { CloseWindow(bus_, EWindowLayer::Local); });
     subscriptions_ += bus_.Subscribe<SignalCloseWindow>(
         [this](const SignalCloseWindow& closed) {
-            if (closed.Window->Name() == CompleteWindow) OnClosed();
+            if (closed.Window->Name() == CompleteWindow) shown_.End(); // also by the player's death
         },
         EWindowLayer::Local);
 }
@@ -72,16 +68,6 @@ void MissionCompleteViewController::Open(EMissionId missionId) {
         element.SetRewards(quest->rewards);
     }
     OpenWindow(bus_, std::string(CompleteWindow), EWindowLayer::Local);
-}
-
-/// Also by the player's death. What waits goes on, the story first.
-void MissionCompleteViewController::OnClosed() {
-    shown_.End();
-    if (MissionExtensions::GetRunningMission(mission_)) return;
-    const MissionEntity* waiting = MissionExtensions::GetFirstStoppedMission(mission_);
-    for (auto& story : graphs_.GetStoryMissions())
-        if (auto* known = mission_.GetEntityWithMissionId(story->missionId)) waiting = known;
-    if (waiting) missionAction_.CreateEntity().AddActivateMission(waiting->missionId());
 }
 
 // Outside of the unnamed namespace: others open it by its class.

@@ -11,8 +11,6 @@ class IMissionGraphBase;
 class IMissionLocalizer;
 class INews;
 class ITutorialService;
-class MissionActionContext;
-class MissionContext;
 class SignalBus;
 
 class MissionView final : public UiView {
@@ -53,7 +51,7 @@ public:
                    (buttonClose, Part(), UiSound()))
 };
 
-/// What all its quests have paid. Who closes it goes on with the mission that had to wait.
+/// What all its quests have paid.
 class MissionCompleteViewController final
     : public Extends<UiController<MissionCompleteView>, IMissionCompleteViewController, IInitializable> {
 public:
@@ -62,14 +60,11 @@ public:
 
 private:
     void Open(EMissionId missionId);
-    void OnClosed();
 
     SignalBus& bus_ = Need();
     ITutorialService& tutorialService_ = Need();
     IMissionLocalizer& localizer_ = Need();
     IMissionGraphBase& graphs_ = Need();
-    MissionContext& mission_ = Need();
-    MissionActionContext& missionAction_ = Need();
     INews& news_ = Need();
     Subscriptions subscriptions_;
     Subscription telling_, shown_;
