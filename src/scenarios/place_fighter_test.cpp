@@ -16,7 +16,6 @@
 #include "model/systems/action_commands.h"
 #include "places/location_settings.h"
 #include "places/marked_places.h"
-#include "ui/hud/stick.h"
 #include "world/camera_holders.h"
 #include "world/game_extensions.h"
 #include "world/line_of_sight.h"
@@ -215,7 +214,7 @@ private:
             sinceLook_ = isStuck_ ? -1.f : 0;
         }
         if (isStuck_ && walk.y > 0) walk = {side_, 0.3f};
-        AssertUiViewActive<MoveView>().Velocity = walk;
+        HoldStick(walk);
     }
 
     Group<GameEntity> enemies_ = GameWorld().GetGroup(GameMatcher::AllOf(GameMatcher::Ai(), GameMatcher::Position()));

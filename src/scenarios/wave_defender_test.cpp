@@ -15,7 +15,6 @@
 #include "model/systems/action_commands.h"
 #include "model/wave.h"
 #include "model/wave_action.h"
-#include "ui/hud/stick.h"
 #include "world/camera_holders.h"
 #include "world/game_extensions.h"
 
@@ -132,7 +131,7 @@ private:
             sinceLook_ = isStuck_ ? -1.5f : 0;
         }
         if (isStuck_ && walk.y > 0) walk = {side_, 0.2f};
-        AssertUiViewActive<MoveView>().Velocity = walk;
+        HoldStick(walk);
     }
 
     static float Yaw(const Vector3& way) { return std::atan2(way.x, way.z) * Rad2Deg; }

@@ -66,8 +66,12 @@ void PlayTest::LoadMatch(const std::string& menuOption) {
 
 // --- moving and looking ---
 
+void PlayTest::HoldStick(const Vector2& velocity) {
+    if (!stick_ || !stick_->GetObject().ActiveInHierarchy()) stick_ = AssertUiViewActive<MoveView>();
+    stick_->Velocity = velocity;
+}
 void PlayTest::Move(const Vector2& velocity) {
-    AssertUiViewActive<MoveView>().Velocity = velocity;
+    HoldStick(velocity);
     Frame();
 }
 

@@ -12,6 +12,7 @@
 
 class GameContext;
 class GameEntity;
+class MoveView;
 
 /// What must hold of a group of entities; the parts that are left out ask nothing.
 template <class TEntity>
@@ -168,6 +169,10 @@ protected:
     /// "Loaded": ads come after two seconds; "Fail": there are none, as on a desk.
     static void AdsEndAs(std::string_view state);
 
+protected:
+    /// For who plays frame by frame.
+    void HoldStick(const Vector2& velocity);
+
 private:
     void LoadMatch(const std::string& menuOption);
     void Move(const Vector2& velocity);
@@ -175,4 +180,5 @@ private:
     Canvas* FindCanvas(bool projectScope);
 
     std::array<Ref<Canvas>, 2> canvases_; // of the match and of the program, as long as they are shown
+    Ref<MoveView> stick_;
 };
