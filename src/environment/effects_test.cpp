@@ -201,7 +201,7 @@ TEST_F(Effects, WaterIsSeenFromAboveAndFromBelow) {
     EXPECT_TRUE(service.SwitchToMain());
     EXPECT_EQ(shown(), std::pair(true, false));
 
-    UnderWaterPosyProcessingSettings settings;
+    UnderWaterPostProcessingSettings settings;
     settings.underWaterMaterial.emplace();
     settings.waterPlaneTransform = lake.GetTransform();
     eye.Get<UnderWaterPostProcessing>()->SetSettings(&settings);

@@ -48,8 +48,8 @@ bool WaterDepthTextureGrabService::SwitchToMain() {
 
 // --- below it ---
 
-void UnderWaterPostProcessing::SetSettings(const IUnderWaterPosyProcessingSettings* settings) {
-    const IUnderWaterPosyProcessingSettings& chosen = settings ? *settings : defaultSettings_;
+void UnderWaterPostProcessing::SetSettings(const IUnderWaterPostProcessingSettings* settings) {
+    const IUnderWaterPostProcessingSettings& chosen = settings ? *settings : defaultSettings_;
     settings_.underWaterMaterial = chosen.UnderWaterMaterial();
     settings_.waterPlaneTransform = chosen.WaterPlaneTransform();
     Enabled(!settings_.IsEmpty());

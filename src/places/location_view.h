@@ -19,7 +19,7 @@ public:
     const std::vector<Ref<WaterView>>& WaterViews() const override { return waterViews; }
     const std::vector<Ref<LadderView>>& LadderViews() const override { return ladderViews; }
     const IFogSettings& FogSettings() const override { return fogSettings; }
-    const IUnderWaterPosyProcessingSettings& UnderWaterPosyProcessingSettings() const override {
+    const IUnderWaterPostProcessingSettings& UnderWaterPostProcessingSettings() const override {
         return underWaterSettings;
     }
     Ref<DollyCartPoint> LocomotivePoint() const override { return locomotivePoint; }
@@ -32,7 +32,7 @@ public:
     std::vector<Ref<WaterView>> waterViews;
     std::vector<Ref<LadderView>> ladderViews;
     ::FogSettings fogSettings;
-    ::UnderWaterPosyProcessingSettings underWaterSettings;
+    ::UnderWaterPostProcessingSettings underWaterSettings;
     Ref<DollyCartPoint> locomotivePoint;
     Ref<DollyPath> locomotivePath;
     Ref<Transform> outTransitionPoint;

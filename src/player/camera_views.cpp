@@ -10,7 +10,7 @@ void CameraView::OnLink(GameEntity& entity) {
     cameraHolder_->SetCamera(*camera);
     cameraHolder_->SetBrain(*brain);
     cameraHolder_->SetProjectilePlace(projectilePlace.Get());
-    cameraHolder_->SetCameraBlueEnabled(false);
+    cameraHolder_->SetCameraBlurEnabled(false);
     ObjectView::OnLink(entity);
 }
 

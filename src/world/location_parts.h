@@ -18,7 +18,7 @@ class AnyEnemySpawnPointPlace;
 class DropContainerInQuestView;
 class FurnitureDropContainerView;
 class IFogSettings;
-class IUnderWaterPosyProcessingSettings;
+class IUnderWaterPostProcessingSettings;
 class LadderView;
 class LocationResourcePlace;
 class LootPlace;
@@ -44,7 +44,7 @@ public:
     virtual const std::vector<Ref<WaterView>>& WaterViews() const = 0;
     virtual const std::vector<Ref<LadderView>>& LadderViews() const = 0;
     virtual const IFogSettings& FogSettings() const = 0;
-    virtual const IUnderWaterPosyProcessingSettings& UnderWaterPosyProcessingSettings() const = 0;
+    virtual const IUnderWaterPostProcessingSettings& UnderWaterPostProcessingSettings() const = 0;
 };
 
 class ITrainView {

@@ -163,14 +163,14 @@ void EquipmentViewController::InitializeUi() {
     });
 }
 void EquipmentViewController::OnShow() {
-    camera_.SetCameraBlueEnabled(true);
+    camera_.SetCameraBlurEnabled(true);
     Open(contexts_.containers.equipmentEntity()->uid(), nullptr, nullptr);
     character_->ResetTurn();
     character_->Follow();
     character_->GetObject().SetActive(true);
 }
 void EquipmentViewController::OnHide() {
-    camera_.SetCameraBlueEnabled(false);
+    camera_.SetCameraBlurEnabled(false);
     character_->GetObject().SetActive(false);
     CloseContainer();
 }

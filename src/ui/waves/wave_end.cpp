@@ -48,13 +48,13 @@ void WavesStatsViewController::OnShow() {
         table.SetActive(true);
         table.Get<CanvasGroup>()->Alpha(0);
         FadeTo(*table.Get<CanvasGroup>(), 1, FadeS);
-        camera_.SetCameraBlueEnabled(true);
+        camera_.SetCameraBlurEnabled(true);
         game_.isWindowOpened(true); // now they wait
     });
 }
 void WavesStatsViewController::OnHide() {
     waiting_.Kill();
-    camera_.SetCameraBlueEnabled(false);
+    camera_.SetCameraBlurEnabled(false);
 }
 
 void WavesStatsViewController::OnPlayingRemoved(WaveEntity&) {
