@@ -48,17 +48,17 @@ namespace {
 class ConfigureResourceOnLocationSystem final : public ALocationInitializeSystem {
 protected:
     void InitializeLocation() override {
-        auto places = places_.Value();
-        if (!places || game_.isGameLoaded()) return;
-        auto growing = Present(places->LocationResourcePlaces());
+        auto location = location_.Value();
+        if (!location || game_.isGameLoaded()) return;
+        auto growing = Present(location->LocationResourcePlaces());
         for (LocationResourcePlace* place : growing) {
             Vector3 position = place->GetTransform().Position();
             GameEntity* resource = objects_.SpawnLoot(place->ObjectType, position);
             if (!resource) continue;
             resource->AddInitialPosition(position);
             resource->AddRespawnTime(
-                locations_.GetResourceSettings(location_.Value()->LocationType(), place->ObjectType).respawnTime);
-            resource->AddOwner(location_.Value()->LocationUid());
+                locations_.GetResourceSettings(location->LocationType(), place->ObjectType).respawnTime);
+            resource->AddOwner(location->LocationUid());
             action_.CreateEntity().AddRespawnResource(resource->uid());
         }
         LayDown(growing);
@@ -105,8 +105,7 @@ private:
 
     GameContext& game_ = Need();
     ActionContext& action_ = Need();
-    ILocationViewHolder& location_ = Need();
-    ILocationResourcePlacesHolder& places_ = Need();
+    IGameLocationViewHolder& location_ = Need();
     ILocationSettingsBase& locations_ = Need();
     ILootBase& loot_ = Need();
     IObjectService& objects_ = Need();
