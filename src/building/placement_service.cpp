@@ -180,7 +180,7 @@ std::optional<Vector3> ConstructionPreviewService::OnBorder(GameEntity& containe
     constexpr float HalfTile = 1.5f, Storey = 3, AtIt = 0.6f, Far = HalfTile * 1.5f,
                     InIt = 0.45f; // metres
     const Vector3 &eyes = look.origin, &ahead = look.direction;
-    float pace = Vector2{ahead.x, ahead.z}.Magnitude();
+    float pace = ahead.Flat().Magnitude();
     float reach = pace > 0 ? ConstructionPlaceUtils::MAX_PLACEMENT_DISTANCE / pace : std::numeric_limits<float>::max();
     float toFloor = ahead.y < 0 ? (height - eyes.y) / ahead.y : reach;
     bool meetsFloor = toFloor > 0 && toFloor < reach;
@@ -233,8 +233,7 @@ Vector3 ConstructionPreviewService::OnWalls(GameEntity& container, const Ray& lo
                 ConstructionPlace tile = own + ConstructionPlace{x, 0, z};
                 Vector3 middle = ToVector3(tile), way = middle - look.origin;
                 FindContainerResult result;
-                if (tile.y > 0 && (looksUp || IsOverRoom(container, tile)) &&
-                    Vector2{way.x, way.z}.Magnitude() < Reach &&
+                if (tile.y > 0 && (looksUp || IsOverRoom(container, tile)) && way.Flat().Magnitude() < Reach &&
                     (!best || Distance(middle, over) < Distance(*best, over)) &&
                     service_.CanBuild(container, type_, tile, 0, result, ignoreAttachedObjectUid))
                     best = middle;

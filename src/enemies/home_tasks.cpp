@@ -123,8 +123,7 @@ public:
         const GameEntity* target = TargetOf(enemy, game_);
         if (!target) return false;
         Vector3 way = GetPosition(*target) - GetPosition(enemy), ahead = enemy.lookDirection();
-        return Angle(Vector3{way.x, 0, way.z}.Normalized(), Vector3{ahead.x, 0, ahead.z}) <
-               settings_.Get(enemy.enemyType()).lookAngle;
+        return Angle(way.Flat().Normalized(), ahead.Flat()) < settings_.Get(enemy.enemyType()).lookAngle;
     }
 
 private:

@@ -81,7 +81,7 @@ void UnderWaterPostProcessing::AfterFrame() {
 
     // Where the surface crosses the plane right before the eye.
     const Transform& eye = camera->GetTransform();
-    Vector3 forward = eye.Forward(), flat = Vector3{forward.x, 0, forward.z}.Normalized();
+    Vector3 forward = eye.Forward(), flat = forward.Flat().Normalized();
     Vector3 near = eye.Position() + forward * camera->nearDistance;
     float surface = settings_.waterPlaneTransform->Position().y;
     Vector3 origin = eye.Position() + flat;
