@@ -56,6 +56,12 @@ void CanvasGroup::Interactable(bool interactable) {
     for (Control* control : GetObject().GetAllInChildren<Control>()) control->ShowState();
 }
 
+void CanvasGroup::Show(bool shown) {
+    Alpha(shown ? 1 : 0);
+    Interactable(shown);
+    BlocksInput(shown);
+}
+
 void CanvasGroup::Join(CanvasWalk& walk) { walk.Open(*this); }
 void CanvasGroup::OnEnabled() { GetEngine().canvases.Changed(); }
 void CanvasGroup::OnDisabled() { GetEngine().canvases.Changed(); }

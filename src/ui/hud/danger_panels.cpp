@@ -73,9 +73,7 @@ void DamageViewController::AddTakeDamage(const Vector3& look, const Vector3& dam
 // --- knocked down ---
 
 void KnockedView::Tell(bool isDown) {
-    canvas->Alpha(isDown ? 1 : 0);
-    canvas->Interactable(isDown);
-    canvas->BlocksInput(isDown);
+    canvas->Show(isDown);
     beat_.Kill();
     beating->GetTransform().LocalScale(Vector3::One());
     if (isDown)
