@@ -12,6 +12,7 @@
 #include "model/game.h"
 #include "model/records/object_type.h"
 #include "model/signal.h"
+#include "world/game_extensions.h"
 #include "world/presentation.h"
 #include "world/ray_cast_provider.h"
 
@@ -384,7 +385,7 @@ DoPlacementResponse PlacementService::DoChangePlaceOldObject(Uid uid) {
     GameEntity* construction = game_.GetEntityWithUid(uid);
     if (!construction) return DoPlacementResponse::Fail(); // it was destroyed meanwhile
     // Its old cell is free for others.
-    if (GameEntity* old = construction->hasParent() ? game_.GetEntityWithUid(construction->parent().Uid) : nullptr;
+    if (GameEntity* old = ParentOf(game_, *construction);
         old && old->hasConstructionsMap() && construction->hasPlace() &&
         old->constructionsMap().ContainObject(construction->place(), uid))
         Silently(old->constructionsMap()).Remove(construction->place());

@@ -247,7 +247,7 @@ public:
     void ApplyDamage(const GameEntity& weaponEntity, const SuccessfulHit& hit) override {
         Uid target = hit.Target->uid();
         auto damage = static_cast<float>(RoundToInt(hit.Damage));
-        GameEntity* attacker = weaponEntity.hasOwner() ? game_.GetEntityWithUid(weaponEntity.owner().Uid) : nullptr;
+        GameEntity* attacker = OwnerOf(game_, weaponEntity);
         blows_.Strike(target, damage, attacker);
         if (!attacker) return;
         Push(*hit.Target, attacker->lookDirection(), weaponEntity.weapon().reloadTimeSec);

@@ -26,6 +26,7 @@
 #include "model/wave.h"
 #include "world/camera_holders.h"
 #include "world/fx_view.h"
+#include "world/game_extensions.h"
 #include "world/sound_settings.h"
 #include "world/view_pools.h"
 
@@ -191,9 +192,8 @@ class PlayerExecuteAttackSystem final : public AReactiveSystemWithPool<GameEntit
 protected:
     Trigger GetTrigger() const override { return GameMatcher::PlayerExecuteAttack().Added().If(GameMatcher::Player()); }
     void Execute(std::span<GameEntity* const> players) override {
-        GameEntity& player = *players.front();
-        player.isPlayerExecuteAttack(false);
-        GameEntity* weapon = player.hasItemInHands() ? game_.GetEntityWithUid(player.itemInHands().ItemUid) : nullptr;
+        players.front()->isPlayerExecuteAttack(false);
+        GameEntity* weapon = ThingInHands(game_);
         if (!weapon || !weapon->hasWeapon()) return;
         if (auto* strategy = FindStrategy(strategies_, *weapon)) strategy->ExecuteAttack(*weapon);
     }

@@ -17,7 +17,7 @@ namespace {
 
 /// Null also if it is no place: a location in which nothing was marked.
 GameEntity* HomeOf(const GameEntity& enemy, GameContext& game) {
-    GameEntity* home = enemy.hasOwner() ? game.GetEntityWithUid(enemy.owner().Uid) : nullptr;
+    GameEntity* home = OwnerOf(game, enemy);
     return home && (home->hasTransform() || home->hasPosition() || home->hasLink()) ? home : nullptr;
 }
 

@@ -135,11 +135,8 @@ private:
     }
     /// How much of the tool is left, 0 to 1; none if the player has no such tool.
     std::optional<float> TryEquipToolForCollectResource(EObjectType tool) {
-        GameEntity* player = game_.playerEntity();
-        if (player && player->hasItemInHands()) {
-            GameEntity* held = game_.GetEntityWithUid(player->itemInHands().ItemUid);
-            if (held && TypeOf(*held) == tool) return DurabilityOf(*held);
-        }
+        const GameEntity* held = ThingInHands(game_);
+        if (held && TypeOf(*held) == tool) return DurabilityOf(*held);
         if (tool == EObjectType::None) return {};
         const ContainerItemEntity* item = nullptr;
         for (const ContainerEntity* container : {container_.inventoryEntity(), container_.equipmentEntity()})
@@ -214,9 +211,7 @@ protected:
 
 private:
     GameEntity* ToolInHands() const {
-        GameEntity* player = game_.playerEntity();
-        GameEntity* item =
-            player && player->hasItemInHands() ? game_.GetEntityWithUid(player->itemInHands().ItemUid) : nullptr;
+        GameEntity* item = ThingInHands(game_);
         return item && item->isTool() ? item : nullptr;
     }
     void Harvest(GameEntity& resource, const GameEntity& tool) {

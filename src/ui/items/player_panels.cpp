@@ -91,8 +91,7 @@ void BackpackViewController::PutOn() {
 }
 
 void BackpackViewController::ShowWorn() {
-    const ContainerItemEntity* worn =
-        EcsEquipmentUtils::FindEquippedItem(contexts_.containers, contexts_.items, EEquipmentType::Backpack);
+    const ContainerItemEntity* worn = EcsEquipmentUtils::WornBackpack(contexts_.containers, contexts_.items);
     Uid backpack = worn ? worn->uid() : Uid();
     auto choose = [this] {
         slots_.CurrentGetter(this);
