@@ -288,8 +288,7 @@ class WeaponCrosshairSystem final : public AWeaponAttackSystem {
 protected:
     void Show(GameEntity&, const GameEntity& weapon) override {
         auto& attacks = weapon.weaponAttackInfos();
-        if (std::any_of(attacks.begin(), attacks.end(),
-                        [&](const AttackInfo& attack) { return HitsSomething(attack); }))
+        if (std::ranges::any_of(attacks, [&](const AttackInfo& attack) { return HitsSomething(attack); }))
             crosshair_.OnHit();
         if (weapon.weapon().attackType == EWeaponAttackType::Range) crosshair_.OnShoot();
     }

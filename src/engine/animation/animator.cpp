@@ -108,7 +108,7 @@ struct Animator::Run {
         float before = playing.time, after = playing.time += seconds * speed / std::max(Length(state), 1e-3f);
         if (before == after || state.blend.empty()) return;
         auto weights = Weights(state);
-        const Clip& clip = *state.blend[std::max_element(weights.begin(), weights.end()) - weights.begin()].found;
+        const Clip& clip = *state.blend[std::ranges::max_element(weights) - weights.begin()].found;
         float low = std::min(before, after), high = std::max(before, after);
         for (const ClipEvent& event : clip.events) {
             float round = clip.loop ? std::floor(high - event.at) : 0;
@@ -122,8 +122,8 @@ struct Animator::Run {
     const Transition* Find(const Layer& layer) {
         const AnimatorState& state = *layer.current.state;
         for (const Transition& transition : layer.data->any) {
-            bool leaves = transition.to != state.name && std::find(transition.except.begin(), transition.except.end(),
-                                                                   state.name) == transition.except.end();
+            bool leaves = transition.to != state.name &&
+                          std::ranges::find(transition.except, state.name) == transition.except.end();
             if (leaves && Holds(transition, layer.current)) return Take(transition);
         }
         return FindNext(layer.current);
@@ -136,8 +136,7 @@ struct Animator::Run {
     }
     bool Holds(const Transition& transition, const Playing& playing) const {
         return (!transition.after || playing.time >= *transition.after) &&
-               std::all_of(transition.when.begin(), transition.when.end(),
-                           [&](auto& c) { return c.Holds(values[c.index]); });
+               std::ranges::all_of(transition.when, [&](auto& c) { return c.Holds(values[c.index]); });
     }
     const Transition* Take(const Transition& transition) {
         for (const Condition& condition : transition.when)
@@ -250,6 +249,7 @@ AnimatorStateInfo Animator::NextState(int layer) const {
 }
 
 // --- every frame ---
+
 void Animator::Run::Tell(Animator& animator, size_t layer, const Playing& playing, Hook hook) const {
     const AnimatorState& state = *playing.state;
     for (size_t i = 0; i < state.behaviours.list.size() && animator.run_.get() == this; i++)
@@ -299,7 +299,6 @@ void Animator::Run::UpdateLayer(Animator& animator, size_t index, float seconds,
     Playing left = std::exchange(layer.current, std::exchange(layer.next, {}));
     Tell(animator, index, left, &StateBehaviour::OnStateExit);
 }
-
 
 void Animator::Update(float seconds) {
     Running();

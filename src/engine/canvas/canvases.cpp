@@ -116,7 +116,7 @@ const CanvasWalk& Canvases::Elements() {
     if (collected_) return walk_;
     collected_ = true;
     walk_ = {};
-    std::stable_sort(canvases_.begin(), canvases_.end(), [](Canvas* a, Canvas* b) { return a->Order() < b->Order(); });
+    std::ranges::stable_sort(canvases_, [](Canvas* a, Canvas* b) { return a->Order() < b->Order(); });
     for (Canvas* canvas : canvases_) {
         walk_.canvas = canvas;
         Collect(canvas->GetObject());

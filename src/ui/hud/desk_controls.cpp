@@ -346,12 +346,11 @@ private:
     }
 
     std::vector<SceneObject*> Choices() const {
+        auto stays = [](const SceneObject* choice) { return !choice->IsDestroyed(); }; // the last ones may be leaving
         std::vector<SceneObject*> all;
         for (const std::string& row : rows)
             if (const SceneObject* object = GetEngine().scenes.FindObject(row))
-                std::copy_if(
-                    object->Children().begin(), object->Children().end(), std::back_inserter(all),
-                    [](const SceneObject* choice) { return !choice->IsDestroyed(); }); // the last ones may be leaving
+                std::ranges::copy_if(object->Children(), std::back_inserter(all), stays);
         return all;
     }
     void Choose() {
