@@ -45,7 +45,10 @@ std::optional<TravelInfo> TravelNodeService::GetTravelInfo(ELocationType from, E
             }
             int cost = 0, seconds = 0;
             for (GraphNode* node : longer)
-                if (auto* leg = dynamic_cast<TravelNode*>(node)) cost += leg->cost, seconds += leg->travelTimeS;
+                if (auto* leg = dynamic_cast<TravelNode*>(node)) {
+                    cost += leg->cost;
+                    seconds += leg->travelTimeS;
+                }
             if (cost >= best) continue;
             best = cost;
             last_ = TravelInfo{from, to, cost, static_cast<float>(seconds)};

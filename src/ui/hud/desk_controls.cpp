@@ -300,7 +300,9 @@ private:
         if (key.window.empty()) return void(Press(key.key, key.touches));
         bool isOpen = IsThere(key.window);
         if (!isOpen && Press(key.key, key.touches)) return;
-        if (Press(key.key, leaves) && !isOpen) next_ = &key, nextUntil_ = Now() + 1;
+        if (!Press(key.key, leaves) || isOpen) return;
+        next_ = &key;
+        nextUntil_ = Now() + 1;
     }
     /// Means what stands on the button now, however long the key is held and whatever he looks at by then. Who presses
     /// it again and again goes on with what he has begun, and nothing else.
