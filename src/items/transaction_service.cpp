@@ -16,7 +16,7 @@
 #include "model/signals/prompts.h"
 #include "model/systems/match_mode_service.h"
 
-class ConfirmationWindow;
+struct ConfirmationWindow;
 
 namespace {
 

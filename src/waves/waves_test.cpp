@@ -22,7 +22,7 @@
 using testing::UnorderedElementsAre;
 using enum EObjectType;
 
-class WaveModeEndWindow;
+struct WaveModeEndWindow;
 
 namespace {
 

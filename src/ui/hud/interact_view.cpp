@@ -27,7 +27,7 @@ REGISTER_COMPONENT(InteractView)
 REGISTER_SERVICE(InteractViewController)
 
 struct DiaryWindow;
-class InGameMenuWindow;
+struct InGameMenuWindow;
 struct StoreWindow;
 
 // --- single buttons ---

@@ -26,7 +26,7 @@
 #include "services/ads/ads_service.h"
 #include "ui/items/loot_windows.h"
 
-class AlertWindow;
+struct AlertWindow;
 
 REGISTER_COMPONENT(ActionForCoinsView)
 REGISTER_COMPONENT(ActionForSurvivalPointsView)

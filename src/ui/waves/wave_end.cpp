@@ -18,12 +18,8 @@ REGISTER_COMPONENT(WaveStatsRow)
 REGISTER_COMPONENT(WavesStatsView)
 REGISTER_SERVICE(WavesStatsViewController)
 
-class WaveModeEndWindow final : public WindowBase, public IWatched {
-public:
-    std::string Name() const override { return "WaveModeEnd"; }
-
-protected:
-    void AddControllers() override { AddController<WavesStatsViewController>(); }
+struct WaveModeEndWindow final : WindowBase, IWatched {
+    WaveModeEndWindow() : WindowBase("WaveModeEnd", {"WavesStatsViewController"}) {}
 };
 REGISTER_SERVICE(WaveModeEndWindow)
 
