@@ -16,8 +16,7 @@ void ConstructionDestroyEffectView::Frame() {
         for (auto& particles : particleSystems_) particles->Play();
         state_ = Plays;
     } else if (state_ == Plays) {
-        bool settled = std::all_of(particleSystems_.begin(), particleSystems_.end(),
-                                   [](auto& particles) { return particles->HasStopped(); });
+        bool settled = std::ranges::all_of(particleSystems_, [](auto& particles) { return particles->HasStopped(); });
         if (!settled) return;
         state_ = Idle;
         despawn_();

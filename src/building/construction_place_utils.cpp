@@ -147,7 +147,7 @@ Vector3 RoundPosition(ESectionType sectionType, const Vector3& viewDirection, co
 Vector3 Cast(ESectionType sectionType, const Ray& ray) {
     constexpr Vector3 Waist{0, -1, 0}; // who stands on a crate or a platform has not climbed a storey
     float height = std::max(0.f, RoundPosition(sectionType, ray.direction, ray.origin + Waist).y); // nothing lies below
-    Vector3 ahead{ray.direction.x, 0, ray.direction.z};
+    Vector3 ahead = ray.direction.Flat();
     float seconds = (height - ray.origin.y) / ray.direction.y; // on the way there, if he flew
     float distance =
         seconds > 0 ? std::min(ahead.Magnitude() * seconds, MAX_PLACEMENT_DISTANCE) : MAX_PLACEMENT_DISTANCE;

@@ -161,8 +161,7 @@ bool ConstructionsService::CanMove(GameEntity& containerEntity, EObjectType obje
 
 void ConstructionsService::ConstructionDestroyed(GameEntity& constructionEntity) {
     action_.CreateEntity().AddRebakeAllSurfaces(GameEntityExtensions::GetPosition(constructionEntity));
-    GameEntity* container =
-        constructionEntity.hasParent() ? game_.GetEntityWithUid(constructionEntity.parent().Uid) : nullptr;
+    GameEntity* container = ParentOf(game_, constructionEntity);
     if (!container || container->isDestroyed() || !container->hasConstructionsMap() || !constructionEntity.hasPlace())
         return;
     ConstructionPlace place = constructionEntity.place();

@@ -232,7 +232,7 @@ protected:
             return (object.hasStation() || object.isChest()) &&
                    Show<PlaceObjectInteractParameters>(object, InteractType::PlacedObject, false, TypeOf(object));
         const ConstructionPlace& place = object.place();
-        GameEntity* container = object.hasParent() ? game_.GetEntityWithUid(object.parent().Uid) : nullptr;
+        GameEntity* container = ParentOf(game_, object);
         if (!container || (constructions_.IsFloor(object) && place.y == 0)) return true;
         bool canMove = constructions_.CanMove(*container, TypeOf(object), place, object.rotation());
         object.isEditingPlacement(canMove);

@@ -12,6 +12,7 @@
 #include "model/game.h"
 #include "model/records/object_type.h"
 #include "model/signal.h"
+#include "world/game_extensions.h"
 #include "world/presentation.h"
 #include "world/ray_cast_provider.h"
 
@@ -174,41 +175,77 @@ Vector3 ConstructionPreviewService::OnItsWay(GameEntity& container, const Vector
     return aim;
 }
 
+namespace {
+
+/// An edge of a tile, as long as that, for a wall.
+struct Border {
+    static constexpr float HalfTile = 1.5f, Storey = 3; // metres
+
+    Vector3 middle;
+    bool isAcross; // it runs along z
+
+    explicit Border(const ConstructionPlace& place) : middle(ToVector3(place)), isAcross(place.IsWallPlaceXAxis()) {}
+    float Through(const Vector3& way) const { return isAcross ? way.x : way.z; }
+    float Along(const Vector3& way) const { return std::abs(isAcross ? way.z : way.x); }
+
+    float DistanceTo(const Vector3& point) const {
+        Vector3 way = point - middle;
+        return Vector2{Through(way), std::max(Along(way) - HalfTile, 0.f)}.Magnitude();
+    }
+    /// How far along the look a wall would be that stands there; none for who looks past it.
+    std::optional<float> Crosses(const Ray& look, float floor) const {
+        float far =
+            (Through(middle) - Through(look.origin)) / Through(look.direction); // no number if he looks along it
+        Vector3 point = look.origin + look.direction * far;
+        bool isHit = Along(point - middle) < HalfTile && point.y > floor && point.y < floor + Storey;
+        return isHit ? std::optional(far) : std::nullopt;
+    }
+};
+
+} // namespace
+
+std::vector<ConstructionPlace>
+ConstructionPreviewService::BordersAround(GameEntity& container, const Vector3& place,
+                                          std::optional<Uid> ignoreAttachedObjectUid) const {
+    constexpr int ToBorder = 3, Around = 12; // cells
+    ConstructionPlace own = ToClosestPlace(place, ESectionType::Floor);
+    std::vector<ConstructionPlace> borders;
+    for (int x = -Around; x <= Around; x += ToBorder)
+        for (int z = -Around; z <= Around; z += ToBorder) {
+            ConstructionPlace border = own + ConstructionPlace{x, 0, z};
+            if (!border.IsWall()) continue;
+            FindContainerResult result;
+            bool isBuilt = container.hasConstructionsMap() && !container.constructionsMap().IsEmpty(border);
+            if (isBuilt || service_.CanBuild(container, type_, border, 0, result, ignoreAttachedObjectUid))
+                borders.push_back(border);
+        }
+    return borders;
+}
+
 std::optional<Vector3> ConstructionPreviewService::OnBorder(GameEntity& container, const Ray& look, float height,
                                                             std::optional<Uid> ignoreAttachedObjectUid) const {
-    constexpr int ToBorder = 3, Around = 12; // cells
-    constexpr float HalfTile = 1.5f, Storey = 3, AtIt = 0.6f, Far = HalfTile * 1.5f,
-                    InIt = 0.45f; // metres
+    constexpr float AtIt = 0.6f, Far = Border::HalfTile * 1.5f, InIt = 0.45f; // metres
     const Vector3 &eyes = look.origin, &ahead = look.direction;
-    float pace = Vector2{ahead.x, ahead.z}.Magnitude();
+    float pace = ahead.Flat().Magnitude();
     float reach = pace > 0 ? ConstructionPlaceUtils::MAX_PLACEMENT_DISTANCE / pace : std::numeric_limits<float>::max();
     float toFloor = ahead.y < 0 ? (height - eyes.y) / ahead.y : reach;
     bool meetsFloor = toFloor > 0 && toFloor < reach;
     Vector3 end = eyes + ahead * (meetsFloor ? toFloor : reach);
 
-    ConstructionPlace own = ToClosestPlace({eyes.x, height, eyes.z}, ESectionType::Floor);
     std::optional<Vector3> nearest, first;
     float least = Far, soonest = reach;
-    for (int x = -Around; x <= Around; x += ToBorder)
-        for (int z = -Around; z <= Around; z += ToBorder) {
-            ConstructionPlace border = own + ConstructionPlace{x, 0, z};
-            FindContainerResult result;
-            bool isBuilt = container.hasConstructionsMap() && !container.constructionsMap().IsEmpty(border);
-            if (!border.IsWall() ||
-                !(isBuilt || service_.CanBuild(container, type_, border, 0, result, ignoreAttachedObjectUid)))
-                continue;
-            Vector3 middle = ToVector3(border);
-            bool isAcross = border.IsWallPlaceXAxis(); // it runs along z
-            auto through = [&](const Vector3& way) { return isAcross ? way.x : way.z; };
-            auto along = [&](const Vector3& way) { return std::abs(isAcross ? way.z : way.x); };
-            float off = Vector2{through(end - middle), std::max(along(end - middle) - HalfTile, 0.f)}.Magnitude();
-            if (off < least) least = off, nearest = middle;
-            float crossed = (through(middle) - through(eyes)) / through(ahead); // not a number if he looks along it
-            Vector3 point = eyes + ahead * crossed;
-            if (crossed * pace > InIt && crossed < soonest && along(point - middle) < HalfTile && point.y > height &&
-                point.y < height + Storey)
-                soonest = crossed, first = middle;
+    for (const ConstructionPlace& place : BordersAround(container, {eyes.x, height, eyes.z}, ignoreAttachedObjectUid)) {
+        Border border(place);
+        if (float off = border.DistanceTo(end); off < least) {
+            least = off;
+            nearest = border.middle;
         }
+        auto crossed = border.Crosses(look, height);
+        if (crossed && *crossed * pace > InIt && *crossed < soonest) {
+            soonest = *crossed;
+            first = border.middle;
+        }
+    }
     return first && !(meetsFloor && least < AtIt) ? first : nearest;
 }
 
@@ -233,8 +270,7 @@ Vector3 ConstructionPreviewService::OnWalls(GameEntity& container, const Ray& lo
                 ConstructionPlace tile = own + ConstructionPlace{x, 0, z};
                 Vector3 middle = ToVector3(tile), way = middle - look.origin;
                 FindContainerResult result;
-                if (tile.y > 0 && (looksUp || IsOverRoom(container, tile)) &&
-                    Vector2{way.x, way.z}.Magnitude() < Reach &&
+                if (tile.y > 0 && (looksUp || IsOverRoom(container, tile)) && way.Flat().Magnitude() < Reach &&
                     (!best || Distance(middle, over) < Distance(*best, over)) &&
                     service_.CanBuild(container, type_, tile, 0, result, ignoreAttachedObjectUid))
                     best = middle;
@@ -385,7 +421,7 @@ DoPlacementResponse PlacementService::DoChangePlaceOldObject(Uid uid) {
     GameEntity* construction = game_.GetEntityWithUid(uid);
     if (!construction) return DoPlacementResponse::Fail(); // it was destroyed meanwhile
     // Its old cell is free for others.
-    if (GameEntity* old = construction->hasParent() ? game_.GetEntityWithUid(construction->parent().Uid) : nullptr;
+    if (GameEntity* old = ParentOf(game_, *construction);
         old && old->hasConstructionsMap() && construction->hasPlace() &&
         old->constructionsMap().ContainObject(construction->place(), uid))
         Silently(old->constructionsMap()).Remove(construction->place());

@@ -122,6 +122,9 @@ private:
     /// The farthest place on the way there that is free for it: who looks over an edge means the edge.
     Vector3 OnItsWay(GameEntity& container, const Vector3& from, const Vector3& aim,
                      std::optional<Uid> ignoreAttachedObjectUid) const;
+    /// The borders of tiles near that place that have a wall, or can have one.
+    std::vector<ConstructionPlace> BordersAround(GameEntity& container, const Vector3& place,
+                                                 std::optional<Uid> ignoreAttachedObjectUid) const;
     /// The border of a floor at which he looks, whether a wall stands there or not: where his look meets the floor, or
     /// else the first one that it crosses. None if there is no floor.
     std::optional<Vector3> OnBorder(GameEntity& container, const Ray& look, float height,

@@ -117,7 +117,7 @@ private:
         const GameEntity* player = game_.playerEntity();
         if (!player || !player->hasLookPoint() || !player->lookPoint()) return nullptr;
         constexpr float Muzzle = 0.03f;
-        Vector3 from = player->lookPoint()->Position(), ahead{direction.x, 0, direction.z};
+        Vector3 from = player->lookPoint()->Position(), ahead = direction.Flat();
         std::array<Collider*, 8> near{};
         int count =
             rays_.OverlapSphereNonAlloc(from, Muzzle, near, LayerMasks::MeleeWeaponHitTargets, Triggers::Ignore);
@@ -247,7 +247,7 @@ public:
     void ApplyDamage(const GameEntity& weaponEntity, const SuccessfulHit& hit) override {
         Uid target = hit.Target->uid();
         auto damage = static_cast<float>(RoundToInt(hit.Damage));
-        GameEntity* attacker = weaponEntity.hasOwner() ? game_.GetEntityWithUid(weaponEntity.owner().Uid) : nullptr;
+        GameEntity* attacker = OwnerOf(game_, weaponEntity);
         blows_.Strike(target, damage, attacker);
         if (!attacker) return;
         Push(*hit.Target, attacker->lookDirection(), weaponEntity.weapon().reloadTimeSec);
@@ -261,16 +261,16 @@ private:
         Camera* camera = camera_.GetCamera();
         if (!camera) return;
         const Transform& eye = camera->GetTransform();
-        Vector3 way = GameEntityExtensions::GetPosition(target) - eye.Position(), ahead = eye.Forward();
-        way.y = ahead.y = 0;
-        if (Angle(way, ahead) > Seen) action_.ReplaceLookTo(target.uid(), {}, Vector3::Up() * 1.3f);
+        Vector3 way = GameEntityExtensions::GetPosition(target) - eye.Position();
+        if (Angle(way.Flat(), eye.Forward().Flat()) > Seen)
+            action_.ReplaceLookTo(target.uid(), {}, Vector3::Up() * 1.3f);
     }
     /// Whoever is hit gives way a little, but shot after shot holds nobody back.
     static void Push(GameEntity& target, const Vector3& direction, float secondsToNext) {
         constexpr float Most = 0.15f, Speed = 0.3f; // metres, and metres a second
         float metres = std::min(Most, secondsToNext * Speed);
         NavMeshAgent* agent = target.hasNavMeshAgent() ? target.navMeshAgent().Get() : nullptr;
-        if (agent) agent->Move(Vector3{direction.x, 0, direction.z}.Normalized() * metres);
+        if (agent) agent->Move(direction.Flat().Normalized() * metres);
     }
     static EHitboxHitInfo HitboxInfoByLayer(int layer) {
         if (layer == Layers::ZombieHeadLayer) return EHitboxHitInfo::Head;

@@ -26,6 +26,7 @@
 #include "model/wave.h"
 #include "world/camera_holders.h"
 #include "world/fx_view.h"
+#include "world/game_extensions.h"
 #include "world/sound_settings.h"
 #include "world/view_pools.h"
 
@@ -191,9 +192,8 @@ class PlayerExecuteAttackSystem final : public AReactiveSystemWithPool<GameEntit
 protected:
     Trigger GetTrigger() const override { return GameMatcher::PlayerExecuteAttack().Added().If(GameMatcher::Player()); }
     void Execute(std::span<GameEntity* const> players) override {
-        GameEntity& player = *players.front();
-        player.isPlayerExecuteAttack(false);
-        GameEntity* weapon = player.hasItemInHands() ? game_.GetEntityWithUid(player.itemInHands().ItemUid) : nullptr;
+        players.front()->isPlayerExecuteAttack(false);
+        GameEntity* weapon = ThingInHands(game_);
         if (!weapon || !weapon->hasWeapon()) return;
         if (auto* strategy = FindStrategy(strategies_, *weapon)) strategy->ExecuteAttack(*weapon);
     }
@@ -288,8 +288,7 @@ class WeaponCrosshairSystem final : public AWeaponAttackSystem {
 protected:
     void Show(GameEntity&, const GameEntity& weapon) override {
         auto& attacks = weapon.weaponAttackInfos();
-        if (std::any_of(attacks.begin(), attacks.end(),
-                        [&](const AttackInfo& attack) { return HitsSomething(attack); }))
+        if (std::ranges::any_of(attacks, [&](const AttackInfo& attack) { return HitsSomething(attack); }))
             crosshair_.OnHit();
         if (weapon.weapon().attackType == EWeaponAttackType::Range) crosshair_.OnShoot();
     }

@@ -36,7 +36,7 @@ void WeaponAttachmentBehaviour::Configure(const std::vector<EWeaponModuleType>& 
                                           std::optional<EWeaponModuleType> previewModule) {
     auto left = installedModules;
     for (auto& attachment : attachments_) {
-        auto installed = std::find(left.begin(), left.end(), attachment->moduleType);
+        auto installed = std::ranges::find(left, attachment->moduleType);
         if (installed == left.end()) {
             attachment->Hide();
         } else {
@@ -47,12 +47,11 @@ void WeaponAttachmentBehaviour::Configure(const std::vector<EWeaponModuleType>& 
 
     Ref<WeaponModuleAttachment> before = std::exchange(focused_, nullptr);
     if (!previewModule) return;
-    auto preview = std::find_if(attachments_.begin(), attachments_.end(),
-                                [&](auto& attachment) { return attachment->moduleType == *previewModule; });
+    auto preview =
+        std::ranges::find_if(attachments_, [&](auto& attachment) { return attachment->moduleType == *previewModule; });
     if (preview == attachments_.end()) return;
     focused_ = *preview;
-    bool isInstalled =
-        std::find(installedModules.begin(), installedModules.end(), *previewModule) != installedModules.end();
+    bool isInstalled = std::ranges::find(installedModules, *previewModule) != installedModules.end();
     if (isInstalled) return;
     if (focused_ == before) focused_->SetAttached();
     else focused_->PlayAnimation();

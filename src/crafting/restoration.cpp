@@ -103,8 +103,7 @@ protected:
     void CarryOut(RestorableActionEntity& command) override {
         Uid uid = command.fillRestorationItems().RestorableUid;
         if (const ContainerEntity* inventory = container_.inventoryEntity()) Fill(uid, inventory->uid());
-        if (const ContainerItemEntity* backpack =
-                EcsEquipmentUtils::FindEquippedItem(container_, containerItem_, EEquipmentType::Backpack))
+        if (const ContainerItemEntity* backpack = EcsEquipmentUtils::WornBackpack(container_, containerItem_))
             Fill(uid, backpack->uid());
     }
 

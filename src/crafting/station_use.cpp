@@ -27,11 +27,11 @@ using M = SignalMatcher;
 class ConfigureStationsOnLocationSystem final : public ASceneObjectsSystem {
 protected:
     void InitializeLocation() override {
-        if (auto stations = stations_.Value()) setup_.InitStations(stations->StationViews(), Location());
+        if (auto location = location_.Value()) setup_.InitStations(location->StationViews(), Location());
     }
 
 private:
-    IStationViewHolder& stations_ = Need();
+    IGameLocationViewHolder& location_ = Need();
     IGameStationInitService& setup_ = Need();
 };
 REGISTER_GAME_SYSTEM(ConfigureStationsOnLocationSystem)

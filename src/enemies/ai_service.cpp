@@ -27,7 +27,7 @@ public:
 
     void LookToTarget(GameEntity& attacker, const GameEntity& target) override {
         Vector3 way = LookPosition(attacker, target) - GetPosition(attacker);
-        Quaternion goal = Quaternion::LookRotation({way.x, 0, way.z});
+        Quaternion goal = Quaternion::LookRotation(way.Flat());
         float step = attacker.navMeshAgent()->angularSpeed * time_.DeltaTime() * 3;
         attacker.ReplaceRotation(RotateTowards(attacker.rotation(), goal, step));
     }
@@ -36,7 +36,7 @@ public:
         GameEntity* target = GetTarget(attacker);
         if (!target) return false;
         Vector3 way = LookPosition(attacker, *target) - GetPosition(attacker), ahead = attacker.lookDirection();
-        return Angle(Vector3{way.x, 0, way.z}.Normalized(), Vector3{ahead.x, 0, ahead.z}) <= maxAngle;
+        return Angle(way.Flat().Normalized(), ahead.Flat()) <= maxAngle;
     }
 
     GameEntity* GetTarget(const GameEntity& attacker) override {

@@ -24,8 +24,7 @@ public:
             agent->stoppingDistance =
                 hunts ? ai_.GetPotentialMaxAttackDistance(*enemy) * Arm + Head(*enemy, *target) : Close;
             if (!hunts) continue;
-            Vector3 way = enemy->position() - target->position();
-            way.y = 0;
+            Vector3 way = (enemy->position() - target->position()).Flat();
             float distance = way.Magnitude(), missing = agent->stoppingDistance - distance;
             bool comes = target->hasVelocity() && target->velocity().Dot(way) > 0;
             if (missing > Slack && distance > Slack && !comes)

@@ -510,7 +510,7 @@ struct Village final : Object, ILocationView {
     const std::vector<Ref<WaterView>>& WaterViews() const override { return None<WaterView>(); }
     const std::vector<Ref<LadderView>>& LadderViews() const override { return None<LadderView>(); }
     const IFogSettings& FogSettings() const override { throw std::logic_error("no fog"); }
-    const IUnderWaterPosyProcessingSettings& UnderWaterPosyProcessingSettings() const override {
+    const IUnderWaterPostProcessingSettings& UnderWaterPostProcessingSettings() const override {
         throw std::logic_error("no water");
     }
 

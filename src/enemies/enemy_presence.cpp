@@ -84,7 +84,7 @@ protected:
     Trigger GetTrigger() const override { return ActionMatcher::RebakeAllSurfaces().Added(); }
     void Execute(std::span<ActionEntity* const> commands) override {
         for (GameEntity* baker : bakers_.GetEntities()) {
-            bool isNear = std::any_of(commands.begin(), commands.end(), [&](const ActionEntity* command) {
+            bool isNear = std::ranges::any_of(commands, [&](const ActionEntity* command) {
                 return (command->rebakeAllSurfaces().SourcePosition - baker->position()).SqrMagnitude() <= 16 * 16;
             });
             if (isNear) baker->isBakeNavMesh(true);

@@ -17,7 +17,7 @@ namespace {
 
 /// Null also if it is no place: a location in which nothing was marked.
 GameEntity* HomeOf(const GameEntity& enemy, GameContext& game) {
-    GameEntity* home = enemy.hasOwner() ? game.GetEntityWithUid(enemy.owner().Uid) : nullptr;
+    GameEntity* home = OwnerOf(game, enemy);
     return home && (home->hasTransform() || home->hasPosition() || home->hasLink()) ? home : nullptr;
 }
 
@@ -123,8 +123,7 @@ public:
         const GameEntity* target = TargetOf(enemy, game_);
         if (!target) return false;
         Vector3 way = GetPosition(*target) - GetPosition(enemy), ahead = enemy.lookDirection();
-        return Angle(Vector3{way.x, 0, way.z}.Normalized(), Vector3{ahead.x, 0, ahead.z}) <
-               settings_.Get(enemy.enemyType()).lookAngle;
+        return Angle(way.Flat().Normalized(), ahead.Flat()) < settings_.Get(enemy.enemyType()).lookAngle;
     }
 
 private:

@@ -98,7 +98,7 @@ struct Day : testing::Test {
             lights.push_back(p[0] + p[1] + p[2]);
         }
         double all = 255. * static_cast<double>(pixels.data.size());
-        std::sort(lights.begin(), lights.end());
+        std::ranges::sort(lights);
         return {static_cast<float>((red + green + blue) / (3 * all)), static_cast<float>((blue - red) / all),
                 static_cast<float>(lights[lights.size() * 9 / 10] - lights[lights.size() / 10]) / 765};
     }

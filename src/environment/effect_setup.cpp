@@ -56,7 +56,7 @@ protected:
             auto& [underWater] = scenes_.KnownOf<IUnderWaterPostProcessingService>();
             auto location = location_.Value();
             if (underWater.empty() || !location) return false;
-            underWater.front()->SetSettings(&location->UnderWaterPosyProcessingSettings());
+            underWater.front()->SetSettings(&location->UnderWaterPostProcessingSettings());
             return true;
         });
     }

@@ -63,7 +63,7 @@ TEST_F(Effects, GrassGrowsWhereThePlayerIsAndComesBackAsItWas) {
             EXPECT_LT(std::abs(tuft.position.x - place.x), 10 + 5.01f);
             EXPECT_LT(std::abs(tuft.position.z - place.z), 10 + 5.01f);
         }
-        std::sort(tufts.begin(), tufts.end());
+        std::ranges::sort(tufts);
         return tufts;
     };
     grass.Initialize();
@@ -88,7 +88,7 @@ TEST_F(Effects, WhoArrivesFindsAMeadowAndNoGrassInHouses) {
     player->Position({0, 0, 0});
     auto near = [&] {
         auto& tufts = meadow.GetInChildren<ParticleSystem>()->Particles();
-        return std::count_if(tufts.begin(), tufts.end(), [](auto& tuft) { return tuft.position.Magnitude() < 6; });
+        return std::ranges::count_if(tufts, [](auto& tuft) { return tuft.position.Magnitude() < 6; });
     };
     Frames(1);
     auto atOnce = near();
@@ -201,7 +201,7 @@ TEST_F(Effects, WaterIsSeenFromAboveAndFromBelow) {
     EXPECT_TRUE(service.SwitchToMain());
     EXPECT_EQ(shown(), std::pair(true, false));
 
-    UnderWaterPosyProcessingSettings settings;
+    UnderWaterPostProcessingSettings settings;
     settings.underWaterMaterial.emplace();
     settings.waterPlaneTransform = lake.GetTransform();
     eye.Get<UnderWaterPostProcessing>()->SetSettings(&settings);

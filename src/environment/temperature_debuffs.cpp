@@ -102,7 +102,7 @@ protected:
     void Update(Uid, const std::vector<const DebuffParameter*>& due,
                 const std::map<std::string, Uid>& present) override {
         for (auto& buff : present)
-            if (std::none_of(due.begin(), due.end(), [&](auto* row) { return row->id == buff.first; }))
+            if (std::ranges::none_of(due, [&](auto* row) { return row->id == buff.first; }))
                 BuffActionExtensions::RemoveBuff(buffAction_, buff.second);
     }
 

@@ -48,8 +48,8 @@ bool WaterDepthTextureGrabService::SwitchToMain() {
 
 // --- below it ---
 
-void UnderWaterPostProcessing::SetSettings(const IUnderWaterPosyProcessingSettings* settings) {
-    const IUnderWaterPosyProcessingSettings& chosen = settings ? *settings : defaultSettings_;
+void UnderWaterPostProcessing::SetSettings(const IUnderWaterPostProcessingSettings* settings) {
+    const IUnderWaterPostProcessingSettings& chosen = settings ? *settings : defaultSettings_;
     settings_.underWaterMaterial = chosen.UnderWaterMaterial();
     settings_.waterPlaneTransform = chosen.WaterPlaneTransform();
     Enabled(!settings_.IsEmpty());
@@ -81,7 +81,7 @@ void UnderWaterPostProcessing::AfterFrame() {
 
     // Where the surface crosses the plane right before the eye.
     const Transform& eye = camera->GetTransform();
-    Vector3 forward = eye.Forward(), flat = Vector3{forward.x, 0, forward.z}.Normalized();
+    Vector3 forward = eye.Forward(), flat = forward.Flat().Normalized();
     Vector3 near = eye.Position() + forward * camera->nearDistance;
     float surface = settings_.waterPlaneTransform->Position().y;
     Vector3 origin = eye.Position() + flat;

@@ -23,29 +23,29 @@ public:
     virtual void SwitchTo(IWaterDepthTextureGrab& grab) = 0;
 };
 
-class IUnderWaterPosyProcessingSettings {
+class IUnderWaterPostProcessingSettings {
 public:
-    virtual ~IUnderWaterPosyProcessingSettings() = default;
+    virtual ~IUnderWaterPostProcessingSettings() = default;
     virtual const std::optional<Material>& UnderWaterMaterial() const = 0;
     virtual Transform* WaterPlaneTransform() const = 0;
     bool IsEmpty() const { return !UnderWaterMaterial() || !WaterPlaneTransform(); }
 };
 
 /// As locations name it in their scene.
-struct UnderWaterPosyProcessingSettings final : IUnderWaterPosyProcessingSettings {
+struct UnderWaterPostProcessingSettings final : IUnderWaterPostProcessingSettings {
     std::optional<Material> underWaterMaterial;
     Ref<Transform> waterPlaneTransform;
 
     const std::optional<Material>& UnderWaterMaterial() const override { return underWaterMaterial; }
     Transform* WaterPlaneTransform() const override { return waterPlaneTransform.Get(); }
-    FIELDS(UnderWaterPosyProcessingSettings, underWaterMaterial, waterPlaneTransform)
+    FIELDS(UnderWaterPostProcessingSettings, underWaterMaterial, waterPlaneTransform)
 };
 
 class IUnderWaterPostProcessingService {
 public:
     virtual ~IUnderWaterPostProcessingService() = default;
     /// Null: the effect's own; empty ones switch it off.
-    virtual void SetSettings(const IUnderWaterPosyProcessingSettings* settings) = 0;
+    virtual void SetSettings(const IUnderWaterPostProcessingSettings* settings) = 0;
 };
 
 class IPlayerCameraHolder;
@@ -88,7 +88,7 @@ class UnderWaterPostProcessing final : public Component,
                                        public IUnderWaterPostProcessingService,
                                        public IAfterFrameHook {
 public:
-    void SetSettings(const IUnderWaterPosyProcessingSettings* settings) override;
+    void SetSettings(const IUnderWaterPostProcessingSettings* settings) override;
     void AfterFrame() override;
     DERIVED_FIELDS(UnderWaterPostProcessing, Component, defaultSettings_)
 
@@ -103,5 +103,5 @@ private:
     bool IsInDryHole() const;
 
     Needed<IPlayerCameraHolder> player_{this};
-    UnderWaterPosyProcessingSettings defaultSettings_, settings_;
+    UnderWaterPostProcessingSettings defaultSettings_, settings_;
 };

@@ -116,7 +116,7 @@ bool DetectInteractableService::LookAround(const Vector3& position, const Vector
     bool fights = IsAtAnEnemy(position, lookDirection);
 
     constexpr float BesidePicture = 360, Keeps = 3; // degrees; the latter so that two do not flicker
-    Vector3 ahead = Vector3{lookDirection.x, 0, lookDirection.z}.Normalized();
+    Vector3 ahead = lookDirection.Flat().Normalized();
     Transform* best = nullptr;
     float least = std::numeric_limits<float>::max();
     for (Collider* collider : std::span(near).first(static_cast<size_t>(count))) {
@@ -127,10 +127,8 @@ bool DetectInteractableService::LookAround(const Vector3& position, const Vector
         Bounds body = collider->Bounds();
         if (&transform != nearCrosshair && !IsInReach(*thing, body, eyes, ahead, beside)) continue;
         Vector3 way = body.ClosestPoint(eyes) - eyes;
-        float off = FromCrosshair(body, position, lookDirection)
-                        .value_or(BesidePicture + Angle(ahead, Vector3{way.x, 0, way.z}));
-        off += way.Magnitude() -
-               Worth(*thing, Vector3{way.x, 0, way.z}.Magnitude()); // of two at the crosshair the nearer one
+        float off = FromCrosshair(body, position, lookDirection).value_or(BesidePicture + Angle(ahead, way.Flat()));
+        off += way.Magnitude() - Worth(*thing, way.Flat().Magnitude()); // of two at the crosshair the nearer one
         if (&transform == last_.Get()) off -= Keeps;
         auto isHidden = [&](const Vector3& point) {
             return HasObstacles(eyes, point, transform, collider->IsTrigger(), FarReach);
@@ -200,8 +198,7 @@ bool DetectInteractableService::IsInReach(const GameEntity& thing, const Bounds&
                                           const Vector3& ahead, float beside) const {
     constexpr float AtHand = 1.2f, Shoulders = 0.4f, AtHisFeet = 0.45f; // metres
     constexpr float Aimed = 45, Seen = 55, Behind = 120;                // degrees
-    auto flat = [](const Vector3& way) { return Vector3{way.x, 0, way.z}; };
-    Vector3 toEdge = flat(body.ClosestPoint(eyes) - eyes), toMiddle = flat(body.center - eyes);
+    Vector3 toEdge = (body.ClosestPoint(eyes) - eyes).Flat(), toMiddle = (body.center - eyes).Flat();
     float distance = toEdge.Magnitude(), angle = Angle(ahead, toEdge);
     const GameEntity* player = game_.playerEntity();
     if (IsOpenDoor(thing)) beside = 0;                             // he closes it if it stands in his way

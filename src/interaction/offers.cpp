@@ -6,6 +6,7 @@
 #include "model/components/interact_info.h"
 #include "model/game.h"
 #include "model/game_ecs_systems.h"
+#include "world/game_extensions.h"
 
 namespace {
 
@@ -25,8 +26,7 @@ protected:
         command.isDestroyed(true);
         if (object) {
             object->isInteracting(false);
-            if (GameEntity* owner = object->hasOwner() ? game_.GetEntityWithUid(object->owner().Uid) : nullptr)
-                owner->isInteracting(false);
+            if (GameEntity* owner = OwnerOf(game_, *object)) owner->isInteracting(false);
         }
         if (OfferedThing(game_) == uid) game_.ReplaceInteractInfo(std::nullopt);
     }

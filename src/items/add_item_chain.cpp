@@ -89,10 +89,9 @@ public:
         : containerItem_(containerItem), container_(container) {}
 
     void DoProcess(AddItemRequest request, AddItemResponse& response, IAddItemProcessorChain& chain) override {
-        const ContainerItemEntity* backpack =
-            ContainerExtensions::IsInventory(container_, request.ContainerUid)
-                ? EcsEquipmentUtils::FindEquippedItem(container_, containerItem_, EEquipmentType::Backpack)
-                : nullptr;
+        const ContainerItemEntity* backpack = ContainerExtensions::IsInventory(container_, request.ContainerUid)
+                                                  ? EcsEquipmentUtils::WornBackpack(container_, containerItem_)
+                                                  : nullptr;
         if (response.Success && !(backpack && HasItsStack(request, backpack->uid()))) {
             if (!request.IsQuestion) chain.DoProcess(std::move(request), response);
             return;

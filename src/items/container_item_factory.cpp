@@ -80,8 +80,7 @@ ContainerItemEntity* ContainerItemService::GetFirstItemFromInventoryOrChests(EOb
     using ContainerItemExtensions::FindStack;
     if (const ContainerEntity* inventory = container_.inventoryEntity())
         if (ContainerItemEntity* item = FindStack(containerItem_, inventory->uid(), objectType)) return item;
-    if (const auto* backpack =
-            EcsEquipmentUtils::FindEquippedItem(container_, containerItem_, EEquipmentType::Backpack))
+    if (const auto* backpack = EcsEquipmentUtils::WornBackpack(container_, containerItem_))
         if (ContainerItemEntity* item = FindStack(containerItem_, backpack->uid(), objectType)) return item;
     for (const CraftStationEntity* station : craftStation_.GetGroup(
              CraftStationMatcher::AllOf(CraftStationMatcher::Station(), CraftStationMatcher::Completed())

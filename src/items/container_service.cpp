@@ -25,8 +25,7 @@ int Clamped(int64_t count) { return static_cast<int>(std::min<int64_t>(count, st
 } // namespace
 
 std::optional<Uid> ContainerService::Backpack() const {
-    const ContainerItemEntity* backpack =
-        EcsEquipmentUtils::FindEquippedItem(container_, containerItem_, EEquipmentType::Backpack);
+    const ContainerItemEntity* backpack = EcsEquipmentUtils::WornBackpack(container_, containerItem_);
     return backpack ? std::optional(backpack->uid()) : std::nullopt;
 }
 

@@ -4,6 +4,7 @@
 #include "model/container_item.h"
 #include "model/game.h"
 #include "model/systems/uid_generator.h"
+#include "world/game_extensions.h"
 
 namespace ContainerExtensions {
 
@@ -107,7 +108,7 @@ int FreeCell(const ContainerItemContext& items, const ContainerEntity& container
 
 void SetCapacity(ContainerContext& context, ContainerItemContext& items, ContainerEntity& container, int capacity) {
     container.ReplaceCapacity(capacity);
-    const ContainerItemEntity* backpack = EcsEquipmentUtils::FindEquippedItem(context, items, EEquipmentType::Backpack);
+    const ContainerItemEntity* backpack = EcsEquipmentUtils::WornBackpack(context, items);
     ContainerEntity *inbox = context.inboxEntity(),
                     *ownCells = container.isEquipment() ? nullptr : &container; // there each is for one kind of thing
     for (ContainerItemEntity* item : items.GetEntitiesWithInContainer(container.uid()).GetEntities()) {
@@ -129,14 +130,14 @@ void SetCapacity(ContainerContext& context, ContainerItemContext& items, Contain
 
 ItemToContainerSource GetAddItemSource(const GameContext& game, const ContainerEntity& container) {
     if (!container.isDropContainer()) return ItemToContainerSource::OtherContainer;
-    const GameEntity* owner = container.hasOwner() ? game.GetEntityWithUid(container.owner().Uid) : nullptr;
+    const GameEntity* owner = OwnerOf(game, container);
     if (owner && owner->hasEnemyType()) return ItemToContainerSource::Enemy;
     return container.isInnerContainer() ? ItemToContainerSource::InnerContainer : ItemToContainerSource::DropContainer;
 }
 
 bool IsOfEnemy(const GameEntity& thing) {
     auto& game = static_cast<const GameContext&>(thing.ItsContext());
-    const GameEntity* owner = thing.hasOwner() ? game.GetEntityWithUid(thing.owner().Uid) : nullptr;
+    const GameEntity* owner = OwnerOf(game, thing);
     return owner && owner->hasEnemyType();
 }
 
@@ -222,6 +223,10 @@ ContainerItemEntity* FindEquippedItem(const ContainerContext& container, const C
     return nullptr;
 }
 
+ContainerItemEntity* WornBackpack(const ContainerContext& container, const ContainerItemContext& containerItem) {
+    return FindEquippedItem(container, containerItem, EEquipmentType::Backpack);
+}
+
 std::vector<ContainerItemEntity*> CarriedItems(const ContainerContext& container,
                                                const ContainerItemContext& containerItem) {
     std::vector<ContainerItemEntity*> items;
@@ -229,8 +234,7 @@ std::vector<ContainerItemEntity*> CarriedItems(const ContainerContext& container
         for (ContainerItemEntity* item : containerItem.GetEntitiesWithInContainer(from)) items.push_back(item);
     };
     if (const ContainerEntity* inventory = container.inventoryEntity()) add(inventory->uid());
-    if (const ContainerItemEntity* backpack = FindEquippedItem(container, containerItem, EEquipmentType::Backpack))
-        add(backpack->uid());
+    if (const ContainerItemEntity* backpack = WornBackpack(container, containerItem)) add(backpack->uid());
     return items;
 }
 

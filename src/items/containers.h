@@ -68,6 +68,8 @@ namespace EcsEquipmentUtils {
 /// backpack has the same `Uid`.
 ContainerItemEntity* FindEquippedItem(const ContainerContext& container, const ContainerItemContext& containerItem,
                                       EEquipmentType equipmentType);
+/// The backpack that he wears.
+ContainerItemEntity* WornBackpack(const ContainerContext& container, const ContainerItemContext& containerItem);
 /// All that the player carries: in his inventory, then in the backpack that he wears.
 std::vector<ContainerItemEntity*> CarriedItems(const ContainerContext& container,
                                                const ContainerItemContext& containerItem);

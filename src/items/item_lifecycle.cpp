@@ -12,6 +12,7 @@
 #include "model/systems/command_system.h"
 #include "model/systems/destroy_together.h"
 #include "model/systems/location_initialize_system.h"
+#include "world/game_extensions.h"
 
 namespace {
 
@@ -55,7 +56,7 @@ protected:
     void CarryOut(ContainerActionEntity&) final {
         for (ContainerEntity* container : dropContainers_.GetEntities()) {
             if (containerItem_.GetEntitiesWithInContainer(container->uid()).Count() > 0) continue;
-            GameEntity* enemy = container->hasOwner() ? game_.GetEntityWithUid(container->owner().Uid) : nullptr;
+            GameEntity* enemy = OwnerOf(game_, *container);
             bool isOfEnemy = enemy && enemy->hasEnemyType();
             if (onlyOfEnemies_ && !isOfEnemy) continue;
             if (isOfEnemy) enemy->isInteracting(false);

@@ -9,7 +9,7 @@
 #include "model/signals/prompts.h"
 #include "world/location_parts.h"
 
-class AlertWindow;
+struct AlertWindow;
 
 void ShowAlert(SignalBus& bus, std::string message) {
     bus.Fire(SignalAlert{std::move(message)});

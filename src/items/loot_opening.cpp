@@ -20,6 +20,7 @@
 #include "model/signals/items.h"
 #include "model/signals/prompts.h"
 #include "model/systems/command_system.h"
+#include "world/game_extensions.h"
 #include "world/scene_link.h"
 
 struct ComplexDropContainerWindow;
@@ -82,8 +83,7 @@ class InteractingDropContainerFilterSystem final : public AInteractingFilterSyst
         bool isEmpty = !object.hasMarked() && ContainerExtensions::IsKnownToBeEmpty(object, container_, containerItem_);
         if (isEmpty) object.isInspected(true); // the dead without pockets are searched at a glance
         // The container may lie within a dead enemy.
-        if (GameEntity* owner = object.hasOwner() ? game_.GetEntityWithUid(object.owner().Uid) : nullptr)
-            owner->isInteracting(true);
+        if (GameEntity* owner = OwnerOf(game_, object)) owner->isInteracting(true);
         return Mark<DropContainerInteractParameters>(object, InteractType::DropContainer, object.isBeingInspected(),
                                                      object.isInspected() || !object.hasInspectionTime(), isEmpty);
     }

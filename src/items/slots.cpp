@@ -114,8 +114,7 @@ private:
             throw std::logic_error("[DropSlotSystem] Backpack item without backpack");
         if (target == uid) return false;
         if (const ContainerEntity* equipment = container_.equipmentEntity(); equipment && equipment->uid() == target)
-            if (const ContainerItemEntity* worn =
-                    EcsEquipmentUtils::FindEquippedItem(container_, containerItem_, EEquipmentType::Backpack))
+            if (const ContainerItemEntity* worn = EcsEquipmentUtils::WornBackpack(container_, containerItem_))
                 uid = worn->uid(); // it makes room for the other
         if (containerItem_.GetEntitiesWithInContainer(uid).Count() == 0) return true;
         backpackView_.BlinkNonEmptySlots();

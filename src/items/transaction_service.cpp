@@ -16,7 +16,7 @@
 #include "model/signals/prompts.h"
 #include "model/systems/match_mode_service.h"
 
-class ConfirmationWindow;
+struct ConfirmationWindow;
 
 namespace {
 
@@ -58,9 +58,8 @@ void SurvivalPointsLimit::Store() {
 }
 
 bool TransactionService::HasItemsForTransaction(const std::vector<ItemVo>& items) {
-    return std::all_of(items.begin(), items.end(), [&](const ItemVo& item) {
-        return containers_.GetCurrentPlayerCountByType(item.Type) >= item.Count;
-    });
+    return std::ranges::all_of(
+        items, [&](const ItemVo& item) { return containers_.GetCurrentPlayerCountByType(item.Type) >= item.Count; });
 }
 
 void TransactionService::TransactItems(const std::vector<ItemVo>& items, std::function<void()> action) {
@@ -125,7 +124,7 @@ void TransactionService::TransactCoinsAfterConfirmation(const std::string& messa
 }
 
 bool TransactionService::HasEnoughAttributes(const std::vector<PlayerAttributeVo>& attributes) {
-    return std::all_of(attributes.begin(), attributes.end(), [&](const PlayerAttributeVo& attribute) {
+    return std::ranges::all_of(attributes, [&](const PlayerAttributeVo& attribute) {
         const AttributeEntity& player = Attributes();
         auto enough = [&](float have) { return have >= static_cast<float>(attribute.Value); };
         switch (attribute.Type) {

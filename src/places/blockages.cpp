@@ -36,10 +36,10 @@ namespace {
 class ConfigureBlockagesOnLocationSystem final : public ALocationInitializeSystem {
 protected:
     void InitializeLocation() override {
-        auto blockages = blockages_.Value();
-        if (!blockages) return;
+        auto location = location_.Value();
+        if (!location) return;
         auto restored = RestoredByIndex(game_, GameMatcher::Blockage());
-        for (BlockageView* view : PresentIndexed(blockages->BlockageViews())) {
+        for (BlockageView* view : PresentIndexed(location->BlockageViews())) {
             const BlockageVo* settings = settings_.GetByType(view->blockageType);
             if (!settings) continue;
             if (auto known = restored.find(view->Index()); known != restored.end())
@@ -50,7 +50,7 @@ protected:
 
 private:
     GameContext& game_ = Need();
-    IBlockageViewHolder& blockages_ = Need();
+    IGameLocationViewHolder& location_ = Need();
     IBlockagesBase& settings_ = Need();
     IBlockageFactory& factory_ = Need();
 };

@@ -32,16 +32,16 @@ REGISTER_GAME_SYSTEM(RemoveLoadedAiContainersSystem)
 class GenerateContainersOnLocationSystem final : public ASceneObjectsSystem {
 protected:
     void InitializeLocation() override {
-        auto containers = containers_.Value();
-        if (!containers) return;
-        for (auto* view : Present(containers->ContainersOutsideHouses()))
+        auto location = location_.Value();
+        if (!location) return;
+        for (auto* view : Present(location->ContainersOutsideHouses()))
             factory_.CreateFromView(view->containerType, view->id, *view).ReplaceOwner(Location());
-        for (auto* view : Present(containers->BoxesOfMissions()))
+        for (auto* view : Present(location->BoxesOfMissions()))
             if (view->LiesOpen()) CreateInQuest(*view, factory_, game_).ReplaceOwner(Location());
     }
 
 private:
-    IContainersOutsideHousesViewsHolder& containers_ = Need();
+    IGameLocationViewHolder& location_ = Need();
     IDropContainerFactory& factory_ = Need();
 };
 REGISTER_GAME_SYSTEM(GenerateContainersOnLocationSystem)
@@ -49,9 +49,9 @@ REGISTER_GAME_SYSTEM(GenerateContainersOnLocationSystem)
 class GenerateContainersInHouseSystem final : public ASceneObjectsSystem {
 protected:
     void InitializeLocation() override {
-        auto houses = houses_.Value();
-        if (!houses) return;
-        for (auto& house : houses->HousesWithContainers()) {
+        auto location = location_.Value();
+        if (!location) return;
+        for (auto& house : location->HousesWithContainers()) {
             auto places = calculator_.Calculate(house.dropContainerViews, house.housePlace->mainContainerID,
                                                 house.housePlace->mainContainerType);
             for (auto& filled : places.FilledContainers)
@@ -62,7 +62,7 @@ protected:
     }
 
 private:
-    IHousesWithContainersHolder& houses_ = Need();
+    IGameLocationViewHolder& location_ = Need();
     IDropContainerFactory& factory_ = Need();
     IHouseContainerPlacesCalculator& calculator_ = Need();
 };

@@ -44,10 +44,10 @@ namespace {
 class ConfigureDoorsOnLocationSystem final : public ASceneObjectsSystem {
 protected:
     void InitializeLocation() override {
-        auto doors = doors_.Value();
-        if (!doors) return;
+        auto location = location_.Value();
+        if (!location) return;
         auto restored = RestoredByIndex(game_, GameMatcher::Door());
-        for (DoorView* view : PresentIndexed(doors->DoorViews())) {
+        for (DoorView* view : PresentIndexed(location->DoorViews())) {
             GameEntity*& door = restored[view->Index()];
             if (!door) {
                 door = &GameExtensions::CreateDoor(game_, view->Index(), Location());
@@ -62,7 +62,7 @@ protected:
     }
 
 private:
-    ILockedDoorViewHolder& doors_ = Need();
+    IGameLocationViewHolder& location_ = Need();
     ILockedDoorBase& locks_ = Need();
 };
 REGISTER_GAME_SYSTEM(ConfigureDoorsOnLocationSystem)

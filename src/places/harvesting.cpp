@@ -48,17 +48,17 @@ namespace {
 class ConfigureResourceOnLocationSystem final : public ALocationInitializeSystem {
 protected:
     void InitializeLocation() override {
-        auto places = places_.Value();
-        if (!places || game_.isGameLoaded()) return;
-        auto growing = Present(places->LocationResourcePlaces());
+        auto location = location_.Value();
+        if (!location || game_.isGameLoaded()) return;
+        auto growing = Present(location->LocationResourcePlaces());
         for (LocationResourcePlace* place : growing) {
             Vector3 position = place->GetTransform().Position();
             GameEntity* resource = objects_.SpawnLoot(place->ObjectType, position);
             if (!resource) continue;
             resource->AddInitialPosition(position);
             resource->AddRespawnTime(
-                locations_.GetResourceSettings(location_.Value()->LocationType(), place->ObjectType).respawnTime);
-            resource->AddOwner(location_.Value()->LocationUid());
+                locations_.GetResourceSettings(location->LocationType(), place->ObjectType).respawnTime);
+            resource->AddOwner(location->LocationUid());
             action_.CreateEntity().AddRespawnResource(resource->uid());
         }
         LayDown(growing);
@@ -76,7 +76,7 @@ private:
             if (auto kinds = loot_.GetAllByType(place->resourceType); !kinds.empty() && left-- > 0)
                 Lay(WeightUtils::GetByWeight(kinds, random_).objectType, place->GetTransform().Position());
         Shuffle(growing, random_);
-        std::stable_partition(growing.begin(), growing.end(), [](LocationResourcePlace* place) {
+        std::ranges::stable_partition(growing, [](LocationResourcePlace* place) {
             constexpr float Middle = 30; // metres
             return place->GetTransform().Position().Magnitude() < Middle;
         });
@@ -105,8 +105,7 @@ private:
 
     GameContext& game_ = Need();
     ActionContext& action_ = Need();
-    ILocationViewHolder& location_ = Need();
-    ILocationResourcePlacesHolder& places_ = Need();
+    IGameLocationViewHolder& location_ = Need();
     ILocationSettingsBase& locations_ = Need();
     ILootBase& loot_ = Need();
     IObjectService& objects_ = Need();
@@ -136,11 +135,8 @@ private:
     }
     /// How much of the tool is left, 0 to 1; none if the player has no such tool.
     std::optional<float> TryEquipToolForCollectResource(EObjectType tool) {
-        GameEntity* player = game_.playerEntity();
-        if (player && player->hasItemInHands()) {
-            GameEntity* held = game_.GetEntityWithUid(player->itemInHands().ItemUid);
-            if (held && TypeOf(*held) == tool) return DurabilityOf(*held);
-        }
+        const GameEntity* held = ThingInHands(game_);
+        if (held && TypeOf(*held) == tool) return DurabilityOf(*held);
         if (tool == EObjectType::None) return {};
         const ContainerItemEntity* item = nullptr;
         for (const ContainerEntity* container : {container_.inventoryEntity(), container_.equipmentEntity()})
@@ -215,9 +211,7 @@ protected:
 
 private:
     GameEntity* ToolInHands() const {
-        GameEntity* player = game_.playerEntity();
-        GameEntity* item =
-            player && player->hasItemInHands() ? game_.GetEntityWithUid(player->itemInHands().ItemUid) : nullptr;
+        GameEntity* item = ThingInHands(game_);
         return item && item->isTool() ? item : nullptr;
     }
     void Harvest(GameEntity& resource, const GameEntity& tool) {

@@ -70,7 +70,7 @@ public:
 
 namespace Db {
 
-/// A stretch of land beside the track.
+/// A stretch of land beside the track. No rule reads these yet.
 struct LocationVo {
     std::string Name, Description;
     ::Rect rect;

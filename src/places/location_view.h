@@ -19,7 +19,7 @@ public:
     const std::vector<Ref<WaterView>>& WaterViews() const override { return waterViews; }
     const std::vector<Ref<LadderView>>& LadderViews() const override { return ladderViews; }
     const IFogSettings& FogSettings() const override { return fogSettings; }
-    const IUnderWaterPosyProcessingSettings& UnderWaterPosyProcessingSettings() const override {
+    const IUnderWaterPostProcessingSettings& UnderWaterPostProcessingSettings() const override {
         return underWaterSettings;
     }
     Ref<DollyCartPoint> LocomotivePoint() const override { return locomotivePoint; }
@@ -32,7 +32,7 @@ public:
     std::vector<Ref<WaterView>> waterViews;
     std::vector<Ref<LadderView>> ladderViews;
     ::FogSettings fogSettings;
-    ::UnderWaterPosyProcessingSettings underWaterSettings;
+    ::UnderWaterPostProcessingSettings underWaterSettings;
     Ref<DollyCartPoint> locomotivePoint;
     Ref<DollyPath> locomotivePath;
     Ref<Transform> outTransitionPoint;
@@ -59,7 +59,6 @@ public:
     const std::vector<Ref<DoorView>>& DoorViews() const override { return doorViews; }
     const std::vector<Ref<AMissionTrigger>>& MissionTriggers() const override { return missionTriggers; }
     const std::vector<Ref<ANoteView>>& Notes() const override { return notes; }
-    const std::vector<Ref<ChestView>>& ChestViews() const override { return chestViews; }
     const std::vector<Ref<WayPointView>>& WayPointViews() const override { return wayPointViews; }
     const std::vector<Ref<NoiseSourceView>>& NoiseSources() const override { return noiseSources; }
     const std::vector<Ref<EnemySpawnPointPlace>>& EnemySpawnPointViews() const override { return enemySpawnPlaces; }
@@ -73,14 +72,13 @@ public:
     std::vector<Ref<DoorView>> doorViews;
     std::vector<Ref<AMissionTrigger>> missionTriggers;
     std::vector<Ref<ANoteView>> notes;
-    std::vector<Ref<ChestView>> chestViews;
     std::vector<Ref<WayPointView>> wayPointViews;
     std::vector<Ref<NoiseSourceView>> noiseSources;
     std::vector<Ref<EnemySpawnPointPlace>> enemySpawnPlaces;
     DERIVED_FIELDS(LocationView, ALocationView, (blockagePlaces, Near()), (stationViews, Near()), (housePlaces, Near()),
                    (locationResourcePlaces, Near()), (containersOutsideHouses, Near()), (boxesOfMissions, Near()),
-                   (doorViews, Near()), (missionTriggers, Near()), (notes, Near()), (chestViews, Near()),
-                   (wayPointViews, Near()), (noiseSources, Near()), (enemySpawnPlaces, Near()))
+                   (doorViews, Near()), (missionTriggers, Near()), (notes, Near()), (wayPointViews, Near()),
+                   (noiseSources, Near()), (enemySpawnPlaces, Near()))
 
 protected:
     void OnCreated() override;

@@ -17,20 +17,9 @@ public:
 class GameLocationViewHolder final : public AHolder<Ref<IGameLocationView>, IGameLocationViewHolder>,
                                      public PartHolder<GameLocationViewHolder, ILocationViewHolder>,
                                      public PartHolder<GameLocationViewHolder, ITrainViewHolder>,
-                                     public PartHolder<GameLocationViewHolder, IBlockageViewHolder>,
-                                     public PartHolder<GameLocationViewHolder, IStationViewHolder>,
-                                     public PartHolder<GameLocationViewHolder, IHousesWithContainersHolder>,
-                                     public PartHolder<GameLocationViewHolder, ILocationResourcePlacesHolder>,
-                                     public PartHolder<GameLocationViewHolder, IContainersOutsideHousesViewsHolder>,
-                                     public PartHolder<GameLocationViewHolder, ILockedDoorViewHolder>,
-                                     public PartHolder<GameLocationViewHolder, IMissionTriggerHolder>,
-                                     public PartHolder<GameLocationViewHolder, INoteViewHolder>,
-                                     public PartHolder<GameLocationViewHolder, IChestViewHolder> {
+                                     public PartHolder<GameLocationViewHolder, IMissionTriggerHolder> {
 public:
-    using Interfaces = TypeList<IGameLocationViewHolder, ILocationViewHolder, ITrainViewHolder, IBlockageViewHolder,
-                                IStationViewHolder, IHousesWithContainersHolder, ILocationResourcePlacesHolder,
-                                IContainersOutsideHousesViewsHolder, ILockedDoorViewHolder, IMissionTriggerHolder,
-                                INoteViewHolder, IChestViewHolder>;
+    using Interfaces = TypeList<IGameLocationViewHolder, ILocationViewHolder, ITrainViewHolder, IMissionTriggerHolder>;
     Ref<IGameLocationView> Whole() const { return AHolder::Value(); }
 };
 

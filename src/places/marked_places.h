@@ -50,7 +50,7 @@ class HousePlace final : public Component {
 public:
     EContainerID mainContainerID = EContainerID::None;
     EDropContainerType mainContainerType{};
-    float houseRadius = 0;
+    float houseRadius = 0; // no rule reads it
     DERIVED_FIELDS(HousePlace, Component, mainContainerID, mainContainerType, houseRadius)
 };
 

@@ -34,13 +34,13 @@ using M = SignalMatcher;
 class ConfigureNoteOnLocationSystem final : public ASceneObjectsSystem {
 protected:
     void InitializeLocation() override {
-        if (auto notes = notes_.Value())
-            for (ANoteView* view : Present(notes->Notes()))
+        if (auto location = location_.Value())
+            for (ANoteView* view : Present(location->Notes()))
                 if (view->LiesOpen()) Link(GameExtensions::CreateNote(game_, Location()), *view);
     }
 
 private:
-    INoteViewHolder& notes_ = Need();
+    IGameLocationViewHolder& location_ = Need();
 };
 REGISTER_GAME_SYSTEM(ConfigureNoteOnLocationSystem)
 

@@ -6,6 +6,7 @@
 #include "model/tables/patcher.h"
 #include "model/tables/rows.h"
 
+/// No rule reads these yet.
 struct ObjectSpawnSettingsVo {
     int LootObjects = 30, EnvironmentObjects = 15, InterestPointObjects = 2, OasisObjects = 2;
     Rect SpawnZone;
@@ -30,7 +31,9 @@ struct EnvironmentObjectChanceVo {
 class IObjectSpawnSettingsBase : public IPatcher {
 public:
     virtual const ObjectSpawnSettingsVo& SpawnSettings() const = 0;
+    /// What lies beside what grows.
     virtual const std::vector<LootChanceVo>& GetLootChances() const = 0;
+    // Of these, as of places with things of their own, nothing appears yet.
     virtual const std::vector<EnvironmentObjectChanceVo>& GetEnvironmentChances() const = 0;
     virtual const std::vector<EnvironmentObjectChanceVo>& GetInterestPointChances() const = 0;
     virtual const std::vector<EnvironmentObjectChanceVo>& GetOasisesChances() const = 0;

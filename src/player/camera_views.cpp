@@ -1,16 +1,50 @@
-#include "player/camera_views.h"
-
+// The scene objects of the player's camera.
 #include "engine/engine.h"
 #include "model/game.h"
+#include "world/linkable_view.h"
+#include "world/player_camera_holder.h"
 
+namespace {
+
+class CameraView final : public ObjectView {
+public:
+    void OnRotation(GameEntity& entity, Quaternion value) override;
+
+    DERIVED_FIELDS(CameraView, ObjectView, (camera, Near()), (brain, Near()), projectilePlace)
+
+protected:
+    void OnLink(GameEntity& entity) override;
+    void OnDisabled() override;
+
+private:
+    Ref<Camera> camera;
+    Ref<CameraBrain> brain;
+    Ref<Transform> projectilePlace; // where what the player throws begins to fly
+
+    Needed<PlayerCameraHolder> cameraHolder_{this};
+};
 REGISTER_COMPONENT(CameraView)
+
+class VirtualCameraView final : public ObjectView {
+public:
+    DERIVED_FIELDS(VirtualCameraView, ObjectView, (thirdPersonCamera, Required()), (firstPersonCamera, Required()))
+
+protected:
+    void OnLink(GameEntity& entity) override;
+
+private:
+    Ref<VirtualCamera> thirdPersonCamera, firstPersonCamera;
+    Needed<IPlayerCameraHolder> cameraHolder_{this};
+};
 REGISTER_COMPONENT(VirtualCameraView)
+
+} // namespace
 
 void CameraView::OnLink(GameEntity& entity) {
     cameraHolder_->SetCamera(*camera);
     cameraHolder_->SetBrain(*brain);
     cameraHolder_->SetProjectilePlace(projectilePlace.Get());
-    cameraHolder_->SetCameraBlueEnabled(false);
+    cameraHolder_->SetCameraBlurEnabled(false);
     ObjectView::OnLink(entity);
 }
 

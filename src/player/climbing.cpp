@@ -16,11 +16,10 @@ Vector3 TowardsLadder(GameContext& game, const GameEntity& player, const Vector3
     constexpr float Straight = 0.9f, Before = 0.5f; // the part of a step, and of the way, that leads ahead
     GameEntity *ladder = game.GetEntityWithUid(OfferedThing(game)), *camera = game.cameraEntity();
     if (!ladder || !ladder->isLadder() || !ladder->hasBounds() || !camera || !camera->hasTransform()) return step;
-    auto flat = [](const Vector3& way) { return Vector3{way.x, 0, way.z}; };
     const Bounds& box = ladder->bounds();
-    Vector3 ahead = flat(camera->transform()->Forward()).Normalized(), way = flat(box.center - player.position());
+    Vector3 ahead = camera->transform()->Forward().Flat().Normalized(), way = (box.center - player.position()).Flat();
     auto passes = [&](const Vector3& from) { // on the way ahead, how far from its middle
-        Vector3 there = flat(box.center - from);
+        Vector3 there = (box.center - from).Flat();
         return (there - ahead * there.Dot(ahead)).Magnitude();
     };
     float halfWidth = std::max(box.extents.x, box.extents.z);
@@ -148,8 +147,7 @@ protected:
     void Execute(std::span<GameEntity* const> players) override {
         auto& settings = settings_.Settings();
         for (GameEntity* player : players) {
-            Vector3 forward = player->lookDirection();
-            forward.y = 0;
+            Vector3 forward = player->lookDirection().Flat();
             PlaceNow(*player, player->position() + forward.Normalized() * settings.climbForwardMotion +
                                   Vector3{0, settings.climbUpMotion, 0});
         }

@@ -42,8 +42,7 @@ private:
         if (model) model->GetObject().SetActive(on);
     }
     void Show(EObjectType type, bool on) {
-        auto model = std::find_if(models_.begin(), models_.end(),
-                                  [&](auto& model) { return model && model->objectType == type; });
+        auto model = std::ranges::find_if(models_, [&](auto& model) { return model && model->objectType == type; });
         if (model != models_.end()) Show(*model, on);
     }
     std::vector<Ref<EquipmentModel>> models_;

@@ -52,7 +52,7 @@ private:
         Vector3 middle = head ? head->Position() : eye.Position();
         Vector3 aside = eye.Rotation().Inverse() * (eye.Position() - middle);
         Vector3 way = point - middle;
-        float most = Vector3{way.x, 0, way.z}.Magnitude() * Aside;
+        float most = way.Flat().Magnitude() * Aside;
         aside = {std::clamp(aside.x, -most, most), aside.y, 0};
         for (int i = 0; i < 6; i++) {
             Vector3 angles = Quaternion::LookRotation((way - look * aside).Normalized()).EulerAngles();

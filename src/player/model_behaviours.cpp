@@ -364,7 +364,7 @@ private:
         const Transform& eye = camera->GetTransform();
         Vector3 fromHead = eye.Position() - camera_->Follow()->Position();
         constexpr float Head = 0.2f; // metres; farther away the camera is behind him, or on its way
-        if (Vector2{fromHead.x, fromHead.z}.Magnitude() < Head) sight->Place(eye.Position(), eye.Rotation());
+        if (fromHead.Flat().Magnitude() < Head) sight->Place(eye.Position(), eye.Rotation());
     }
     void Show(bool firstPerson) {
         isFirstPerson_ = firstPerson;

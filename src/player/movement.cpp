@@ -204,7 +204,7 @@ public:
                                              LayerMasks::GroundAndFloor, Triggers::Ignore);
         auto hits = std::span(buffer).first(count);
         auto isOn = [&](int layer) {
-            return std::any_of(hits.begin(), hits.end(), [&](auto& hit) { return hit.object->Layer() == layer; });
+            return std::ranges::any_of(hits, [&](auto& hit) { return hit.object->Layer() == layer; });
         };
         player->isOnGround(isOn(Layers::ByName("Ground")) && !isOn(Layers::FloorLayer));
     }

@@ -6,9 +6,9 @@
 #include "model/tables/rows.h"
 
 struct PlayerSettingsVo {
-    float Sensetivity = 0.5f;
-    float NearbyDistance = 5; // metres
-    int FullReviveCoinsPrice = 10;
+    float Sensetivity = 0.5f;      // no rule reads it
+    float NearbyDistance = 5;      // metres
+    int FullReviveCoinsPrice = 10; // nor this
 
     FIELDS(PlayerSettingsVo, Sensetivity, NearbyDistance, FullReviveCoinsPrice)
 };
@@ -96,6 +96,7 @@ struct HealthInvulnerabilityBuff {
     FIELDS(HealthInvulnerabilityBuff, buffName, multiplierToStopHealthChanges, duration)
 };
 
+/// No rule reads these.
 struct PushOutSettings {
     float radius = 0, throwDistance = 0;
     FIELDS(PushOutSettings, radius, throwDistance)
@@ -110,11 +111,11 @@ public:
 };
 
 struct CameraSettingsVo {
-    Vector3 BasicOffset;
-    float MaxRotationMagnitudePerSecond = 370;
-    float MinEulerX = -30, MaxEulerX = 20; // degrees; below zero is up
-    int PitchRemainTime = 3;               // seconds for which the camera follows a look at once
-    float CenteringSpeed = 60;             // degrees a second, after that
+    Vector3 BasicOffset;                       // no rule reads it
+    float MaxRotationMagnitudePerSecond = 370; // nor this
+    float MinEulerX = -30, MaxEulerX = 20;     // degrees; below zero is up
+    int PitchRemainTime = 3;                   // seconds for which the camera follows a look at once
+    float CenteringSpeed = 60;                 // degrees a second, after that
     float DefaultPitch = -30;
     float DefaultFOV = 60, ZoomedFOV = 45, ZoomSpeed = 5;
 

@@ -18,8 +18,7 @@ public:
         constexpr float Reach = 1.1f, Speed = 1.8f; // metres, metres a second
         GameEntity* player = MovablePlayer(game_);
         if (!player || !player->hasPosition()) return;
-        Vector3 walk = service_.GetPlayerVelocity(*player, 1, input_.moveVelocity());
-        walk.y = 0;
+        Vector3 walk = service_.GetPlayerVelocity(*player, 1, input_.moveVelocity()).Flat();
         if (walk.SqrMagnitude() < 1e-4f) return;
         walk = walk.Normalized();
         for (GameEntity* enemy : enemies_) {

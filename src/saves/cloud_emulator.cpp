@@ -6,8 +6,8 @@
 #include "model/systems/uid_generator.h"
 #include "services/ads/ads_service.h"
 
-class AlertWindow;
-class ConfirmationWindow;
+struct AlertWindow;
+struct ConfirmationWindow;
 
 static constexpr int64_t TicksPerSecond = 10'000'000, SecondsBefore1970 = 62'135'596'800;
 static constexpr const char* NoCopy = "A copy of your game could not be saved.";

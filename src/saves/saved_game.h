@@ -44,7 +44,7 @@ struct LocationView final : Object, ILocationView {
     const std::vector<Ref<WaterView>>& WaterViews() const override { throw std::logic_error("nobody asks"); }
     const std::vector<Ref<LadderView>>& LadderViews() const override { throw std::logic_error("nobody asks"); }
     const IFogSettings& FogSettings() const override { throw std::logic_error("nobody asks"); }
-    const IUnderWaterPosyProcessingSettings& UnderWaterPosyProcessingSettings() const override {
+    const IUnderWaterPostProcessingSettings& UnderWaterPostProcessingSettings() const override {
         throw std::logic_error("nobody asks");
     }
 };

@@ -90,8 +90,7 @@ protected:
     template <class TView>
     int Filled() {
         auto& cells = *AssertUiViewActive<TView>().linkableContainerItems;
-        return static_cast<int>(
-            std::count_if(cells.begin(), cells.end(), [](auto* cell) { return cell->EntityUid() != Uid(); }));
+        return static_cast<int>(std::ranges::count_if(cells, [](auto* cell) { return cell->EntityUid() != Uid(); }));
     }
     bool CanTakeAll() { return AssertUiViewActive<InnerDropContainerView>().TakeAllItemsButton->IsAvailable(); }
 

@@ -354,9 +354,7 @@ TEST_F(AiPlayableTest, AiDropsLootableContainerAfterDeath) {
     Pause(1);
     auto& inventory = *AssertUiViewActive<InventoryView>().linkableContainerItems;
     AssertUiViewActive<DropContainerPanelView>();
-    auto filled = [&] {
-        return std::any_of(inventory.begin(), inventory.end(), [](auto& slot) { return slot->EntityUid() != Uid(); });
-    };
+    auto filled = [&] { return std::ranges::any_of(inventory, [](auto& slot) { return slot->EntityUid() != Uid(); }); };
     EXPECT_FALSE(filled());
     Picture("zombie_loot");
     Press("[DropContainer] Button - TakeAll");

@@ -81,7 +81,7 @@ protected:
     void Look(const ConstructionPlace& cell, const Vector3& from) {
         Vector3 place{static_cast<float>(cell.x) / 2, static_cast<float>(cell.y / 2 * 3),
                       static_cast<float>(cell.z) / 2};
-        SetPlayerPosition(ToWorld(Vector3{place.x, 0, place.z} + from));
+        SetPlayerPosition(ToWorld(place.Flat() + from));
         LookAt(ToWorld(place));
         Pause(0.2f);
     }

@@ -184,7 +184,7 @@ protected:
         for (auto& mission : SceneServices().Resolve<IMissionGraphBase>().AllMissions())
             for (QuestInfoNode* info : MissionGraphExtensions::GetQuestInfos(*mission)) {
                 auto steps = SceneServices().Resolve<IQuestNodeResolver>().ResolveSteps(*info);
-                std::reverse(steps.begin(), steps.end());
+                std::ranges::reverse(steps);
                 for (QuestStepNode* step : steps) {
                     bool begins = step->locationType != here || Begins(*step, mission->missionId, info->index);
                     EXPECT_TRUE(begins) << mission->Name() << ", \"" << info->Name() << "\", step " << step->index;
@@ -243,7 +243,7 @@ TEST_F(MissionScenario, Pitfall) {
 
     GoTo("1.2.1 Camp site");
     auto& ring = *AssertUiViewActive<MarkerView>().circleMarkerCollection;
-    EXPECT_TRUE(std::any_of(ring.begin(), ring.end(), [](auto* mark) { return mark->GetObject().ActiveSelf(); }));
+    EXPECT_TRUE(std::ranges::any_of(ring, [](auto* mark) { return mark->GetObject().ActiveSelf(); }));
     Listen("pitfall_camp");
     Press("[InteractView] - ButtonDiary");
     Pause(1);

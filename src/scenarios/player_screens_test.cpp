@@ -19,7 +19,7 @@ TEST_F(PlayerScreensScenario, TheInventoryShowsWhatIsCarried) {
     Press("[InteractView] Button - Inventory");
     InventoryView& inventory = AssertUiViewActive<InventoryView>();
     auto& slots = *inventory.linkableContainerItems;
-    size_t filled = std::count_if(slots.begin(), slots.end(), [](auto* slot) { return slot->EntityUid() != Uid(); });
+    size_t filled = std::ranges::count_if(slots, [](auto* slot) { return slot->EntityUid() != Uid(); });
     auto& world = Contexts::sharedInstance();
     EXPECT_EQ(filled,
               world.containerItem().GetEntitiesWithInContainer(world.container().inventoryEntity()->uid()).Count());

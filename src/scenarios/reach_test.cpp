@@ -40,7 +40,7 @@ protected:
         bool isHidden = Game().engine.physics.Raycast(head, way.Normalized(), hit, way.Magnitude(),
                                                       LayerMasks::AllWithoutPlayer, Triggers::Ignore) &&
                         Distance(hit.point, thing.center) > size + 0.3f;
-        return Vector3{off.x, 0, off.z}.Magnitude() > 0.15f || isHidden ? std::nullopt : std::optional(floor.position);
+        return off.Flat().Magnitude() > 0.15f || isHidden ? std::nullopt : std::optional(floor.position);
     }
     void TryFromAllSides(const Bounds& thing, const IUsedFromOneSide* sheet) {
         for (float turn = 0; turn < 360; turn += 90) {

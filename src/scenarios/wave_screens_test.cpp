@@ -39,7 +39,7 @@ protected:
     /// So many metres before the player, and to his right.
     GameEntity& Send(EEnemyType type, float ahead, float aside) {
         Vector3 look = Player().lookDirection();
-        look = Vector3{look.x, 0, look.z}.Normalized();
+        look = look.Flat().Normalized();
         GameEntity& enemy = GameExtensions::CreateAi(
             GameWorld(), type, Player().position() + look * ahead + Vector3{look.z, 0, -look.x} * aside);
         enemy.AddMarked(MarkerInfo(EMarkerType::Circle));

@@ -50,23 +50,93 @@ private:
     int felt_ = 0;
 };
 
-int Play(const Options& options) {
-    for (int signal : {SIGTERM, SIGINT}) std::signal(signal, EndWhenTold);
-    std::signal(SIGXFSZ, SIG_IGN); // a file that may not grow is a fault of the disk, as any other
+constexpr float FrameSeconds = 1 / 30.f;
+
+/// The game as it is seen, in a window or in pictures.
+class Screen {
+public:
+    Screen(Engine& engine, const Options& options)
+        : engine_(engine), art_(engine.resources), daylight_(engine.resources),
+          display_(art_, {.width = options.width, .height = options.height, .window = !options.headless}) {
+        ScreenInfo screen = engine.device.Screen();
+        screen.dpi = display_.Dpi().value_or(screen.dpi);
+        engine.device.Screen(screen);
+    }
+
+    Display& GetDisplay() { return display_; }
+    void Draw() {
+        Clearing clearing;
+        auto picture = TakePicture(engine_, art_.palette, daylight_, &clearing);
+        if (picture.hasWorld) engine_.audio.Hear(picture.view.position, picture.view.rotation);
+        display_.Draw(picture, TakePortrait(engine_, art_.palette), clearing);
+    }
+    /// What is seen from each of these places, in a file of its own: "village-1.png".
+    void Take(const std::vector<Look>& looks, Program& program, const std::filesystem::path& file) {
+        for (size_t i = 0; i < looks.size(); i++) {
+            Clearing clearing; // nothing gives way to nobody
+            Picture picture = TakeLook(program, looks[i], art_.palette, daylight_, &clearing.water);
+            display_.Draw(picture, {}, clearing);
+            std::string name = Format("{0}-{1}{2}", file.stem().string(), i + 1, file.extension().string());
+            display_.SavePng(std::filesystem::path(file).replace_filename(name));
+        }
+    }
+
+private:
+    Engine& engine_;
+    Art art_;
+    Daylight daylight_;
+    Display display_;
+};
+
+std::filesystem::path FolderFor(const Options& options) {
     std::filesystem::path folder = options.dataDir;
     if (folder.empty()) folder = Files::UsualDataFolder();
     if (!options.scene.empty()) folder /= "trials"; // the player's own game stays as it is
+    return folder;
+}
+
+/// What tests and pictures do without.
+void ServePlayer(Program& program) {
+    Engine& engine = program.engine;
+    engine.device = Device(DeviceInfo::OfThisMachine(program.platform.files), true);
+    engine.audio.Open();
+    NavMeshSurface::KeepNobodyWaiting(engine.navigation);
+    engine.loop.RestAfter(0.004f);
+    program.LetStoreAsk();
+}
+
+/// Until the player leaves.
+void Run(Engine& engine, Screen& screen, int frames) {
+    bool rests = false; // as long as the player has turned to another window, as on a phone
+    auto focus = engine.device.OnFocus([&](bool hasFocus) {
+        rests = !hasFocus;
+        if (rests) Mix_Pause(-1); // the next frame lets them sound again
+    });
+    Display& display = screen.GetDisplay();
+    Motor motor;
+    auto last = std::chrono::steady_clock::now();
+    for (int frame = 0; frame != frames && !isToldToEnd; frame++) {
+        if (engine.device.quits || !HandOn(display.TakeEvents(), engine.input, engine.device)) break;
+        auto now = std::chrono::steady_clock::now();
+        float passed = std::chrono::duration<float>(now - std::exchange(last, now)).count();
+        if (!rests) engine.Step(passed);
+        motor.Obey(engine.device);
+        display.CatchMouse(engine.input.CursorLocked() && !rests);
+        screen.Draw();
+        std::this_thread::sleep_until(now + std::chrono::duration_cast<std::chrono::steady_clock::duration>(
+                                                std::chrono::duration<float>(FrameSeconds)));
+    }
+}
+
+int Play(const Options& options) {
+    for (int signal : {SIGTERM, SIGINT}) std::signal(signal, EndWhenTold);
+    std::signal(SIGXFSZ, SIG_IGN); // a file that may not grow is a fault of the disk, as any other
+    std::filesystem::path folder = FolderFor(options);
     FolderLock lock(Files(folder).DataFolder());
     if (options.develop) ResourceSubstitute::ReplaceSubstitute<IBuildSetting>(BuildSettingFor(EBuildType::Debug));
     Program program(folder);
     Engine& engine = program.engine;
-    if (!options.headless) {
-        engine.device = Device(DeviceInfo::OfThisMachine(program.platform.files), true);
-        engine.audio.Open();
-        NavMeshSurface::KeepNobodyWaiting(engine.navigation);
-        engine.loop.RestAfter(0.004f);
-        program.LetStoreAsk();
-    }
+    if (!options.headless) ServePlayer(program);
     if (options.develop) // players get what the tests have read
         if (auto faults = Tables::Check(engine.resources); !faults.empty()) throw DataError(Join(faults, "\n"));
     engine.gizmos.shown = options.gizmos;
@@ -74,64 +144,24 @@ int Play(const Options& options) {
     bool failed = false;
     auto errors = Log::OnMessage([&](const LogMessage& message) { failed |= message.level == ELogLevel::Error; });
 
-    Art art(engine.resources);
-    Daylight daylight(engine.resources);
-    std::optional<Display> display;
-    if (!options.headless || !options.screenshot.empty()) {
-        display.emplace(art,
-                        DisplayOptions{.width = options.width, .height = options.height, .window = !options.headless});
-        if (!options.headless && !display->HasWindow()) {
-            Log::Error("There is no screen to show the game on. --headless --screenshot FILE writes a picture.");
-            return 1;
-        }
-        ScreenInfo screen = engine.device.Screen();
-        screen.dpi = display->Dpi().value_or(screen.dpi);
-        engine.device.Screen(screen);
+    std::optional<Screen> screen;
+    if (!options.headless || !options.screenshot.empty()) screen.emplace(engine, options);
+    if (!options.headless && !screen->GetDisplay().HasWindow()) {
+        Log::Error("There is no screen to show the game on. --headless --screenshot FILE writes a picture.");
+        return 1;
     }
 
     program.Start(options.scene);
-    auto draw = [&] {
-        Clearing clearing;
-        auto picture = TakePicture(engine, art.palette, daylight, &clearing);
-        if (picture.hasWorld) engine.audio.Hear(picture.view.position, picture.view.rotation);
-        display->Draw(picture, TakePortrait(engine, art.palette), clearing);
-    };
-    for (size_t i = 0; i < options.looks.size(); i++) {
-        Clearing clearing; // nothing gives way to nobody
-        Picture picture = TakeLook(program, options.looks[i], art.palette, daylight, &clearing.water);
-        display->Draw(picture, {}, clearing);
-        std::filesystem::path file = options.screenshot;
-        display->SavePng(
-            file.replace_filename(Format("{0}-{1}{2}", file.stem().string(), i + 1, file.extension().string())));
+    if (!options.looks.empty()) {
+        screen->Take(options.looks, program, options.screenshot);
+        return failed;
     }
-    if (!options.looks.empty()) return failed;
-    bool rests = false; // as long as the player has turned to another window, as on a phone
-    auto focus = engine.device.OnFocus([&](bool hasFocus) {
-        rests = !hasFocus;
-        if (rests) Mix_Pause(-1); // the next frame lets them sound again
-    });
-    constexpr float FrameSeconds = 1 / 30.f;
-    std::optional<Motor> motor;
-    if (!options.headless) motor.emplace();
-    auto last = std::chrono::steady_clock::now();
-    for (int frame = 0; frame != options.frames && !isToldToEnd; frame++) {
-        if (options.headless) {
-            engine.Step(FrameSeconds);
-            continue;
-        }
-        if (engine.device.quits || !HandOn(display->TakeEvents(), engine.input, engine.device)) break;
-        auto now = std::chrono::steady_clock::now();
-        float passed = std::chrono::duration<float>(now - std::exchange(last, now)).count();
-        if (!rests) engine.Step(passed);
-        motor->Obey(engine.device);
-        display->CatchMouse(engine.input.CursorLocked() && !rests);
-        draw();
-        std::this_thread::sleep_until(now + std::chrono::duration_cast<std::chrono::steady_clock::duration>(
-                                                std::chrono::duration<float>(FrameSeconds)));
-    }
+    if (!options.headless) Run(engine, *screen, options.frames);
+    else
+        for (int frame = 0; frame != options.frames && !isToldToEnd; frame++) engine.Step(FrameSeconds);
     if (!options.screenshot.empty()) {
-        draw();
-        display->SavePng(options.screenshot);
+        screen->Draw();
+        screen->GetDisplay().SavePng(options.screenshot);
     }
     return options.headless && failed;
 }

@@ -26,7 +26,7 @@ struct StoreProducts {
 /// Whether one of its objects has this component.
 bool Holds(const Json& scene, std::string_view component) {
     auto objects = scene.Entries();
-    return std::any_of(objects.begin(), objects.end(), [&](auto& object) { return object.second.Find(component); });
+    return std::ranges::any_of(objects, [&](auto& object) { return object.second.Find(component); });
 }
 
 class OnlyLocation final : public ILocationSceneNameProvider {

@@ -89,7 +89,7 @@ TEST_F(ProgramTest, IntoAMatchAndBack) {
         for (AContext* context : Contexts::sharedInstance().allContexts()) left.push_back(context->CountAll());
         if (round < 2) first = left; // the story of the second match asks for more than that of the first
         EXPECT_TRUE(left == first);
-        EXPECT_TRUE(std::all_of(left.begin(), left.end(), [](auto& totals) { return totals.entities == 0; }));
+        EXPECT_TRUE(std::ranges::all_of(left, [](auto& totals) { return totals.entities == 0; }));
     }
     EXPECT_EQ(log.Errors(), std::vector<std::string>());
 }

@@ -83,7 +83,7 @@ TEST_F(SplashTest, NobodyHoldsTheMenuUpForLong) {
     manager.reset(); // the splash screen has gone
     sdk.answer("late-id", "");
     EXPECT_EQ(scenes.menus, 1);
-    EXPECT_TRUE(std::any_of(log.Messages().begin(), log.Messages().end(), [](auto& line) {
+    EXPECT_TRUE(std::ranges::any_of(log.Messages(), [](auto& line) {
         return line.text.find("late-id") != line.text.npos && line.text.find("Splash") == line.text.npos;
     })) << "the analytics are told all the same";
 }

@@ -137,7 +137,7 @@ void DollyCart::Position(float position) {
 }
 
 void DollyCart::AddTail(DollyCartTail& tail) {
-    if (std::find(tails_.begin(), tails_.end(), &tail) != tails_.end()) return;
+    if (std::ranges::find(tails_, &tail) != tails_.end()) return;
     tails_.emplace_back(tail);
     tail.GetObject().SetActive(path_ != nullptr);
     Place();

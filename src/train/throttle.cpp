@@ -10,15 +10,12 @@
 #include "model/systems/game_modes.h"
 #include "model/systems/linked_entity_repository.h"
 #include "train/use_handler.h"
+#include "world/game_extensions.h"
 #include "world/interactable_view.h"
 #include "world/linkable.h"
 #include "world/scene_link.h"
 
 namespace {
-
-GameEntity* OwnerOf(const GameContext& game, const GameEntity& handle) {
-    return handle.hasOwner() ? game.GetEntityWithUid(handle.owner().Uid) : nullptr;
-}
 
 class UsableInteractedSystem final : public AReactiveSystemWithPool<GameEntity> {
 protected:

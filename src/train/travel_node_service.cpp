@@ -36,7 +36,7 @@ std::optional<TravelInfo> TravelNodeService::GetTravelInfo(ELocationType from, E
     for (; !paths.empty(); paths.pop_front()) {
         auto& [end, path] = paths.front();
         for (GraphNode* next : Neighbours(*end)) {
-            if (std::find(path.begin(), path.end(), next) != path.end()) continue;
+            if (std::ranges::find(path, next) != path.end()) continue;
             Path longer = path;
             longer.push_back(next);
             if (next != destination) {
@@ -45,7 +45,10 @@ std::optional<TravelInfo> TravelNodeService::GetTravelInfo(ELocationType from, E
             }
             int cost = 0, seconds = 0;
             for (GraphNode* node : longer)
-                if (auto* leg = dynamic_cast<TravelNode*>(node)) cost += leg->cost, seconds += leg->travelTimeS;
+                if (auto* leg = dynamic_cast<TravelNode*>(node)) {
+                    cost += leg->cost;
+                    seconds += leg->travelTimeS;
+                }
             if (cost >= best) continue;
             best = cost;
             last_ = TravelInfo{from, to, cost, static_cast<float>(seconds)};

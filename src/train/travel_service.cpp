@@ -96,13 +96,13 @@ void PopularResourcesOnLocationService::Initialize() {
     for (const ObjectSettingVo& object : objects_.AllObjects())
         for (ELocationType location : object.locations) {
             auto& found = resources_[location];
-            if (std::find(found.begin(), found.end(), object.type) == found.end()) found.push_back(object.type);
+            if (std::ranges::find(found, object.type) == found.end()) found.push_back(object.type);
         }
     constexpr size_t Shown = 3;
     for (auto& [location, found] : resources_) {
         if (found.size() <= Shown) continue;
         auto worth = [this](EObjectType type) { return objects_.GetObject(type).coinsEquivalentPerOne; };
-        std::stable_sort(found.begin(), found.end(), [&](EObjectType a, EObjectType b) { return worth(a) > worth(b); });
+        std::ranges::stable_sort(found, [&](EObjectType a, EObjectType b) { return worth(a) > worth(b); });
         found.resize(Shown);
     }
 }

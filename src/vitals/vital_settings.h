@@ -88,7 +88,7 @@ struct HungerSettingsVo {
     IncreaseHealthBuff increaseHealthBuff;
     StopStaminaRegBuff stopStaminaRegBuff;
     ChangeAttributeIntervalBuff decreaseHealthWhenZeroHungerBuff;
-    std::vector<ChangeAttributeByActionBuff> hungerDecreaseByActions;
+    std::vector<ChangeAttributeByActionBuff> hungerDecreaseByActions; // no rule reads them: see `ExhaustionSettingsVo`
     FIELDS(HungerSettingsVo, decreaseHungerActiveMaxBuff, decreaseHungerBuff, increaseHealthBuff, stopStaminaRegBuff,
            decreaseHealthWhenZeroHungerBuff, hungerDecreaseByActions)
 };
@@ -111,7 +111,7 @@ struct ThirstSettingsVo {
     ChangeAttributeIntervalBuff decreaseThirstBuff;
     ChangeStaminaRegSpeedBuff increaseStaminaRegSpeedBuff, decreaseStaminaRegSpeedBuff;
     ChangeAttributeIntervalBuff decreaseHealthWhenZeroThirstBuff;
-    std::vector<ChangeAttributeByActionBuff> thirstDecreaseByActions;
+    std::vector<ChangeAttributeByActionBuff> thirstDecreaseByActions; // nor these
     FIELDS(ThirstSettingsVo, decreaseThirstActiveMaxBuff, decreaseThirstBuff, increaseStaminaRegSpeedBuff,
            decreaseStaminaRegSpeedBuff, decreaseHealthWhenZeroThirstBuff, thirstDecreaseByActions)
 };

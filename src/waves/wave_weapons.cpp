@@ -6,7 +6,7 @@
 void WaveWeapons::Equip(std::span<const ItemVo> weapons) {
     Uid equipment = container_.equipmentEntity()->uid();
     auto worn = containerItem_.GetEntitiesWithInContainer(equipment).GetEntities();
-    bool hasOthers = std::any_of(worn.begin(), worn.end(), [&](const ContainerItemEntity* item) {
+    bool hasOthers = std::ranges::any_of(worn, [&](const ContainerItemEntity* item) {
         return std::ranges::find(weapons, item->objectType(), &ItemVo::Type) == weapons.end();
     });
     if (!worn.empty() && !hasOthers) return;

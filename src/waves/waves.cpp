@@ -22,7 +22,7 @@
 
 // Outside of the unnamed namespace: the windows are opened by their classes.
 struct WavesGameHudWindow;
-class WaveModeEndWindow;
+struct WaveModeEndWindow;
 
 namespace {
 

@@ -22,7 +22,7 @@
 using testing::UnorderedElementsAre;
 using enum EObjectType;
 
-class WaveModeEndWindow;
+struct WaveModeEndWindow;
 
 namespace {
 
@@ -128,7 +128,7 @@ TEST_F(WavesTest, AWaveComesInGroupsFromAllPlaces) {
     std::vector<int> counts;
     for (auto& [place, count] : places) counts.push_back(count);
     EXPECT_THAT(counts, UnorderedElementsAre(2, 2, 1));
-    EXPECT_EQ(std::count(types.begin(), types.end(), EEnemyType::T1_Zombie_fast), 1);
+    EXPECT_EQ(std::ranges::count(types, EEnemyType::T1_Zombie_fast), 1);
 
     Seconds(3.875f);
     EXPECT_EQ(enemies.Count(), 5u);

@@ -32,7 +32,7 @@ public:
     virtual VirtualCamera* GetThirdPersonVc() const = 0;
     virtual VirtualCamera* GetFirstPersonVc() const = 0;
     /// Blurs the world behind an open window.
-    virtual void SetCameraBlueEnabled(bool enabled) = 0;
+    virtual void SetCameraBlurEnabled(bool enabled) = 0;
     /// Once a frame, after the rules of play.
     virtual void Update() = 0;
     virtual void SetEnabled(bool enabled) = 0;

@@ -7,6 +7,7 @@
 #include "model/components/weapon_vo.h"
 #include "model/game.h"
 #include "world/camera_holders.h"
+#include "world/game_extensions.h"
 
 namespace {
 
@@ -42,10 +43,9 @@ REGISTER_SERVICE(CanvasHolder)
 class CrosshairService final : public Implements<ICrosshairService> {
 public:
     bool CanFocusCrosshair() override {
-        GameEntity* player = game_.playerEntity();
-        if (!player || !player->hasTarget() || !player->hasItemInHands()) return false;
-        GameEntity* item = game_.GetEntityWithUid(player->itemInHands().ItemUid);
-        return item && item->hasWeapon() && item->weapon().attackType == EWeaponAttackType::Range;
+        const GameEntity *player = game_.playerEntity(), *item = ThingInHands(game_);
+        return player && player->hasTarget() && item && item->hasWeapon() &&
+               item->weapon().attackType == EWeaponAttackType::Range;
     }
     Vector2 GetCrosshairScreenPosition(const Vector3& worldPosition) override {
         Camera* camera = camera_.GetCamera();

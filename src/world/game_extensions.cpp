@@ -4,6 +4,7 @@
 #include "engine/display/picture.h"
 #include "model/components/constructions_map.h"
 #include "model/components/marker_info.h"
+#include "model/container.h"
 #include "model/game.h"
 #include "model/records/crosshair_state.h"
 #include "model/records/object_type.h"
@@ -255,6 +256,18 @@ bool IsKnownHere(const GameContext& game, const Component& thing) {
 }
 
 bool Lies(const GameEntity& player) { return player.isPlayerKnocked() || player.isPlayerDead(); }
+
+GameEntity* OwnerOf(const GameContext& game, const GameEntity& thing) {
+    return thing.hasOwner() ? game.GetEntityWithUid(thing.owner().Uid) : nullptr;
+}
+
+GameEntity* OwnerOf(const GameContext& game, const ContainerEntity& container) {
+    return container.hasOwner() ? game.GetEntityWithUid(container.owner().Uid) : nullptr;
+}
+
+GameEntity* ParentOf(const GameContext& game, const GameEntity& thing) {
+    return thing.hasParent() ? game.GetEntityWithUid(thing.parent().Uid) : nullptr;
+}
 
 GameEntity* ThingInHands(GameContext& game) {
     GameEntity* player = game.playerEntity();

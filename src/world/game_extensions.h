@@ -9,6 +9,7 @@
 #include "model/uid.h"
 
 class Component;
+class ContainerEntity;
 class GameContext;
 class GameEntity;
 struct MarkerInfo;
@@ -61,6 +62,10 @@ Tween DoSpeed(Tweens& tweens, GameEntity& entity, float endValue, float duration
 
 } // namespace GameTweenExtensions
 
+/// What a thing belongs to, or is part of; null for nothing, and for what is gone.
+GameEntity* OwnerOf(const GameContext& game, const GameEntity& thing);
+GameEntity* OwnerOf(const GameContext& game, const ContainerEntity& container);
+GameEntity* ParentOf(const GameContext& game, const GameEntity& thing);
 /// Null while the player's hands are empty, or their thing has not come yet.
 GameEntity* ThingInHands(GameContext& game);
 /// Whether the player has read it here or taken something out of it, on whatever day.

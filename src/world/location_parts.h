@@ -9,7 +9,6 @@
 class AMissionTrigger;
 class ANoteView;
 class BlockageView;
-class ChestView;
 class DollyCartPoint;
 class DollyPath;
 class DoorView;
@@ -18,7 +17,7 @@ class AnyEnemySpawnPointPlace;
 class DropContainerInQuestView;
 class FurnitureDropContainerView;
 class IFogSettings;
-class IUnderWaterPosyProcessingSettings;
+class IUnderWaterPostProcessingSettings;
 class LadderView;
 class LocationResourcePlace;
 class LootPlace;
@@ -44,7 +43,7 @@ public:
     virtual const std::vector<Ref<WaterView>>& WaterViews() const = 0;
     virtual const std::vector<Ref<LadderView>>& LadderViews() const = 0;
     virtual const IFogSettings& FogSettings() const = 0;
-    virtual const IUnderWaterPosyProcessingSettings& UnderWaterPosyProcessingSettings() const = 0;
+    virtual const IUnderWaterPostProcessingSettings& UnderWaterPostProcessingSettings() const = 0;
 };
 
 class ITrainView {
@@ -57,66 +56,23 @@ public:
     virtual Ref<Transform> OutTransitionPoint() const = 0;
 };
 
-class IBlockageView {
-public:
-    virtual ~IBlockageView() = default;
-    virtual const std::vector<Ref<BlockageView>>& BlockageViews() const = 0;
-};
-class IStationView {
-public:
-    virtual ~IStationView() = default;
-    virtual const std::vector<Ref<StationView>>& StationViews() const = 0;
-};
-class IHousesWithContainers {
-public:
-    virtual ~IHousesWithContainers() = default;
-    virtual const std::vector<::HouseWithContainers>& HousesWithContainers() const = 0;
-};
-class ILocationResourcePlaces {
-public:
-    virtual ~ILocationResourcePlaces() = default;
-    virtual const std::vector<Ref<LocationResourcePlace>>& LocationResourcePlaces() const = 0;
-};
-class IContainersOutsideHousesViews {
-public:
-    virtual ~IContainersOutsideHousesViews() = default;
-    virtual const std::vector<Ref<FurnitureDropContainerView>>& ContainersOutsideHouses() const = 0;
-    virtual const std::vector<Ref<DropContainerInQuestView>>& BoxesOfMissions() const = 0;
-};
-class ILockedDoorView {
-public:
-    virtual ~ILockedDoorView() = default;
-    virtual const std::vector<Ref<DoorView>>& DoorViews() const = 0;
-};
 class IMissionTrigger {
 public:
     virtual ~IMissionTrigger() = default;
     virtual const std::vector<Ref<AMissionTrigger>>& MissionTriggers() const = 0;
 };
-class INoteView {
-public:
-    virtual ~INoteView() = default;
-    virtual const std::vector<Ref<ANoteView>>& Notes() const = 0;
-};
-class IChestView {
-public:
-    virtual ~IChestView() = default;
-    virtual const std::vector<Ref<ChestView>>& ChestViews() const = 0;
-};
 
 /// A location of a regular match.
-class IGameLocationView : public ILocationView,
-                          public ITrainView,
-                          public IBlockageView,
-                          public IStationView,
-                          public IHousesWithContainers,
-                          public ILocationResourcePlaces,
-                          public IContainersOutsideHousesViews,
-                          public ILockedDoorView,
-                          public IMissionTrigger,
-                          public INoteView,
-                          public IChestView {
+class IGameLocationView : public ILocationView, public ITrainView, public IMissionTrigger {
 public:
+    virtual const std::vector<Ref<BlockageView>>& BlockageViews() const = 0;
+    virtual const std::vector<Ref<StationView>>& StationViews() const = 0;
+    virtual const std::vector<::HouseWithContainers>& HousesWithContainers() const = 0;
+    virtual const std::vector<Ref<LocationResourcePlace>>& LocationResourcePlaces() const = 0;
+    virtual const std::vector<Ref<FurnitureDropContainerView>>& ContainersOutsideHouses() const = 0;
+    virtual const std::vector<Ref<DropContainerInQuestView>>& BoxesOfMissions() const = 0;
+    virtual const std::vector<Ref<DoorView>>& DoorViews() const = 0;
+    virtual const std::vector<Ref<ANoteView>>& Notes() const = 0;
     virtual const std::vector<Ref<WayPointView>>& WayPointViews() const = 0;
     virtual const std::vector<Ref<NoiseSourceView>>& NoiseSources() const = 0;
     virtual const std::vector<Ref<EnemySpawnPointPlace>>& EnemySpawnPointViews() const = 0;
@@ -132,15 +88,7 @@ public:
 
 class ILocationViewHolder : public IHolderReadOnly<Ref<ILocationView>> {};
 class ITrainViewHolder : public IHolderReadOnly<Ref<ITrainView>> {};
-class IBlockageViewHolder : public IHolderReadOnly<Ref<IBlockageView>> {};
-class IStationViewHolder : public IHolderReadOnly<Ref<IStationView>> {};
-class IHousesWithContainersHolder : public IHolderReadOnly<Ref<IHousesWithContainers>> {};
-class ILocationResourcePlacesHolder : public IHolderReadOnly<Ref<ILocationResourcePlaces>> {};
-class IContainersOutsideHousesViewsHolder : public IHolderReadOnly<Ref<IContainersOutsideHousesViews>> {};
-class ILockedDoorViewHolder : public IHolderReadOnly<Ref<ILockedDoorView>> {};
 class IMissionTriggerHolder : public IHolderReadOnly<Ref<IMissionTrigger>> {};
-class INoteViewHolder : public IHolderReadOnly<Ref<INoteView>> {};
-class IChestViewHolder : public IHolderReadOnly<Ref<IChestView>> {};
 
 class IGameLocationViewHolder : public IHolder<Ref<IGameLocationView>> {};
 class IWaveLocationViewHolder : public IHolder<Ref<IWaveLocationView>> {};

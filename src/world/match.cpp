@@ -17,7 +17,7 @@ float FpsService::GetFps() const { return 1 / time_.DeltaTime(); }
 FpsData FpsService::CalcMatchFpsData(const std::vector<float>& samples) const {
     if (samples.empty()) return {};
     auto rounded = [](double value) { return std::nearbyint(value * 100) / 100; };
-    auto [min, max] = std::minmax_element(samples.begin(), samples.end());
+    auto [min, max] = std::ranges::minmax_element(samples);
     return {rounded(*min), rounded(*max),
             rounded(std::accumulate(samples.begin(), samples.end(), 0.0) / static_cast<double>(samples.size()))};
 }

@@ -27,8 +27,7 @@ public:
 
     /// Whether there is something to highlight any more.
     bool IsNeeded() const {
-        return !isDisposed_ && (renderers_.empty() ||
-                                std::any_of(renderers_.begin(), renderers_.end(), [](auto& r) { return bool(r); }));
+        return !isDisposed_ && (renderers_.empty() || std::ranges::any_of(renderers_, [](auto& r) { return bool(r); }));
     }
 
     void Advance(float passed, const HighlightSettings& settings) {

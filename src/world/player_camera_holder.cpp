@@ -41,7 +41,7 @@ std::vector<VirtualCamera*> PlayerCameraHolder::VirtualCameras() const {
     return {thirdPerson_.Get(), firstPerson_.Get()};
 }
 
-void PlayerCameraHolder::SetCameraBlueEnabled(bool enabled) {
+void PlayerCameraHolder::SetCameraBlurEnabled(bool enabled) {
     if (camera_) camera_->GetEngine().render.blur = enabled ? 1.f : 0.f;
 }
 

@@ -23,7 +23,7 @@ public:
     std::vector<VirtualCamera*> VirtualCameras() const override;
     VirtualCamera* GetThirdPersonVc() const override { return thirdPerson_.Get(); }
     VirtualCamera* GetFirstPersonVc() const override { return firstPerson_.Get(); }
-    void SetCameraBlueEnabled(bool enabled) override;
+    void SetCameraBlurEnabled(bool enabled) override;
     void Update() override;
     void SetEnabled(bool enabled) override;
     void SetFirstPerson(bool firstPerson) override;

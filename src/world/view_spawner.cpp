@@ -1,13 +1,33 @@
-#include "world/view_spawner.h"
-
+// Gives an entity the view that its kind or its template name asks for.
 #include "engine/container/container.h"
 #include "engine/container/named_services.h"
+#include "engine/container/service.h"
 #include "engine/data/text.h"
 #include "engine/scene/scenes.h"
 #include "model/game.h"
 #include "world/interactable_view.h"
 #include "world/presentation.h"
+#include "world/spawn_service.h"
 #include "world/view_pools.h"
+
+namespace {
+
+/// From a pool if there is one.
+class SpawnService final : public Implements<ISpawnService<GameEntity, ILinkable>> {
+public:
+    ILinkable* Spawn(GameEntity& entity) override;
+
+private:
+    Container& container_ = Need();
+    IItemRepository& items_ = Need();
+    IAiRepository& enemies_ = Need();
+    IPrefabPoolService& prefabPools_ = Need();
+    IObjectBase& objects_ = Need();
+    IPrefabsBase& prefabs_ = Need();
+};
+REGISTER_SERVICE(SpawnService)
+
+} // namespace
 
 ILinkable* SpawnService::Spawn(GameEntity& entity) {
     Vector3 position = entity.hasPosition() ? entity.position() : Vector3();
@@ -30,5 +50,3 @@ ILinkable* SpawnService::Spawn(GameEntity& entity) {
     if (auto view = object.Get<ILinkable>()) return view;
     throw std::logic_error(Format("[SpawnService] The template \"{0}\" has no view for {1}", prefab.name, entity));
 }
-
-REGISTER_SERVICE(SpawnService)

@@ -37,7 +37,7 @@ void WorldHarness::Start() {
     if (container->HasBinding<IDateTimeService>()) BindCountdownSystems(*container);
     container->BindInterfacesTo<EngineTimeProvider>().AsSingle();
     GameEcsSystems::Install(*container, true, [&](const GameSystem& system) {
-        return std::find(systems_.begin(), systems_.end(), system.name) != systems_.end();
+        return std::ranges::find(systems_, system.name) != systems_.end();
     });
     EachEventSystems([&]<class TEvents>() { container->Bind<ISystem, TEvents>().AsSingle(); });
     BindDestroyedCleaners(*container, contexts);

@@ -61,6 +61,12 @@ struct Animator::Run {
     std::vector<std::unique_ptr<StateBehaviour>> behaviours;
     std::set<int> missing; // parameters that it was asked for
 
+    // Every frame. A behaviour that is told of it may choose another controller, which ends this run.
+    using Hook = void (StateBehaviour::*)(Animator&, const AnimatorStateInfo&, int layer);
+    void Tell(Animator& animator, size_t layer, const Playing& playing, Hook hook) const;
+    void BeginTransition(Animator& animator, size_t layer);
+    void UpdateLayer(Animator& animator, size_t layer, float seconds, std::vector<const ClipEvent*>& events);
+
     /// How much each clip of a state counts: the nearer the parameters are to its place, the more.
     std::vector<float> Weights(const AnimatorState& state) const {
         std::vector<float> weights(state.blend.size(), 1);
@@ -102,7 +108,7 @@ struct Animator::Run {
         float before = playing.time, after = playing.time += seconds * speed / std::max(Length(state), 1e-3f);
         if (before == after || state.blend.empty()) return;
         auto weights = Weights(state);
-        const Clip& clip = *state.blend[std::max_element(weights.begin(), weights.end()) - weights.begin()].found;
+        const Clip& clip = *state.blend[std::ranges::max_element(weights) - weights.begin()].found;
         float low = std::min(before, after), high = std::max(before, after);
         for (const ClipEvent& event : clip.events) {
             float round = clip.loop ? std::floor(high - event.at) : 0;
@@ -116,8 +122,8 @@ struct Animator::Run {
     const Transition* Find(const Layer& layer) {
         const AnimatorState& state = *layer.current.state;
         for (const Transition& transition : layer.data->any) {
-            bool leaves = transition.to != state.name && std::find(transition.except.begin(), transition.except.end(),
-                                                                   state.name) == transition.except.end();
+            bool leaves = transition.to != state.name &&
+                          std::ranges::find(transition.except, state.name) == transition.except.end();
             if (leaves && Holds(transition, layer.current)) return Take(transition);
         }
         return FindNext(layer.current);
@@ -130,8 +136,7 @@ struct Animator::Run {
     }
     bool Holds(const Transition& transition, const Playing& playing) const {
         return (!transition.after || playing.time >= *transition.after) &&
-               std::all_of(transition.when.begin(), transition.when.end(),
-                           [&](auto& c) { return c.Holds(values[c.index]); });
+               std::ranges::all_of(transition.when, [&](auto& c) { return c.Holds(values[c.index]); });
     }
     const Transition* Take(const Transition& transition) {
         for (const Condition& condition : transition.when)
@@ -245,51 +250,61 @@ AnimatorStateInfo Animator::NextState(int layer) const {
 
 // --- every frame ---
 
+void Animator::Run::Tell(Animator& animator, size_t layer, const Playing& playing, Hook hook) const {
+    const AnimatorState& state = *playing.state;
+    for (size_t i = 0; i < state.behaviours.list.size() && animator.run_.get() == this; i++)
+        FrameLoop::Guarded([&] {
+            (behaviours[state.firstBehaviour + i].get()->*hook)(animator, Info(playing), static_cast<int>(layer));
+        });
+}
+
+static Playing Begin(const Animator& animator, const Layer& layer, const std::string& name) {
+    const AnimatorState& state = layer.data->states.at(name);
+    return {&state, state.anywhere ? Repeat(static_cast<float>(animator.InstanceId() % 1000) * 0.618f, 1) : 0};
+}
+
+/// If there is a way from where the layer is.
+void Animator::Run::BeginTransition(Animator& animator, size_t index) {
+    Layer& layer = layers[index];
+    const Transition* transition = Find(layer);
+    if (!transition) return;
+    layer.next = Begin(animator, layer, transition->to);
+    Tell(animator, index, layer.next, &StateBehaviour::OnStateEnter);
+    bool isChoice = transition->time <= 0 && layer.next.state->blend.empty(); // it has no pose to show
+    if (const Transition* chosen = isChoice ? FindNext(layer.next) : nullptr) {
+        Tell(animator, index, std::exchange(layer.next, Begin(animator, layer, chosen->to)),
+             &StateBehaviour::OnStateExit);
+        Tell(animator, index, layer.next, &StateBehaviour::OnStateEnter);
+        transition = chosen;
+    }
+    layer.duration = transition->time;
+    layer.progress = 0;
+}
+
+void Animator::Run::UpdateLayer(Animator& animator, size_t index, float seconds,
+                                std::vector<const ClipEvent*>& events) {
+    Layer& layer = layers[index];
+    if (!layer.current.state) {
+        layer.current = Begin(animator, layer, layer.data->start);
+        Tell(animator, index, layer.current, &StateBehaviour::OnStateEnter);
+    }
+    if (!layer.next.state) BeginTransition(animator, index);
+    Advance(layer.current, seconds, events);
+    if (layer.next.state) Advance(layer.next, seconds, events);
+    Tell(animator, index, layer.current, &StateBehaviour::OnStateUpdate);
+    if (!layer.next.state) return;
+    Tell(animator, index, layer.next, &StateBehaviour::OnStateUpdate);
+    layer.progress += seconds;
+    if (layer.progress < layer.duration) return;
+    Playing left = std::exchange(layer.current, std::exchange(layer.next, {}));
+    Tell(animator, index, left, &StateBehaviour::OnStateExit);
+}
+
 void Animator::Update(float seconds) {
     Running();
-    std::shared_ptr<Run> run = run_; // a behaviour may choose another controller
+    std::shared_ptr<Run> run = run_; // stays until it is through
     std::vector<const ClipEvent*> events;
-    using Hook = void (StateBehaviour::*)(Animator&, const AnimatorStateInfo&, int);
-    for (size_t i = 0; i < run->layers.size(); i++) {
-        Layer& layer = run->layers[i];
-        auto tell = [&](const Playing& playing, Hook hook) {
-            const AnimatorState& state = *playing.state;
-            for (size_t b = 0; b < state.behaviours.list.size() && run == run_; b++)
-                FrameLoop::Guarded([&] {
-                    (run->behaviours[state.firstBehaviour + b].get()->*hook)(*this, run->Info(playing),
-                                                                             static_cast<int>(i));
-                });
-        };
-        auto begin = [&](const std::string& name) {
-            const AnimatorState& state = layer.data->states.at(name);
-            return Playing{&state, state.anywhere ? Repeat(static_cast<float>(InstanceId() % 1000) * 0.618f, 1) : 0};
-        };
-        if (!layer.current.state) {
-            layer.current = begin(layer.data->start);
-            tell(layer.current, &StateBehaviour::OnStateEnter);
-        }
-        if (const Transition* transition = layer.next.state ? nullptr : run->Find(layer)) {
-            layer.next = begin(transition->to);
-            tell(layer.next, &StateBehaviour::OnStateEnter);
-            bool isChoice = transition->time <= 0 && layer.next.state->blend.empty(); // it has no pose to show
-            if (const Transition* chosen = isChoice ? run->FindNext(layer.next) : nullptr) {
-                tell(std::exchange(layer.next, begin(chosen->to)), &StateBehaviour::OnStateExit);
-                tell(layer.next, &StateBehaviour::OnStateEnter);
-                transition = chosen;
-            }
-            layer.duration = transition->time;
-            layer.progress = 0;
-        }
-        run->Advance(layer.current, seconds, events);
-        if (layer.next.state) run->Advance(layer.next, seconds, events);
-        tell(layer.current, &StateBehaviour::OnStateUpdate);
-        if (!layer.next.state) continue;
-        tell(layer.next, &StateBehaviour::OnStateUpdate);
-        layer.progress += seconds;
-        if (layer.progress < layer.duration) continue;
-        Playing left = std::exchange(layer.current, std::exchange(layer.next, {}));
-        tell(left, &StateBehaviour::OnStateExit);
-    }
+    for (size_t i = 0; i < run->layers.size(); i++) run->UpdateLayer(*this, i, seconds, events);
     if (run != run_) return;
     ShowPose(*run);
     for (const ClipEvent* event : events) {

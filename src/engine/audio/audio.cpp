@@ -109,7 +109,7 @@ void Audio::Stop(const AudioSource& source, bool onlyItsClip) {
 }
 
 bool Audio::IsPlaying(const AudioSource& source) const {
-    return std::any_of(voices_.begin(), voices_.end(), [&](const Voice& voice) { return voice.source == &source; });
+    return std::ranges::any_of(voices_, [&](const Voice& voice) { return voice.source == &source; });
 }
 
 void Audio::Update() {

@@ -62,7 +62,7 @@ public:
 private:
     /// A channel that is free, for these samples; silent until it has a volume.
     int Take(std::span<const int16_t> samples) {
-        auto free = std::find(playing_.begin(), playing_.end(), nullptr);
+        auto free = std::ranges::find(playing_, nullptr);
         if (free == playing_.end()) return -1;
         int channel = static_cast<int>(free - playing_.begin());
         auto* bytes = const_cast<Uint8*>(reinterpret_cast<const Uint8*>(samples.data())); // the mixer only reads

@@ -42,7 +42,7 @@ Performance::Performance(const Sound& sound, uint32_t variation)
         }
         start += bar_ * static_cast<float>(part.Bars());
     }
-    std::stable_sort(notes_.begin(), notes_.end(), [](const Note& a, const Note& b) { return a.tone.at < b.tone.at; });
+    std::ranges::stable_sort(notes_, [](const Note& a, const Note& b) { return a.tone.at < b.tone.at; });
 }
 
 /// Nobody plays like a clock: notes come a little late and are not all as loud, and a chord is spread by the hand.
@@ -94,7 +94,7 @@ std::vector<int16_t> Performance::Next() {
 void LivePerformance::Play() {
     auto samples = performance_.Next();
     auto place = ring_.begin() + static_cast<ptrdiff_t>(written_ % ring_.size()); // whole seconds never wrap
-    std::copy(samples.begin(), samples.end(), place);
+    std::ranges::copy(samples, place);
     written_ += samples.size();
     plays_ = false;
 }

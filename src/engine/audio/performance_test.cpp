@@ -41,7 +41,7 @@ TEST(Performance, IsSilentUntilItComesAndLosesNothing) {
     LivePerformance live(sound, 0);
     std::vector<int16_t> heard(2 * SampleRate * 3 / 4, 1);
     live.Read(heard);
-    EXPECT_EQ(std::count(heard.begin(), heard.end(), 0), static_cast<ptrdiff_t>(heard.size()));
+    EXPECT_EQ(std::ranges::count(heard, 0), static_cast<ptrdiff_t>(heard.size()));
 
     Performance expected(sound, 0);
     std::vector<int16_t> made, all;

@@ -57,6 +57,8 @@ public:
     /// Whether touches end here, or go on to what lies behind.
     bool BlocksInput() const { return blocksInput_; }
     void BlocksInput(bool blocks) { blocksInput_ = blocks; }
+    /// In sight and to be touched, or neither.
+    void Show(bool shown);
 
     void Join(CanvasWalk& walk) override;
     DERIVED_FIELDS(CanvasGroup, Widget, alpha_, interactable_, blocksInput_)

@@ -56,6 +56,12 @@ void CanvasGroup::Interactable(bool interactable) {
     for (Control* control : GetObject().GetAllInChildren<Control>()) control->ShowState();
 }
 
+void CanvasGroup::Show(bool shown) {
+    Alpha(shown ? 1 : 0);
+    Interactable(shown);
+    BlocksInput(shown);
+}
+
 void CanvasGroup::Join(CanvasWalk& walk) { walk.Open(*this); }
 void CanvasGroup::OnEnabled() { GetEngine().canvases.Changed(); }
 void CanvasGroup::OnDisabled() { GetEngine().canvases.Changed(); }
@@ -110,7 +116,7 @@ const CanvasWalk& Canvases::Elements() {
     if (collected_) return walk_;
     collected_ = true;
     walk_ = {};
-    std::stable_sort(canvases_.begin(), canvases_.end(), [](Canvas* a, Canvas* b) { return a->Order() < b->Order(); });
+    std::ranges::stable_sort(canvases_, [](Canvas* a, Canvas* b) { return a->Order() < b->Order(); });
     for (Canvas* canvas : canvases_) {
         walk_.canvas = canvas;
         Collect(canvas->GetObject());

@@ -62,9 +62,7 @@ void Toggle::IsOn(bool on) {
     auto* group = GetObject().GetInParent<ToggleGroup>();
     auto others = group ? group->Toggles() : std::vector<Toggle*>();
     std::erase(others, this);
-    if (group && !on && !group->allowsNone &&
-        std::none_of(others.begin(), others.end(), [](Toggle* t) { return t->on_; }))
-        return;
+    if (group && !on && !group->allowsNone && std::ranges::none_of(others, [](Toggle* t) { return t->on_; })) return;
     on_ = on;
     Show();
     if (on)

@@ -15,8 +15,7 @@ std::string NameOf(TypeId type) {
 }
 
 bool ClassInfo::Implements(TypeId interface) const {
-    return std::any_of(interfaces.begin(), interfaces.end(),
-                       [&](const Contract& own) { return own.type == interface; });
+    return std::ranges::any_of(interfaces, [&](const Contract& own) { return own.type == interface; });
 }
 
 PartOf ClassInfo::Part(TypeId interface) const {

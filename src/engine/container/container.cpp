@@ -267,8 +267,7 @@ Gradual Container::StartGradually(const Clock& clock, FrameLoop& loop) {
             for (auto [kind, contract] : hooks) hooks_[kind].push_back({binding.initOrder, contract->part(object)});
         co_await Gradual::Rest();
     }
-    std::stable_sort(hooks_[Initializing].begin(), hooks_[Initializing].end(),
-                     [](auto& a, auto& b) { return a.order < b.order; });
+    std::ranges::stable_sort(hooks_[Initializing], [](auto& a, auto& b) { return a.order < b.order; });
     // Parents start before their children, and so their hooks come first in every phase.
     phases_ += loop.On(EPhase::Initialize, [this, &clock, &loop, frame = clock.FrameCount()] {
         if (clock.FrameCount() <= frame || (parent_ && parent_->isComingUp_)) return;

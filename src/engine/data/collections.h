@@ -17,7 +17,7 @@ auto RemoveWithSwapAtIndex(List& list, size_t index) {
 /// Whether there was one.
 template <class List, class Condition>
 bool RemoveWithSwapFirst(List& list, Condition condition) {
-    auto found = std::find_if(list.begin(), list.end(), condition);
+    auto found = std::ranges::find_if(list, condition);
     if (found == list.end()) return false;
     RemoveWithSwapAtIndex(list, found - list.begin());
     return true;
@@ -66,7 +66,7 @@ auto SplitBy(const List& list, Starts starts) {
 /// −1 if there is none.
 template <class List, class Condition>
 int FindIndex(const List& list, Condition condition) {
-    auto found = std::find_if(list.begin(), list.end(), condition);
+    auto found = std::ranges::find_if(list, condition);
     return found == list.end() ? -1 : static_cast<int>(found - list.begin());
 }
 
@@ -93,13 +93,13 @@ inline bool SameIgnoringCase(std::string_view a, std::string_view b) {
 
 template <class List>
 bool ContainsIgnoreCase(const List& texts, std::string_view text) {
-    return std::any_of(texts.begin(), texts.end(), [&](const auto& other) { return SameIgnoringCase(other, text); });
+    return std::ranges::any_of(texts, [&](const auto& other) { return SameIgnoringCase(other, text); });
 }
 
 /// Whether it was added.
 template <class T>
 bool AddIfNotPresent(std::vector<T>& list, const T& element) {
-    if (std::find(list.begin(), list.end(), element) != list.end()) return false;
+    if (std::ranges::find(list, element) != list.end()) return false;
     list.push_back(element);
     return true;
 }
@@ -112,8 +112,7 @@ std::vector<T> AddAndReturn(std::vector<T> list, const std::vector<T>& addition)
 /// The first element whose name fits, null if there is none. The lists hold pointers to things with a `Name()`.
 template <class List, class Fits>
 auto GetByNameThat(const List& list, Fits fits) -> typename List::value_type {
-    auto found = std::find_if(list.begin(), list.end(),
-                              [&](const auto& thing) { return fits(std::string_view(thing->Name())); });
+    auto found = std::ranges::find_if(list, [&](const auto& thing) { return fits(std::string_view(thing->Name())); });
     return found == list.end() ? nullptr : *found;
 }
 template <class List>

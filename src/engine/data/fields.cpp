@@ -84,97 +84,96 @@ void JsonReader::ReadMember(std::string_view name, const Json& json, void* recor
     Read(json, field->In(record), field->type());
 }
 
+void JsonReader::Expect(bool fits, const Json& json, const TypeInfo& type) const {
+    if (!fits) Fail(json, Format("{0} is no {1}", Shown(json), type.name));
+}
+
 void JsonReader::Read(const Json& json, void* value, const TypeInfo& type) {
-    auto expect = [&](bool fits) {
-        if (!fits) Fail(json, Format("{0} is no {1}", Shown(json), type.name));
-    };
     if (json.IsNull() && type.kind != TypeKind::Optional && type.kind != TypeKind::Pointer &&
-        type.kind != TypeKind::Custom) {
-        if (strict_) expect(false);
-        return;
-    }
+        type.kind != TypeKind::Custom)
+        return Expect(!strict_, json, type);
     for (const JsonConverter& converter : converters)
         if (&converter.type() == &type) return converter.read(json, value, *this);
     switch (type.kind) {
     case TypeKind::Bool:
-        expect(json.Kind() == Json::Type::Bool);
+        Expect(json.Kind() == Json::Type::Bool, json, type);
         *static_cast<bool*>(value) = json.AsBool();
         break;
     case TypeKind::Int:
-        expect(json.IsNumber() && json.AsDouble() == static_cast<double>(json.AsInt()) && Fits(json.AsInt(), type));
+        Expect(json.IsNumber() && json.AsDouble() == static_cast<double>(json.AsInt()) && Fits(json.AsInt(), type),
+               json, type);
         WriteInt(value, type.size, json.AsInt());
         break;
     case TypeKind::Float:
-        expect(json.IsNumber());
+        Expect(json.IsNumber(), json, type);
         if (type.size == sizeof(float)) *static_cast<float*>(value) = static_cast<float>(json.AsDouble());
         else *static_cast<double*>(value) = json.AsDouble();
         break;
     case TypeKind::Text:
-        expect(json.IsText());
+        Expect(json.IsText(), json, type);
         *static_cast<std::string*>(value) = json.AsText();
         break;
-    case TypeKind::Enum: {
-        const EnumInfo& members = type.enumeration();
-        // Files of our own name the member; others may send its number.
-        if (json.Kind() == Json::Type::Int && !strict_) {
-            WriteInt(value, type.size, json.AsInt());
-            break;
-        }
-        auto member = json.IsText() ? members.Parse(json.AsText()) : std::nullopt;
-        if (!member)
-            Fail(json, Format("{0} is no {1}", Shown(json), type.name) + DidYouMean(json.AsText(), members.names));
-        WriteInt(value, type.size, *member);
-        break;
-    }
-    case TypeKind::Record: {
-        const FieldTable& fields = type.fields();
-        if (json.IsList()) { // the fields in their order
-            if (json.Items().size() > fields.fields.size())
-                Fail(json, Format("{0} has only {1} fields", fields.name, fields.fields.size()));
-            for (size_t i = 0; i < json.Items().size(); i++) {
-                const Field& field = fields.fields[i];
-                Place place(*this, std::string(field.name));
-                Read(json.Items()[i], field.In(value), field.type());
-            }
-        } else {
-            if (!json.IsObject()) Fail(json, Format("{0} is no {1}", Shown(json), fields.name));
-            for (auto& [name, member] : json.Entries()) ReadMember(name, member, value, fields);
-        }
-        for (size_t i = json.Items().size(); i < fields.fields.size(); i++)
-            if (fields.fields[i].marks & RequiredMark && !json.Find(fields.fields[i].name))
-                Fail(json, Format("{0} needs \"{1}\"", fields.name, fields.fields[i].name));
-        break;
-    }
-    case TypeKind::List: {
-        expect(json.IsList());
-        auto& items = json.Items();
-        type.resize(value, 0); // elements start afresh
-        if (!type.resize(value, items.size()))
-            Fail(json, Format("{0} elements, not {1}", type.count(value), items.size()));
-        for (size_t i = 0; i < items.size(); i++) {
-            Place place(*this, Format("[{0}]", i));
-            Read(items[i], const_cast<void*>(type.at(value, i)), type.element());
-        }
-        break;
-    }
-    case TypeKind::Map: {
-        expect(json.IsObject());
-        const TypeInfo& keyType = type.key();
-        for (auto& [name, member] : json.Entries()) {
-            Place place(*this, Format("[\"{0}\"]", name));
-            auto key = keyType.make();
-            auto number = keyType.kind == TypeKind::Int ? ParseInt(name) : std::nullopt;
-            Read(number ? Json(*number) : Json(name), key.get(), keyType);
-            Read(member, type.insert(value, key.get()), type.element());
-        }
-        break;
-    }
+    case TypeKind::Enum: ReadEnum(json, value, type); break;
+    case TypeKind::Record: ReadRecord(json, value, type.fields()); break;
+    case TypeKind::List: ReadList(json, value, type); break;
+    case TypeKind::Map: ReadMap(json, value, type); break;
     case TypeKind::Optional:
     case TypeKind::Pointer:
         type.resize(value, json.IsNull() ? 0 : 1);
         if (!json.IsNull()) Read(json, const_cast<void*>(type.at(value, 0)), type.element());
         break;
     case TypeKind::Custom: type.read(json, value, *this); break;
+    }
+}
+
+/// Files of our own name the member; others may send its number.
+void JsonReader::ReadEnum(const Json& json, void* value, const TypeInfo& type) const {
+    if (json.Kind() == Json::Type::Int && !strict_) return WriteInt(value, type.size, json.AsInt());
+    const EnumInfo& members = type.enumeration();
+    auto member = json.IsText() ? members.Parse(json.AsText()) : std::nullopt;
+    if (!member) Fail(json, Format("{0} is no {1}", Shown(json), type.name) + DidYouMean(json.AsText(), members.names));
+    WriteInt(value, type.size, *member);
+}
+
+/// An object, or a list of the fields in their order.
+void JsonReader::ReadRecord(const Json& json, void* value, const FieldTable& fields) {
+    if (json.IsList()) {
+        if (json.Items().size() > fields.fields.size())
+            Fail(json, Format("{0} has only {1} fields", fields.name, fields.fields.size()));
+        for (size_t i = 0; i < json.Items().size(); i++) {
+            const Field& field = fields.fields[i];
+            Place place(*this, std::string(field.name));
+            Read(json.Items()[i], field.In(value), field.type());
+        }
+    } else {
+        if (!json.IsObject()) Fail(json, Format("{0} is no {1}", Shown(json), fields.name));
+        for (auto& [name, member] : json.Entries()) ReadMember(name, member, value, fields);
+    }
+    for (size_t i = json.Items().size(); i < fields.fields.size(); i++)
+        if (fields.fields[i].marks & RequiredMark && !json.Find(fields.fields[i].name))
+            Fail(json, Format("{0} needs \"{1}\"", fields.name, fields.fields[i].name));
+}
+
+void JsonReader::ReadList(const Json& json, void* value, const TypeInfo& type) {
+    Expect(json.IsList(), json, type);
+    auto& items = json.Items();
+    type.resize(value, 0); // elements start afresh
+    if (!type.resize(value, items.size())) Fail(json, Format("{0} elements, not {1}", type.count(value), items.size()));
+    for (size_t i = 0; i < items.size(); i++) {
+        Place place(*this, Format("[{0}]", i));
+        Read(items[i], const_cast<void*>(type.at(value, i)), type.element());
+    }
+}
+
+void JsonReader::ReadMap(const Json& json, void* value, const TypeInfo& type) {
+    Expect(json.IsObject(), json, type);
+    const TypeInfo& keyType = type.key();
+    for (auto& [name, member] : json.Entries()) {
+        Place place(*this, Format("[\"{0}\"]", name));
+        auto key = keyType.make();
+        auto number = keyType.kind == TypeKind::Int ? ParseInt(name) : std::nullopt;
+        Read(number ? Json(*number) : Json(name), key.get(), keyType);
+        Read(member, type.insert(value, key.get()), type.element());
     }
 }
 
@@ -226,8 +225,8 @@ bool SameFields(const void* a, const void* b, const TypeInfo& type) {
     switch (type.kind) {
     case TypeKind::Record: {
         auto& fields = type.fields().fields;
-        return std::all_of(fields.begin(), fields.end(),
-                           [&](const Field& field) { return SameFields(field.In(a), field.In(b), field.type()); });
+        return std::ranges::all_of(
+            fields, [&](const Field& field) { return SameFields(field.In(a), field.In(b), field.type()); });
     }
     case TypeKind::List:
     case TypeKind::Optional:

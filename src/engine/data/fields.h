@@ -188,6 +188,12 @@ public:
     std::span<const JsonConverter> converters;
 
 private:
+    void Expect(bool fits, const Json& json, const TypeInfo& type) const;
+    void ReadEnum(const Json& json, void* value, const TypeInfo& type) const;
+    void ReadRecord(const Json& json, void* value, const FieldTable& fields);
+    void ReadList(const Json& json, void* value, const TypeInfo& type);
+    void ReadMap(const Json& json, void* value, const TypeInfo& type);
+
     std::string_view file_;
     bool strict_;
     std::vector<std::string> path_;

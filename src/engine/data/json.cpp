@@ -68,7 +68,7 @@ private:
             }
             std::vector<std::string_view> names;
             for (auto& member : members) names.push_back(member.first);
-            std::sort(names.begin(), names.end());
+            std::ranges::sort(names);
             if (auto twice = std::adjacent_find(names.begin(), names.end()); twice != names.end())
                 Fail(Format("\"{0}\" stands here twice", *twice));
             value = Json::Object(std::move(members));
@@ -292,7 +292,7 @@ void Json::Write(std::string& out, int indent, int depth) const {
     case Type::List: {
         auto& items = std::get<List>(value_);
         // Lists of plain values stand on one line, however the rest is laid out.
-        bool plain = std::none_of(items.begin(), items.end(), [](const Json& i) { return i.IsList() || i.IsObject(); });
+        bool plain = std::ranges::none_of(items, [](const Json& i) { return i.IsList() || i.IsObject(); });
         out += '[';
         for (size_t i = 0; i < items.size(); i++) {
             if (i) out += indent && plain ? ", " : ",";

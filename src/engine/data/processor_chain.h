@@ -38,7 +38,7 @@ public:
         processor->DoProcess(std::move(request), response, *this);
     }
     ProcessorChain& AddProcessor(std::shared_ptr<IProcessor<TReq, TResp>> processor) override {
-        if (std::find(processors_.begin(), processors_.end(), processor) != processors_.end()) return *this;
+        if (std::ranges::find(processors_, processor) != processors_.end()) return *this;
         processors_.push_back(std::move(processor));
         if (processors_.size() > size_) size_ += 10;
         return *this;

@@ -36,7 +36,7 @@ std::vector<std::string> Resources::List(std::string_view folder) const {
     for (auto& entry : std::filesystem::recursive_directory_iterator(root))
         if (entry.path().extension() == ".json")
             paths.push_back(std::filesystem::relative(entry.path(), folder_).replace_extension().generic_string());
-    std::sort(paths.begin(), paths.end());
+    std::ranges::sort(paths);
     return paths;
 }
 

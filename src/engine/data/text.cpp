@@ -50,7 +50,7 @@ std::string Drawn(double value, std::string_view picture) {
     while (!part.empty() && text.size() > keep && text.back() == '0') text.pop_back();
     if (text.back() == '.') text.pop_back();
     size_t dot = std::min(text.find('.'), text.size());
-    return Padded(text.substr(0, dot), std::count(whole.begin(), whole.end(), '0')) + text.substr(dot);
+    return Padded(text.substr(0, dot), std::ranges::count(whole, '0')) + text.substr(dot);
 }
 
 std::string Formed(double value, bool whole, int64_t integer, std::string_view form) {
@@ -228,12 +228,12 @@ std::optional<int> EnumInfo::Parse(std::string_view text) const {
         }
         return bits;
     }
-    auto found = std::find(names.begin(), names.end(), text);
+    auto found = std::ranges::find(names, text);
     return found == names.end() ? std::nullopt : std::optional(values[found - names.begin()]);
 }
 
 std::string_view EnumInfo::NameOf(int value) const {
-    auto found = std::find(values.begin(), values.end(), value);
+    auto found = std::ranges::find(values, value);
     return found == values.end() ? std::string_view() : names[found - values.begin()];
 }
 

@@ -43,8 +43,8 @@ void AContext::UniqueFlag(int slot, bool value) {
 }
 
 bool AContext::IsHeard(const Entity& entity) const {
-    return std::any_of(state_->groups.begin(), state_->groups.end(),
-                       [&](auto& group) { return !group->added_.empty() && group->Contains(entity); });
+    return std::ranges::any_of(state_->groups,
+                               [&](auto& group) { return !group->added_.empty() && group->Contains(entity); });
 }
 
 void AContext::DestroyUnheard() {

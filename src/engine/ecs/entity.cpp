@@ -174,7 +174,7 @@ void Entity::AddListener(int slot, void* listener) {
 void Entity::RemoveListener(int slot, void* listener, bool removeComponentWhenEmpty) {
     if (!Has(slot)) Throw("remove a listener from", slot, "it has none");
     auto component = static_cast<ListenerComponent*>(Place(slot));
-    auto found = std::find(component->value.begin(), component->value.end(), listener);
+    auto found = std::ranges::find(component->value, listener);
     if (found != component->value.end()) component->value.erase(found);
     if (removeComponentWhenEmpty && component->value.empty()) return Remove(slot);
     Replaced(slot, component, component);

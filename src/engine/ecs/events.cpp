@@ -19,7 +19,7 @@ void EachListener(Entity& holder, int slot, const std::function<void(void* liste
     Held<Entity> held(holder);
     for (size_t i = copy.begin, end = copies.size(); i < end; i++) {
         if (!holder.Has(slot)) return;
-        if (std::find(present().begin(), present().end(), copies[i]) != present().end()) call(copies[i]);
+        if (std::ranges::find(present(), copies[i]) != present().end()) call(copies[i]);
     }
 }
 

@@ -18,7 +18,7 @@ void CustomFeature::Insert(const std::type_info& neighbour, size_t offset, ISyst
     auto insert = [&]<class TPhase>(SystemList<TPhase>& list, const char* phase) {
         if (!dynamic_cast<TPhase*>(&system)) return;
         auto& all = list.All();
-        auto found = std::find_if(all.begin(), all.end(), [&](TPhase* other) { return typeid(*other) == neighbour; });
+        auto found = std::ranges::find_if(all, [&](TPhase* other) { return typeid(*other) == neighbour; });
         if (found == all.end())
             throw std::invalid_argument(std::string("[MainFeature] no ") + phase + " system " + NameOf(neighbour));
         list.Insert(system, found - all.begin() + offset);

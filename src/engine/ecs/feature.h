@@ -17,7 +17,7 @@ public:
         if (position < next_) next_++;
     }
     void Remove(ISystem& system) {
-        auto found = std::find(systems_.begin(), systems_.end(), dynamic_cast<TPhase*>(&system));
+        auto found = std::ranges::find(systems_, dynamic_cast<TPhase*>(&system));
         if (found == systems_.end()) return;
         if (static_cast<size_t>(found - systems_.begin()) < next_) next_--;
         systems_.erase(found);

@@ -49,7 +49,7 @@ Collector::~Collector() {
 }
 
 bool Collector::Matches(const Entity& entity) const {
-    return std::any_of(parts_.begin(), parts_.end(), [&](const Part& part) {
+    return std::ranges::any_of(parts_, [&](const Part& part) {
         return (part.event == EGroupEvent::AddedOrRemoved ||
                 part.group->Contains(entity) == (part.event == EGroupEvent::Added)) &&
                (!part.condition || part.condition->Match(entity));

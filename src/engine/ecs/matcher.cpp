@@ -2,8 +2,8 @@
 
 bool MatcherSlots::Match(const Entity& entity) const {
     auto has = [&](int slot) { return entity.Has(slot); };
-    return std::all_of(all.begin(), all.end(), has) && (any.empty() || std::any_of(any.begin(), any.end(), has)) &&
-           std::none_of(none.begin(), none.end(), has);
+    return std::ranges::all_of(all, has) && (any.empty() || std::ranges::any_of(any, has)) &&
+           std::ranges::none_of(none, has);
 }
 
 const MatcherSlots* OneSlot(int slot) {
@@ -20,7 +20,7 @@ const MatcherSlots* Combine(const MatcherSlots* start, EMatch match, std::initia
         if (one->Single() < 0) throw std::logic_error("A matcher is combined from matchers of one component each");
         named.push_back(one->Single());
     }
-    std::sort(named.begin(), named.end());
+    std::ranges::sort(named);
     named.erase(std::unique(named.begin(), named.end()), named.end());
     return slots.Single() < 0 ? &*known.insert(std::move(slots)).first : OneSlot(slots.Single());
 }

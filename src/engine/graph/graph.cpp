@@ -94,7 +94,7 @@ void Graph::ReadPort(const Json& json, Port& port, JsonReader& reader) {
                 reader);
             std::string_view usual = port.way == Port::Way::Out ? "input" : "output";
             auto& ports = node.ports_;
-            auto end = std::find_if(ports.begin(), ports.end(), [&](Port* p) { return p->name == usual; });
+            auto end = std::ranges::find_if(ports, [&](Port* p) { return p->name == usual; });
             if (end == ports.end()) reader.Fail(target, Format("this node has no port \"{0}\"", usual));
             port.connections.push_back({&node, *end});
             (*end)->connections.push_back({port.owner, &port});
@@ -117,11 +117,11 @@ void Graph::Connect(Port& port, const Json& target, JsonReader& reader) {
         portName = std::string_view(text).substr(dot + 1);
     }
     if (!node) reader.Fail(target, Format("there is no node {0}", target.Dump()));
-    auto end = std::find_if(node->ports_.begin(), node->ports_.end(), [&](Port* p) { return p->name == portName; });
+    auto end = std::ranges::find_if(node->ports_, [&](Port* p) { return p->name == portName; });
     if (end == node->ports_.end()) reader.Fail(target, Format("{0} has no port \"{1}\"", node->Name(), portName));
     if ((*end)->way == port.way) reader.Fail(target, Format("{0}.{1} faces the same way", node->Name(), portName));
     auto same = [&](const Port::Connection& c) { return c.port == *end; };
-    if (std::any_of(port.connections.begin(), port.connections.end(), same)) return; // named from both ends
+    if (std::ranges::any_of(port.connections, same)) return; // named from both ends
     port.connections.push_back({node, *end});
     (*end)->connections.push_back({port.owner, &port});
 }

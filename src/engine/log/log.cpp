@@ -87,6 +87,5 @@ std::vector<std::string> LogCapture::Errors() const {
 }
 
 bool LogCapture::Has(std::string_view part) const {
-    return std::any_of(messages_.begin(), messages_.end(),
-                       [&](auto& message) { return message.text.find(part) != std::string::npos; });
+    return std::ranges::any_of(messages_, [&](auto& message) { return message.text.find(part) != std::string::npos; });
 }

@@ -58,6 +58,8 @@ struct Vector3 {
     float Magnitude() const { return std::sqrt(SqrMagnitude()); }
     /// Length 1, or zero for a vector too short to have a direction.
     Vector3 Normalized() const;
+    /// Along the ground.
+    constexpr Vector3 Flat() const { return {x, 0, z}; }
 };
 inline Vector3 operator*(float f, const Vector3& v) { return v * f; }
 inline float Distance(const Vector3& a, const Vector3& b) { return (a - b).Magnitude(); }

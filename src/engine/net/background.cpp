@@ -34,7 +34,7 @@ struct Background::State {
 
     void End(int64_t id) {
         std::unique_lock lock(mutex);
-        auto found = std::find_if(jobs.begin(), jobs.end(), [id](auto& job) { return job.first.second == id; });
+        auto found = std::ranges::find_if(jobs, [id](auto& job) { return job.first.second == id; });
         if (found != jobs.end()) {
             auto dropped = jobs.extract(found); // what the work holds may end more jobs
             lock.unlock();

@@ -155,7 +155,7 @@ bool Physics::Cast(btConvexShape& shape, const Vector3& origin, const Quaternion
         if (!touch.solid->IsMesh()) touched.push_back(touch.solid);
     });
     auto accept = [&](const Solid& solid) {
-        return filter(solid) && std::find(touched.begin(), touched.end(), &solid) == touched.end();
+        return filter(solid) && std::ranges::find(touched, &solid) == touched.end();
     };
     SweepHit found;
     if (!world_->Sweep(shape, At(origin, rotation), way, distance, accept, found)) return false;
@@ -185,15 +185,14 @@ int Physics::SphereCastAll(const Vector3& origin, float radius, const Vector3& d
     Filter filter{layers, triggers};
     std::vector<SweepHit> all;
     auto add = [&](const SweepHit& hit) {
-        auto known = std::find_if(all.begin(), all.end(), [&](auto& other) { return other.solid == hit.solid; });
+        auto known = std::ranges::find_if(all, [&](auto& other) { return other.solid == hit.solid; });
         if (known == all.end()) all.push_back(hit);
         else if (hit.distance < known->distance) *known = hit;
         return distance;
     };
     world_->Touching(sphere, At(origin), filter, [&](const SweepHit& touch) { add({touch.solid, 0, origin, -way}); });
     if (distance > 0) world_->SweepAll(sphere, At(origin), way, distance, filter, add);
-    std::sort(all.begin(), all.end(),
-              [](auto& a, auto& b) { return ComesFirst(a.distance, *a.solid, b.distance, *b.solid); });
+    std::ranges::sort(all, [](auto& a, auto& b) { return ComesFirst(a.distance, *a.solid, b.distance, *b.solid); });
     size_t count = std::min(all.size(), hits.size());
     for (size_t i = 0; i < count; i++) hits[i] = HitOf(all[i]);
     return static_cast<int>(count);
@@ -205,11 +204,10 @@ int Physics::Overlap(btConvexShape& shape, const Vector3& center, const Quaterni
     Filter filter{layers, triggers};
     std::vector<std::pair<float, const Solid*>> all;
     world_->Touching(shape, At(center, rotation), filter, [&](const SweepHit& touch) {
-        if (std::any_of(all.begin(), all.end(), [&](auto& other) { return other.second == touch.solid; })) return;
+        if (std::ranges::any_of(all, [&](auto& other) { return other.second == touch.solid; })) return;
         all.emplace_back(touch.solid->body->getWorldTransform().getOrigin().distance(ToBullet(center)), touch.solid);
     });
-    std::sort(all.begin(), all.end(),
-              [](auto& a, auto& b) { return ComesFirst(a.first, *a.second, b.first, *b.second); });
+    std::ranges::sort(all, [](auto& a, auto& b) { return ComesFirst(a.first, *a.second, b.first, *b.second); });
     size_t count = std::min(all.size(), found.size());
     for (size_t i = 0; i < count; i++) found[i] = &all[i].second->collider;
     return static_cast<int>(count);

@@ -88,7 +88,7 @@ struct CharacterController::Mover {
             }
             if (maySteps && Climb(way)) return;
             flags |= CollisionFlags::Sides;
-            way = ProjectOnPlane(way, Vector3{hit.normal.x, 0, hit.normal.z}.Normalized());
+            way = ProjectOnPlane(way, hit.normal.Flat().Normalized());
             if (way.Dot(wanted) <= 0) return; // a corner
         }
     }
@@ -106,7 +106,7 @@ struct CharacterController::Mover {
             float moved = Advance(left / length, length, hit);
             forward += moved;
             if (!hit.solid) break;
-            left = ProjectOnPlane(left * (1 - moved / length), Vector3{hit.normal.x, 0, hit.normal.z}.Normalized());
+            left = ProjectOnPlane(left * (1 - moved / length), hit.normal.Flat().Normalized());
         }
         if (forward > least) {
             Advance(-Vector3::Up(), up, hit);
@@ -147,7 +147,7 @@ struct CharacterController::Mover {
     bool IsFloor(const SweepHit& hit) const {
         if (hit.normal.y >= walkable) return true;
         if (hit.normal.y < 0.2f) return false;
-        Vector3 inwards = -Vector3{hit.normal.x, 0, hit.normal.z}.Normalized();
+        Vector3 inwards = -hit.normal.Flat().Normalized();
         SweepHit face;
         return world.Ray(
                    hit.point + inwards * Gap + Vector3::Up() * 0.05f, -Vector3::Up(), 0.1f,

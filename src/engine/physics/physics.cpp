@@ -370,7 +370,7 @@ void Physics::World::CollectTouches() {
             break;
         }
     }
-    std::sort(touches.begin(), touches.end(), [](const Touch& a, const Touch& b) { return a.ids < b.ids; });
+    std::ranges::sort(touches, [](const Touch& a, const Touch& b) { return a.ids < b.ids; });
 }
 
 void Physics::TellTouches() {

@@ -8,7 +8,7 @@ std::optional<int> NotificationsEmulator::Schedule(LocalNotification notificatio
 }
 
 std::optional<LocalNotification> NotificationsEmulator::Take(int id) {
-    auto found = std::find_if(pending_.begin(), pending_.end(), [id](auto& n) { return n.id == id; });
+    auto found = std::ranges::find_if(pending_, [id](auto& n) { return n.id == id; });
     if (found == pending_.end()) return std::nullopt;
     auto taken = std::move(*found);
     pending_.erase(found);

@@ -31,7 +31,7 @@ void StoreEmulator::Tell(const std::function<void(IStoreListener&)>& tell) {
 }
 
 StoreProductPtr StoreEmulator::Find(std::string_view id) const {
-    auto found = std::find_if(products_.begin(), products_.end(), [id](auto& product) { return product->id == id; });
+    auto found = std::ranges::find_if(products_, [id](auto& product) { return product->id == id; });
     return found == products_.end() ? nullptr : *found;
 }
 

@@ -139,7 +139,7 @@ int TreeTaskType::Register(TreeTaskType type) {
 
 TreeBuilder& TreeBuilder::Task(std::string_view name, const Json& fields, std::string_view file) {
     JsonReader reader(file);
-    auto type = std::find_if(Types().begin(), Types().end(), [&](auto& known) { return known.name == name; });
+    auto type = std::ranges::find_if(Types(), [&](auto& known) { return known.name == name; });
     if (type == Types().end()) {
         std::vector<std::string_view> names;
         for (auto& known : Types()) names.push_back(known.name);

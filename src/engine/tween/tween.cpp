@@ -38,12 +38,11 @@ struct Tween::Running {
     double Length() const { return loops < 0 ? std::numeric_limits<double>::infinity() : delay + duration * loops; }
     bool Killed() const { return state == State::Over || (sequence && sequence->Killed()); }
     bool Has(int64_t object) const {
-        return target == object ||
-               std::any_of(parts.begin(), parts.end(), [&](auto& part) { return part.tween->Has(object); });
+        return target == object || std::ranges::any_of(parts, [&](auto& part) { return part.tween->Has(object); });
     }
     bool TargetIsGone() const {
         return (target && !targetLife.Alive()) ||
-               std::any_of(parts.begin(), parts.end(), [](auto& part) { return part.tween->TargetIsGone(); });
+               std::ranges::any_of(parts, [](auto& part) { return part.tween->TargetIsGone(); });
     }
 
     void GoTo(double now) {

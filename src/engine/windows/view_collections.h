@@ -54,7 +54,7 @@ public:
         views_.at(index)->Destroy();
         views_.erase(views_.begin() + index);
     }
-    void Remove(TView& view) { RemoveAt(std::find(views_.begin(), views_.end(), &view) - views_.begin()); }
+    void Remove(TView& view) { RemoveAt(std::ranges::find(views_, &view) - views_.begin()); }
     void Clear() override {
         while (!views_.empty()) RemoveAt(views_.size() - 1);
     }
@@ -118,7 +118,7 @@ public:
     bool Contains(const TKey& key) const { return Find(key); }
     /// None for a key that is not there.
     TView* Find(const TKey& key) const {
-        auto found = std::find_if(views_.begin(), views_.end(), [&](auto& entry) { return entry.first == key; });
+        auto found = std::ranges::find_if(views_, [&](auto& entry) { return entry.first == key; });
         return found == views_.end() ? nullptr : found->second;
     }
     void Remove(const TKey& key) {
@@ -151,7 +151,7 @@ public:
     /// The view under a key; none if there is none.
     template <class TKey>
     TView* Find(const TKey& key) const {
-        auto found = std::find_if(views_.begin(), views_.end(), [&](auto& view) { return view->Key() == key; });
+        auto found = std::ranges::find_if(views_, [&](auto& view) { return view->Key() == key; });
         return found == views_.end() ? nullptr : found->Get();
     }
     auto begin() const { return views_.begin(); }

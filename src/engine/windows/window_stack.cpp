@@ -44,7 +44,7 @@ void WindowStack::CloseAt(size_t place) {
     auto first = stack_.begin() + place, end = std::find_if_not(first + 1, stack_.end(), Is<IAttached>);
     bool wasOnTop = end == stack_.end();
     std::vector<IWindow*> closed(first, end);
-    std::reverse(closed.begin(), closed.end());
+    std::ranges::reverse(closed);
     stack_.erase(first, end);
     for (IWindow* window : closed) {
         states_.erase(window);

@@ -6,9 +6,8 @@
 IWindow* FindWindow(const std::vector<IWindow*>& windows, TypeId type, std::string_view name) {
     // Who opens a window knows its class only by name.
     std::string className = type ? NameOf(type) : "";
-    auto found = std::find_if(windows.begin(), windows.end(), [&](IWindow* window) {
-        return type ? NameOf(typeid(*window)) == className : window->Name() == name;
-    });
+    auto found = std::ranges::find_if(
+        windows, [&](IWindow* window) { return type ? NameOf(typeid(*window)) == className : window->Name() == name; });
     if (found != windows.end()) return *found;
     Log::Error("[WindowsController] There is no window {0}", type ? std::string_view(className) : name);
     return nullptr;

@@ -32,8 +32,7 @@ protected:
         for (Action* action : actions) {
             action->isDestroyed(true);
             Uid target = GetTarget(*action);
-            auto total =
-                std::find_if(totals_.begin(), totals_.end(), [&](auto& known) { return known.first == target; });
+            auto total = std::ranges::find_if(totals_, [&](auto& known) { return known.first == target; });
             if (total == totals_.end()) totals_.emplace_back(target, GetDelta(*action));
             else total->second = Add(total->second, GetDelta(*action));
         }

@@ -63,8 +63,8 @@ private:
 
     int FindSlot() const {
         auto types = context_.SlotTypes();
-        auto found = std::find_if(types.begin(), types.end(),
-                                  [](const SlotType& slot) { return slot.type && *slot.type == typeid(TComponent); });
+        auto found = std::ranges::find_if(
+            types, [](const SlotType& slot) { return slot.type && *slot.type == typeid(TComponent); });
         if (found == types.end())
             throw std::logic_error("[" + NameOf(*this) + "] Cannot find component index " + NameOf(typeid(TComponent)));
         return static_cast<int>(found - types.begin());

@@ -5,5 +5,5 @@
 #include "model/records/game_mode.h"
 
 inline bool IsIn(const GameContext& game, std::initializer_list<GameMode> modes) {
-    return game.hasGameMode() && std::find(modes.begin(), modes.end(), game.gameMode()) != modes.end();
+    return game.hasGameMode() && std::ranges::find(modes, game.gameMode()) != modes.end();
 }

@@ -50,7 +50,7 @@ protected:
             if (item->hasCount()) before_[item->uid()] = item->count();
 
         int coins = 0;
-        bool fits = std::all_of(all.Rewards.begin(), all.Rewards.end(), [&](const RewardVo& reward) {
+        bool fits = std::ranges::all_of(all.Rewards, [&](const RewardVo& reward) {
             if (reward.objectType == EObjectType::Coin) return coins += reward.amount, true;
             return containers_
                 .AddItem(reward.objectType, reward.amount, objects_.GetObject(reward.objectType).maxItemCountInSlot,

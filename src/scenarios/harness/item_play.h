@@ -57,8 +57,7 @@ protected:
     template <class TView>
     int Slots() {
         auto cells = ExpandableCells<TView>();
-        return static_cast<int>(
-            std::count_if(cells.begin(), cells.end(), [](auto* cell) { return cell->InventorySlot; }));
+        return static_cast<int>(std::ranges::count_if(cells, [](auto* cell) { return cell->InventorySlot; }));
     }
     template <class TView>
     bool CanExpand() {

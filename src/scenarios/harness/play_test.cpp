@@ -161,8 +161,8 @@ void PlayTest::InventoryHasItem(int cell, EObjectType type, int count) {
 void PlayTest::EquipmentHasItem(EObjectType type) {
     Step step(*this, Format("EquipmentHasItem({0})", type));
     auto& slots = *AssertUiViewActive<EquipmentView>().linkableContainerItems;
-    if (std::none_of(slots.begin(), slots.end(),
-                     [&](auto& slot) { return slot->ObjectType() == type && slot->EntityUid() != Uid(); }))
+    if (std::ranges::none_of(slots,
+                             [&](auto& slot) { return slot->ObjectType() == type && slot->EntityUid() != Uid(); }))
         Fail("It is not worn");
 }
 

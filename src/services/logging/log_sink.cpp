@@ -21,7 +21,7 @@ LogSink::LogSink(IPlayerPrefsManager& prefs, const char* sessionKey, std::vector
 bool LogSink::Takes(const LogMessage& message) const {
     if (message.level != ELogLevel::Info) return message.level != ELogLevel::Warning;
     std::string_view tag = TagOf(message.text);
-    return !tag.empty() && std::find(deniedNames_.begin(), deniedNames_.end(), tag) == deniedNames_.end();
+    return !tag.empty() && std::ranges::find(deniedNames_, tag) == deniedNames_.end();
 }
 
 std::string LogText::Os(const IDevice& device) { return ToLower(NameOf(device.Info().platform)); }

@@ -85,7 +85,7 @@ public:
         clicks_.Clear();
         Scenes& scenes = controls.addItemRoot->GetEngine().scenes;
         auto types = AllOf<EObjectType>();
-        std::sort(types.begin(), types.end());
+        std::ranges::sort(types);
         for (EObjectType type : types) {
             SceneObject& button =
                 scenes.Instantiate(controls.itemButtonPrefab.name, {.parent = controls.addItemRoot.Get()});

@@ -39,12 +39,8 @@ private:
 };
 REGISTER_COMPONENT(UIDevelopSceneInstallerNotificationTest)
 
-class GameHudWindowTest final : public WindowBase {
-public:
-    std::string Name() const override { return "Gameplay"; }
-
-protected:
-    void AddControllers() override { AddController<VitalParametersViewController>(); }
+struct GameHudWindowTest final : WindowBase {
+    GameHudWindowTest() : WindowBase("Gameplay", {"VitalParametersViewController"}) {}
 };
 
 /// The panel of vitals, after three seconds.

@@ -12,8 +12,8 @@ class TutorialWindowInitializer final : public Implements<IInitializable> {
 public:
     void Initialize() override {
         for (std::string name : {"PointingBackground", "FingerTutorial", "QuestTooltip"})
-            if (std::any_of(windows_.begin(), windows_.end(),
-                            [&](auto* window) { return window->Name() == name; })) // all, once they are built
+            if (std::ranges::any_of(windows_,
+                                    [&](auto* window) { return window->Name() == name; })) // all, once they are built
                 bus_.Fire(SignalOpenTutorialWindow{nullptr, name});
     }
 

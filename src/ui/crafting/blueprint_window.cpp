@@ -65,11 +65,11 @@ protected:
     }
     void OnShow() override {
         ACraftContainerViewController::OnShow();
-        camera_.SetCameraBlueEnabled(true);
+        camera_.SetCameraBlurEnabled(true);
     }
     void OnHide() override {
         ACraftContainerViewController::OnHide();
-        camera_.SetCameraBlueEnabled(false);
+        camera_.SetCameraBlurEnabled(false);
     }
 
 private:

@@ -137,7 +137,7 @@ protected:
     void OnShow() override {
         const RestorableEntity* restorable = restorable_.GetEntityWithUid(uid_);
         if (!restorable || restorable->isRestored()) return; // its own window comes
-        camera_.SetCameraBlueEnabled(true);
+        camera_.SetCameraBlurEnabled(true);
         Open(uid_, nullptr, nullptr);
         UpdateButtons();
         View().SetObjectType(restorable->objectType());
@@ -147,7 +147,7 @@ protected:
     void OnHide() override {
         counts_.Clear();
         CloseContainer();
-        camera_.SetCameraBlueEnabled(false);
+        camera_.SetCameraBlurEnabled(false);
     }
     void Resize(const ContainerEntity&) override {}
     void SelectSlot(Slot&) override {}

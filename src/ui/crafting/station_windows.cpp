@@ -146,11 +146,11 @@ protected:
     void OnShow() override {
         ACraftContainerViewController::OnShow();
         if (CraftStationEntity* station = Station()) listening_ = station->Listen(*this);
-        camera_.SetCameraBlueEnabled(true);
+        camera_.SetCameraBlurEnabled(true);
     }
     void OnHide() override {
         listening_ = {};
-        camera_.SetCameraBlueEnabled(false);
+        camera_.SetCameraBlurEnabled(false);
         ACraftContainerViewController::OnHide();
     }
 
@@ -192,12 +192,12 @@ protected:
     void OnShow() override {
         CraftStationEntity* station = craftStation_.GetEntityWithUid(stationUid_);
         if (!station) return Log::Error("[StationUpgradeViewController] Invalid station uid {0}", stationUid_);
-        camera_.SetCameraBlueEnabled(true);
+        camera_.SetCameraBlurEnabled(true);
         View().Unlink();
         View().Link(*station);
     }
     void OnHide() override { // it may only be covered, and come back
-        camera_.SetCameraBlueEnabled(false);
+        camera_.SetCameraBlurEnabled(false);
         View().Unlink();
     }
 

@@ -5,6 +5,7 @@
 #include "model/components/standard.h"
 #include "model/components/weapon_vo.h"
 #include "model/records/crosshair_state.h"
+#include "world/game_extensions.h"
 
 REGISTER_COMPONENT(InteractLinkableCrosshair)
 REGISTER_SERVICE(WeaponCrosshairHandler)
@@ -37,8 +38,7 @@ void InteractLinkableCrosshair::OnCrosshairState(GameEntity&, ECrosshairState st
 }
 
 void InteractLinkableCrosshair::ShowCrosshair() {
-    GameEntity& player = *game_->playerEntity();
-    GameEntity* item = player.hasItemInHands() ? game_->GetEntityWithUid(player.itemInHands().ItemUid) : nullptr;
+    const GameEntity* item = ThingInHands(*game_);
     if (!item || !item->hasWeapon()) return HideCrosshair();
     DefaultCrosshairIcon->SetActive(true);
     WeaponRecoil->SetActive(item->weapon().attackType == EWeaponAttackType::Range);

@@ -56,7 +56,7 @@ void DamageView::SetHealth(float percent) {
 
 void DamageView::AddTakeDamage(float angleZ) {
     DamageDirectionCollection& markers = *damageDirectionCollection;
-    auto idle = std::find_if(markers.begin(), markers.end(), [](auto* marker) { return !marker->IsVisible(); });
+    auto idle = std::ranges::find_if(markers, [](auto* marker) { return !marker->IsVisible(); });
     DamageDirectionView& marker = idle == markers.end() ? markers.Create() : **idle;
     Vector3 angles = marker.GetTransform().LocalEulerAngles();
     marker.GetTransform().LocalEulerAngles({angles.x, angles.y, angleZ});
@@ -73,9 +73,7 @@ void DamageViewController::AddTakeDamage(const Vector3& look, const Vector3& dam
 // --- knocked down ---
 
 void KnockedView::Tell(bool isDown) {
-    canvas->Alpha(isDown ? 1 : 0);
-    canvas->Interactable(isDown);
-    canvas->BlocksInput(isDown);
+    canvas->Show(isDown);
     beat_.Kill();
     beating->GetTransform().LocalScale(Vector3::One());
     if (isDown)
@@ -205,8 +203,7 @@ void InspectionViewController::Hide() {
 
 void NoiseIndicatorView::SetNoiseLevel(float noise) {
     for (const NoiseElement& element : noiseElements) {
-        auto threshold = std::find_if(element.Thresholds.begin(), element.Thresholds.end(),
-                                      [&](auto& each) { return each.Value >= noise; });
+        auto threshold = std::ranges::find_if(element.Thresholds, [&](auto& each) { return each.Value >= noise; });
         if (threshold != element.Thresholds.end()) element.Image->Color(threshold->Color);
     }
 }

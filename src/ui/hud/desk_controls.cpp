@@ -300,7 +300,9 @@ private:
         if (key.window.empty()) return void(Press(key.key, key.touches));
         bool isOpen = IsThere(key.window);
         if (!isOpen && Press(key.key, key.touches)) return;
-        if (Press(key.key, leaves) && !isOpen) next_ = &key, nextUntil_ = Now() + 1;
+        if (!Press(key.key, leaves) || isOpen) return;
+        next_ = &key;
+        nextUntil_ = Now() + 1;
     }
     /// Means what stands on the button now, however long the key is held and whatever he looks at by then. Who presses
     /// it again and again goes on with what he has begun, and nothing else.
@@ -346,12 +348,11 @@ private:
     }
 
     std::vector<SceneObject*> Choices() const {
+        auto stays = [](const SceneObject* choice) { return !choice->IsDestroyed(); }; // the last ones may be leaving
         std::vector<SceneObject*> all;
         for (const std::string& row : rows)
             if (const SceneObject* object = GetEngine().scenes.FindObject(row))
-                std::copy_if(
-                    object->Children().begin(), object->Children().end(), std::back_inserter(all),
-                    [](const SceneObject* choice) { return !choice->IsDestroyed(); }); // the last ones may be leaving
+                std::ranges::copy_if(object->Children(), std::back_inserter(all), stays);
         return all;
     }
     void Choose() {

@@ -21,12 +21,6 @@
 
 struct FrictionlessIapPurchaseWindow;
 
-void HintView::SetPanelActive(bool active) {
-    Canvas->Alpha(active ? 1 : 0);
-    Canvas->Interactable(active);
-    Canvas->BlocksInput(active);
-}
-
 void HintView::StandAbove(bool speech) {
     constexpr float height = 300;
     Rectangle().AnchoredPosition(place_ + Vector2{0, speech ? height : 0});
@@ -65,7 +59,7 @@ private:
     static constexpr float CancelDelayS = 5;
 
     void Reset() {
-        View().SetPanelActive(false);
+        View().Canvas->Show(false);
         shown_.Clear();
     }
 
@@ -97,7 +91,7 @@ private:
         view.ImageIcon->Color(isThing ? Color() : hint.IconColor);
         view.Left->SetActive(isThing || hint.Icon);
         FindPlace();
-        view.SetPanelActive(true);
+        view.Canvas->Show(true);
     }
     void FindPlace() { View().StandAbove(news_.IsTold(ENews::Speech)); }
 

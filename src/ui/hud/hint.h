@@ -15,7 +15,6 @@ public:
     Ref<Text> TextCoinPrice;
     Ref<Image> ImageVideo;
     Ref<Image> TimeLeft; // before it goes by itself
-    void SetPanelActive(bool active);
     /// At its usual place, or above what somebody says.
     void StandAbove(bool speech);
     DERIVED_FIELDS(HintView, UiView, (Canvas, Near()), (Message, Part()), (ButtonText, Part()),

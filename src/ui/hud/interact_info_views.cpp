@@ -203,7 +203,7 @@ REGISTER_SERVICE(LadderProcessor)
 class ATextProcessor : public Implements<IInteractTextProcessor> {
 public:
     bool CanProcess(const InteractInfo& info) const override {
-        return std::find(types_.begin(), types_.end(), info.Type) != types_.end();
+        return std::ranges::find(types_, info.Type) != types_.end();
     }
     void Configure(InteractLinkableText& text) override { text_ = &text; }
     void ProcessInteractSuccess(const IInteractParameters& parameters) override { Write(Name(parameters)); }

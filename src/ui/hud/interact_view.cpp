@@ -27,7 +27,7 @@ REGISTER_COMPONENT(InteractView)
 REGISTER_SERVICE(InteractViewController)
 
 struct DiaryWindow;
-class InGameMenuWindow;
+struct InGameMenuWindow;
 struct StoreWindow;
 
 // --- single buttons ---
@@ -78,13 +78,7 @@ void EditPlacementLinkableView::OnGameMode(GameEntity&, GameMode mode) {
 
 void WhileOnHisFeet::Listen(GameEntity& player) {
     listening_ += player.Listen(*this);
-    Offer(!player.isPlayerKnocked());
-}
-
-void WhileOnHisFeet::Offer(bool isUp) {
-    group->Alpha(isUp ? 1 : 0);
-    group->Interactable(isUp);
-    group->BlocksInput(isUp);
+    group->Show(!player.isPlayerKnocked());
 }
 
 // --- attack ---

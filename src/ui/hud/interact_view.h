@@ -129,16 +129,15 @@ class WhileOnHisFeet final : public ListeningUiView<GameEntity>,
                              public IPlayerKnockedListener,
                              public IPlayerKnockedRemovedListener {
 public:
-    void OnPlayerKnocked(GameEntity&) override { Offer(false); }
-    void OnPlayerKnockedRemoved(GameEntity&) override { Offer(true); }
-    void Reset() override { Offer(true); }
+    void OnPlayerKnocked(GameEntity&) override { group->Show(false); }
+    void OnPlayerKnockedRemoved(GameEntity&) override { group->Show(true); }
+    void Reset() override { group->Show(true); }
     DERIVED_FIELDS(WhileOnHisFeet, LinkableUiView, (group, Near()))
 
 protected:
     void Listen(GameEntity& player) override;
 
 private:
-    void Offer(bool isUp);
 
     Ref<CanvasGroup> group;
 };

@@ -29,7 +29,7 @@ void DropContainerViewController::InitTakeButtons() {
 }
 void DropContainerViewController::OnShow() {
     contexts_.game.isGamePaused(true);
-    camera_.SetCameraBlueEnabled(true);
+    camera_.SetCameraBlurEnabled(true);
     takeAll_.Configure(container_);
     Open(container_, nullptr, nullptr);
     SetOpened(true);
@@ -37,7 +37,7 @@ void DropContainerViewController::OnShow() {
 void DropContainerViewController::OnHide() {
     SetOpened(false);
     contexts_.game.isGamePaused(false);
-    camera_.SetCameraBlueEnabled(false);
+    camera_.SetCameraBlurEnabled(false);
     CloseContainer();
     contexts_.actions.CreateEntity().isDestroyAllEnemyEmptyDropContainer(true);
 }
@@ -55,12 +55,12 @@ void ComplexDropContainerViewController::InitTakeButtons() {
     if (IsActive()) takeAll_.InitButtonActiveState();
 }
 void ComplexDropContainerViewController::OnShow() {
-    camera_.SetCameraBlueEnabled(true);
+    camera_.SetCameraBlurEnabled(true);
     takeAll_.ConfigureMain(container_);
     Open(container_, nullptr, nullptr);
 }
 void ComplexDropContainerViewController::OnHide() {
-    camera_.SetCameraBlueEnabled(false);
+    camera_.SetCameraBlurEnabled(false);
     CloseContainer();
     contexts_.actions.CreateEntity().isDestroyAllEnemyEmptyDropContainer(true);
 }
@@ -108,14 +108,14 @@ void ChestViewController::InitTakeButtons() {
     if (IsActive()) takeAll_.InitButtonActiveState();
 }
 void ChestViewController::OnShow() {
-    camera_.SetCameraBlueEnabled(true);
+    camera_.SetCameraBlurEnabled(true);
     takeAll_.Configure(chest_);
     Open(chest_, nullptr, nullptr);
     if (GameEntity* chest = contexts_.game.GetEntityWithUid(chest_)) breaking_ = chest->Listen(*this);
 }
 void ChestViewController::OnHide() {
     breaking_ = {};
-    camera_.SetCameraBlueEnabled(false);
+    camera_.SetCameraBlurEnabled(false);
     CloseContainer();
 }
 

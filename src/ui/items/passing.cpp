@@ -14,8 +14,7 @@ EPassing StackPassing::WayOf(const ContainerItemEntity& item) const {
     if (!container || container->isLocked()) return EPassing::None;
     if (container->isDropContainer() || container->isChest()) return EPassing::Take;
     if (container == contexts_.containers.equipmentEntity()) return EPassing::TakeOff;
-    const ContainerItemEntity* worn =
-        EcsEquipmentUtils::FindEquippedItem(contexts_.containers, contexts_.items, EEquipmentType::Backpack);
+    const ContainerItemEntity* worn = EcsEquipmentUtils::WornBackpack(contexts_.containers, contexts_.items);
     bool isCarried = container->isInventory() || (worn && worn->uid() == container->uid());
     return isCarried && chest_->OpenChest() ? EPassing::PutIn : EPassing::None;
 }
@@ -54,8 +53,7 @@ void StackPassing::TakeOff(Uid uid) {
     if (!item) return;
     Uid inventory = contexts_.containers.inventoryEntity()->uid(), target = inventory;
     int slot = containers_.GetFreeSlotIndex(inventory);
-    const ContainerItemEntity* backpack =
-        EcsEquipmentUtils::FindEquippedItem(contexts_.containers, contexts_.items, EEquipmentType::Backpack);
+    const ContainerItemEntity* backpack = EcsEquipmentUtils::WornBackpack(contexts_.containers, contexts_.items);
     if (slot < 0 && backpack && backpack != item) {
         target = backpack->uid();
         slot = containers_.GetFreeSlotIndex(target);

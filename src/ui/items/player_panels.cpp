@@ -91,8 +91,7 @@ void BackpackViewController::PutOn() {
 }
 
 void BackpackViewController::ShowWorn() {
-    const ContainerItemEntity* worn =
-        EcsEquipmentUtils::FindEquippedItem(contexts_.containers, contexts_.items, EEquipmentType::Backpack);
+    const ContainerItemEntity* worn = EcsEquipmentUtils::WornBackpack(contexts_.containers, contexts_.items);
     Uid backpack = worn ? worn->uid() : Uid();
     auto choose = [this] {
         slots_.CurrentGetter(this);
@@ -163,14 +162,14 @@ void EquipmentViewController::InitializeUi() {
     });
 }
 void EquipmentViewController::OnShow() {
-    camera_.SetCameraBlueEnabled(true);
+    camera_.SetCameraBlurEnabled(true);
     Open(contexts_.containers.equipmentEntity()->uid(), nullptr, nullptr);
     character_->ResetTurn();
     character_->Follow();
     character_->GetObject().SetActive(true);
 }
 void EquipmentViewController::OnHide() {
-    camera_.SetCameraBlueEnabled(false);
+    camera_.SetCameraBlurEnabled(false);
     character_->GetObject().SetActive(false);
     CloseContainer();
 }

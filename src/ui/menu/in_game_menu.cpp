@@ -1,26 +1,105 @@
-#include "ui/menu/in_game_menu.h"
-
+// What stops a match for a moment: the menu within it, and the player's options.
+#include "engine/audio/ui_sounds.h"
+#include "engine/canvas/controls.h"
 #include "engine/container/named_services.h"
 #include "engine/data/resources.h"
 #include "engine/data/text.h"
 #include "engine/device/device_kind.h"
+#include "engine/signals/windows.h"
 #include "engine/time/timers.h"
+#include "engine/windows/ui_initializable.h"
+#include "engine/windows/window.h"
 #include "model/game.h"
 #include "model/signals/progress.h"
 #include "model/signals/prompts.h"
 #include "model/systems/match_mode_service.h"
+#include "player/player_settings.h"
 #include "saves/cloud_persistence_service.h"
+#include "ui/menu/common_settings.h"
 #include "ui/menu/scene_loading_manager.h"
 #include "ui/menu/support_mail.h"
 #include "ui/popups/popups.h"
 #include "world/in_game_settings.h"
 #include "world/tutorial_service.h"
 
+namespace {
+
+class InGameMenuView final : public Extends<UiView, IVzUiSoundPlayable> {
+public:
+    Ref<Button> CloseArea, ButtonContinue, ButtonInGameSettings, ButtonSaveInCloud, ButtonToMenu, ButtonSupport,
+        ButtonExitGame;
+    DERIVED_FIELDS(InGameMenuView, UiView, (CloseArea, Part()), (ButtonContinue, Part(), UiSound()),
+                   (ButtonInGameSettings, Part(), UiSound()), (ButtonSaveInCloud, Part(), UiSound()),
+                   (ButtonToMenu, Part(), UiSound()), (ButtonSupport, Part(), UiSound()),
+                   (ButtonExitGame, Part(), UiSound()))
+};
 REGISTER_COMPONENT(InGameMenuView)
-REGISTER_COMPONENT(InGameSettingsView)
+
+class InGameMenuViewController final : public Extends<UiController<InGameMenuView>, IInitializable> {
+public:
+    void Initialize() override;
+
+protected:
+    void OnShow() override;
+    void OnHide() override;
+
+private:
+    void SaveInCloud();
+
+    ISceneLoadingManager& sceneLoadingManager_ = Need();
+    IMailService& mailService_ = Need();
+    ICloudPersistenceService* cloud_ = Need();
+    IDateTimeService& dateTime_ = Need();
+    ITutorialService& tutorialService_ = Need();
+    IMatchModeService& matchMode_ = Need();
+    IDevice& device_ = Need();
+    Resources& resources_ = Need();
+    Timers& timers_ = Need();
+    SignalBus& bus_ = Need();
+    Subscriptions subscriptions_;
+    Subscription leaving_;
+};
 REGISTER_SERVICE(InGameMenuViewController)
+
+class InGameSettingsView final : public ASettingsView {
+public:
+    Button& Done() const override { return *ButtonSave; }
+    Toggle& Music() const override { return *ToggleMusic; }
+    DERIVED_FIELDS(InGameSettingsView, ASettingsView, (ButtonSave, Part(), UiSound()), (ToggleMusic, Part(), UiSound()))
+
+private:
+    Ref<Button> ButtonSave;
+    Ref<Toggle> ToggleMusic;
+};
+REGISTER_COMPONENT(InGameSettingsView)
+
+class InGameSettingsViewController final : public Extends<UiController<InGameSettingsView>, IUiInitializable> {
+public:
+    void InitializeUi() override;
+
+protected:
+    void OnShow() override;
+    void OnHide() override;
+
+private:
+    SignalBus& bus_ = Need();
+    GameContext& game_ = Need();
+    IInGameSettingsService& settingsService_ = Need();
+    CommonSettings common_;
+    Subscriptions subscriptions_;
+};
 REGISTER_SERVICE(InGameSettingsViewController)
+
+} // namespace
+
+struct InGameMenuWindow final : WindowBase {
+    InGameMenuWindow() : WindowBase("InGameMenu", {"InGameMenuViewController"}) {}
+};
 REGISTER_SERVICE(InGameMenuWindow)
+
+struct InGameSettingsWindow final : WindowBase {
+    InGameSettingsWindow() : WindowBase("InGameSettings", {"InGameSettingsViewController"}) {}
+};
 REGISTER_SERVICE(InGameSettingsWindow)
 
 // --- the menu ---

@@ -36,12 +36,8 @@ private:
     Subscriptions subscriptions_;
 };
 
-class MenuWindow final : public WindowBase {
-public:
-    std::string Name() const override { return "Menu"; }
-
-protected:
-    void AddControllers() override { AddController<MainMenuViewController>(); }
+struct MenuWindow final : WindowBase {
+    MenuWindow() : WindowBase("Menu", {"MainMenuViewController"}) {}
 };
 
 class MainSubmenuView final : public Extends<UiView, IVzUiSoundPlayable> {
@@ -66,12 +62,8 @@ private:
     Subscriptions subscriptions_;
 };
 
-class SubmenuWindow final : public WindowBase {
-public:
-    std::string Name() const override { return "Submenu"; }
-
-protected:
-    void AddControllers() override { AddController<MainSubmenuViewController>(); }
+struct SubmenuWindow final : WindowBase {
+    SubmenuWindow() : WindowBase("Submenu", {"MainSubmenuViewController"}) {}
 };
 
 /// Opens the menu when its scene begins.

@@ -10,12 +10,8 @@
 class EmptyView final : public UiView {};
 class EmptyController final : public UiController<EmptyView> {};
 
-class EmptyWindow final : public WindowBase {
-public:
-    std::string Name() const override { return "Empty"; }
-
-protected:
-    void AddControllers() override { AddController<EmptyController>(); }
+struct EmptyWindow final : WindowBase {
+    EmptyWindow() : WindowBase("Empty", {"EmptyController"}) {}
 };
 
 class LoadingView final : public UiView {
@@ -37,12 +33,8 @@ private:
     ILoadingProgressHolder& progress_ = Need();
 };
 
-class LoadingWindow final : public WindowBase {
-public:
-    std::string Name() const override { return "Loading"; }
-
-protected:
-    void AddControllers() override { AddController<LoadingController>(); }
+struct LoadingWindow final : WindowBase {
+    LoadingWindow() : WindowBase("Loading", {"LoadingController"}) {}
 };
 
 class ProjectWindowManager final : public Implements<IInitializable> {

@@ -51,12 +51,8 @@ private:
 };
 REGISTER_SERVICE(RateUsController)
 
-class RateUsWindow final : public WindowBase, public IPopUp {
-public:
-    std::string Name() const override { return "RateUs"; }
-
-protected:
-    void AddControllers() override { AddController<RateUsController>(); }
+struct RateUsWindow final : WindowBase, IPopUp {
+    RateUsWindow() : WindowBase("RateUs", {"RateUsController"}) {}
 };
 REGISTER_SERVICE(RateUsWindow)
 

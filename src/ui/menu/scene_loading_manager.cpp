@@ -7,7 +7,7 @@
 #include "model/systems/bootstrap.h"
 #include "world/state_dao.h"
 
-class AlertWindow;
+struct AlertWindow;
 
 namespace {
 

@@ -399,11 +399,7 @@ protected:
 };
 REGISTER_SERVICE(QuestTooltipWindow)
 
-class QuestRewardsWindow final : public WindowBase, public IPopUp {
-public:
-    std::string Name() const override { return std::string(RewardsWindow); }
-
-protected:
-    void AddControllers() override { AddControllersNamed({"QuestRewardsViewController"}); }
+struct QuestRewardsWindow final : WindowBase, IPopUp {
+    QuestRewardsWindow() : WindowBase(RewardsWindow, {"QuestRewardsViewController"}) {}
 };
 REGISTER_SERVICE(QuestRewardsWindow)

@@ -26,7 +26,7 @@
 #include "services/ads/ads_service.h"
 #include "ui/items/loot_windows.h"
 
-class AlertWindow;
+struct AlertWindow;
 
 REGISTER_COMPONENT(ActionForCoinsView)
 REGISTER_COMPONENT(ActionForSurvivalPointsView)
@@ -354,7 +354,7 @@ private:
             const ContainerEntity* inside = backpack ? container_.GetEntityWithUid(backpack->uid()) : nullptr;
             return inside && inside->hasCapacity() ? inside->capacity() : 0;
         };
-        int worn = size(EcsEquipmentUtils::FindEquippedItem(container_, containerItem_, EEquipmentType::Backpack));
+        int worn = size(EcsEquipmentUtils::WornBackpack(container_, containerItem_));
         auto tell = [&](const auto& things, std::string_view way) -> std::string {
             for (const ContainerItemEntity* thing : things)
                 if (int more = size(thing) - worn; thing->isBackpack() && more > 0)

@@ -25,12 +25,8 @@ private:
     Subscriptions subscriptions_;
 };
 
-class AlertWindow final : public WindowBase, public IPopUp {
-public:
-    std::string Name() const override { return "Alert"; }
-
-protected:
-    void AddControllers() override { AddController<AlertController>(); }
+struct AlertWindow final : WindowBase, IPopUp {
+    AlertWindow() : WindowBase("Alert", {"AlertController"}) {}
 };
 
 class ConfirmationView final : public Extends<UiView, IVzUiSoundPlayable> {
@@ -55,12 +51,8 @@ private:
     Subscriptions subscriptions_;
 };
 
-class ConfirmationWindow final : public WindowBase, public IPopUp {
-public:
-    std::string Name() const override { return "Confirmation"; }
-
-protected:
-    void AddControllers() override { AddController<ConfirmationViewController>(); }
+struct ConfirmationWindow final : WindowBase, IPopUp {
+    ConfirmationWindow() : WindowBase("Confirmation", {"ConfirmationViewController"}) {}
 };
 
 /// Covers the game while an advertisement or a copy of the save is on its way.
@@ -82,10 +74,6 @@ private:
     bool isPausing_ = false;
 };
 
-class LoadWindow final : public WindowBase, public IPopUp {
-public:
-    std::string Name() const override { return "Load"; }
-
-protected:
-    void AddControllers() override { AddController<LoadController>(); }
+struct LoadWindow final : WindowBase, IPopUp {
+    LoadWindow() : WindowBase("Load", {"LoadController"}) {}
 };

@@ -18,12 +18,8 @@ REGISTER_COMPONENT(WaveStatsRow)
 REGISTER_COMPONENT(WavesStatsView)
 REGISTER_SERVICE(WavesStatsViewController)
 
-class WaveModeEndWindow final : public WindowBase, public IWatched {
-public:
-    std::string Name() const override { return "WaveModeEnd"; }
-
-protected:
-    void AddControllers() override { AddController<WavesStatsViewController>(); }
+struct WaveModeEndWindow final : WindowBase, IWatched {
+    WaveModeEndWindow() : WindowBase("WaveModeEnd", {"WavesStatsViewController"}) {}
 };
 REGISTER_SERVICE(WaveModeEndWindow)
 
@@ -48,13 +44,13 @@ void WavesStatsViewController::OnShow() {
         table.SetActive(true);
         table.Get<CanvasGroup>()->Alpha(0);
         FadeTo(*table.Get<CanvasGroup>(), 1, FadeS);
-        camera_.SetCameraBlueEnabled(true);
+        camera_.SetCameraBlurEnabled(true);
         game_.isWindowOpened(true); // now they wait
     });
 }
 void WavesStatsViewController::OnHide() {
     waiting_.Kill();
-    camera_.SetCameraBlueEnabled(false);
+    camera_.SetCameraBlurEnabled(false);
 }
 
 void WavesStatsViewController::OnPlayingRemoved(WaveEntity&) {

@@ -28,7 +28,7 @@ REGISTER_SERVICE(WaveInfoViewController)
 REGISTER_SERVICE(WaveStatusViewController)
 REGISTER_SERVICE(WavesVitalParametersViewController)
 
-class InGameMenuWindow;
+struct InGameMenuWindow;
 
 namespace {
 
