@@ -164,7 +164,7 @@ TEST_F(HudHelpScenario, BlowsInQuickSuccessionAddUp) {
     };
     EXPECT_EQ(hit(10), "-10 HP");
     Pause(1);
-    EXPECT_EQ(hit(12.5f), "-22.5 HP");
+    EXPECT_EQ(hit(12.5f), "-22 HP");
     Picture("damage");
     EXPECT_EQ(hit(5, 2), "-5 HP") << "somebody else";
     Pause(3);

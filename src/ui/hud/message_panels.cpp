@@ -116,7 +116,7 @@ void DisplayLogViewController::AddToQueue() {
 void AttackDamageLogView::Log(float damage) {
     fading_.Kill();
     LogWithShadow->GetObject().SetActive(true);
-    LogWithShadow->TextLog->Value(damage > 0 ? Format("-{0:0.#} HP", damage) : "Armour");
+    LogWithShadow->TextLog->Value(damage > 0 ? Format("-{0} HP", std::max(RoundToInt(damage), 1)) : "Armour");
     LogWithShadow->CanvasGroup->Alpha(1);
     fading_ = FadeTo(*LogWithShadow->CanvasGroup, 0, FadeDuration).Delay(DelayBeforeFade);
 }
