@@ -81,6 +81,7 @@ void ZombieView::OnLink(GameEntity& entity) {
 void ZombieView::OnUnlink(GameEntity&) {
     subscriptions_.Clear();
     stagger_ = {};
+    rest_ = {};
     lying_ = {};
     hasTarget_ = staggers_ = false;
     steadyUntil_ = 0;
@@ -110,9 +111,7 @@ void ZombieView::OnModelView(GameEntity& entity, const Ref<AModelView>& value) {
     if (entity.hasSpeed()) animator.SetFloat(Keys::Speed, entity.speed() / 2);
     for (auto* attack : animator.GetBehaviours<AttackCallbackStateMachine>()) {
         subscriptions_ += attack->Trigger().Subscribe([this, &entity] { Land(entity); });
-        subscriptions_ += attack->Exit().Subscribe([&entity] {
-            if (entity.hasAiAttack()) entity.RemoveAiAttack();
-        });
+        subscriptions_ += attack->Exit().Subscribe([this, &entity] { Rest(entity); });
     }
     for (auto* wake : animator.GetBehaviours<WakeCallbackStateMachine>())
         subscriptions_ += wake->ExitTransition().Merge(wake->Exit()).Subscribe([&entity] { entity.isAiWaking(false); });
@@ -143,6 +142,15 @@ void ZombieView::Land(GameEntity& entity) {
     AudioClip clip = type == EAttackType::First ? voices_->GetRandomFirstAttack(entity.enemyType(), volume)
                                                 : voices_->GetRandomSecondAttack(entity.enemyType(), volume);
     sounds_->PlayOneShot(clip, volume);
+}
+
+void ZombieView::Rest(GameEntity& entity) {
+    constexpr float seconds = 1;
+    auto end = [&entity] {
+        if (entity.hasAiAttack()) entity.RemoveAiAttack();
+    };
+    if (IsLarge(*meshAgent)) rest_ = GetEngine().timers.After(seconds, end);
+    else end();
 }
 
 void ZombieView::OnInteracted(GameEntity& entity) {

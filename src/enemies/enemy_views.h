@@ -102,6 +102,8 @@ private:
     /// Who was hit stands still for a moment.
     void Stagger(const GameEntity& entity);
     void Land(GameEntity& entity);
+    /// After a blow: whoever a large one has struck gains some room.
+    void Rest(GameEntity& entity);
     void Fall(GameEntity& entity);
     void Mumble();
     /// Whether it can be touched, shot and pushed.
@@ -121,7 +123,7 @@ private:
 
     Ref<ZombieModelView> model_;
     Subscriptions subscriptions_;
-    Subscription stagger_;
+    Subscription stagger_, rest_;
     Lying lying_;
     float steadyUntil_ = 0, lastWord_ = 0;
     bool hasTarget_ = false, isNear_ = false, staggers_ = false;

@@ -1222,7 +1222,14 @@ TEST_F(BearScenario, TheLastHunt) {
     SetPlayerPosition({30, 0.2f, -4});
     WaitUntil([&] { return body.health() < health - 5; }, 12, "a blow of his");
     SetPlayerPosition({32.3f, 8.2f, -1.2f});
-    World().attribute().GetEntityWithUid(bears()[0]->uid())->ReplaceHealth(0);
+    GameEntity& bear = *bears()[0];
+    WaitUntil( // he gets up again, and again
+        [&] {
+            if (!bear.isFakeDead() && !bear.isAiWaking() && !bear.isDead())
+                World().attribute().GetEntityWithUid(bear.uid())->ReplaceHealth(0);
+            return bear.isDead();
+        },
+        40, "Bear's end");
     Pause(4);
     EXPECT_EQ(Banner(), "Bury him below his oak");
     DestroyZombies(); // others have heard it

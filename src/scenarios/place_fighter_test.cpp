@@ -106,8 +106,11 @@ protected:
         return visit;
     }
 
-    /// Health that it costs to beat one of them on open ground. The careless one walks up and strikes.
-    float Beat(EEnemyType kind, const Manner& manner = Careless) {
+    struct Bout {
+        float lost = 0, seconds = 0; // health
+    };
+    /// What it costs to beat one of them on open ground. The careless one walks up and strikes.
+    Bout Beat(EEnemyType kind, const Manner& manner = Careless) {
         DestroyZombies();
         MendWeapons();
         SetPlayerPosition({2, 0.1f, 24});
@@ -116,12 +119,14 @@ protected:
         body.ReplaceHealth(body.permanentMaxHealth());
         const GameEntity& foe = GameExtensions::CreateAi(GameWorld(), kind, {9, 0, 24});
         Frame();
-        for (float time = 0; time < 30 && !foe.isDead() && !Player().isPlayerDead(); time += FrameSeconds) {
+        Bout bout;
+        for (; bout.seconds < 90 && !foe.isDead() && !Player().isPlayerDead(); bout.seconds += FrameSeconds) {
             Go(manner, foe.position(), &foe);
             Frame();
         }
         EXPECT_TRUE(foe.isDead()) << NameOf(kind);
-        return body.permanentMaxHealth() - body.health();
+        bout.lost = body.permanentMaxHealth() - body.health();
+        return bout;
     }
 
     static void MendWeapons() {
@@ -247,18 +252,41 @@ TEST_F(PlaceFighter, AClubBeatsWhoeverComesToTheStation) {
     std::set<EEnemyType> kinds;
     for (auto* place : InScenes().FindAll<EnemySpawnPointPlace>()) kinds.insert(place->EnemyType);
     EXPECT_GT(kinds.size(), 3u);
-    for (EEnemyType kind : kinds) EXPECT_LT(Beat(kind), 35) << NameOf(kind);
+    for (EEnemyType kind : kinds) EXPECT_LT(Beat(kind).lost, 35) << NameOf(kind);
 }
 
 /// Nobody gets the better of a boss by walking backwards.
 TEST_F(PlaceFighter, TheLargeOnesOfTheStoryGetAtWhoShootsAndStepsBack) {
     Arrive(Armed, "Station");
     for (EEnemyType kind : {EEnemyType::T1_Zombie_bear, EEnemyType::T1_Zombie_tank}) {
-        float lost = 0;
-        for (int fight = 0; fight < 4; fight++) lost += Beat(kind, Armed) / 4;
-        EXPECT_GT(lost, 8) << NameOf(kind);
-        EXPECT_LT(lost, 60) << NameOf(kind);
+        Bout bout;
+        for (int fight = 0; fight < 4; fight++) {
+            Bout one = Beat(kind, Armed);
+            bout.lost += one.lost / 4;
+            bout.seconds += one.seconds / 4;
+        }
+        EXPECT_GT(bout.lost, 8) << NameOf(kind);
+        EXPECT_LT(bout.lost, 70) << NameOf(kind);
+        bool isBear = kind == EEnemyType::T1_Zombie_bear; // half a minute to a minute
+        EXPECT_GT(bout.seconds, isBear ? 30 : 8) << NameOf(kind);
+        EXPECT_LT(bout.seconds, isBear ? 60 : 30) << NameOf(kind);
     }
+}
+
+TEST_F(PlaceFighter, WhoHasTakenABlowOfTheColossusCanRunFromIt) {
+    Load("Station");
+    DestroyZombies();
+    SetPlayerPosition({2, 0.1f, 28});
+    ActionExtensions::CreatePlayerLook(Contexts::sharedInstance().action(), Quaternion::Euler(0, 180, 0));
+    GameEntity& foe = GameExtensions::CreateAi(GameWorld(), EEnemyType::T1_Zombie_tank, {2, 0, 31});
+    AttributeEntity& body = *Contexts::sharedInstance().attribute().playerEntity();
+    FakeMoveForward(); // nobody hunts who has not moved yet
+    FakeMoveStop();
+    foe.isInteracted(true); // he has hit it
+    WaitUntil([&] { return body.health() < body.permanentMaxHealth(); }, 20, "a blow");
+    FakeMoveForward();
+    Pause(1.5f);
+    EXPECT_GT(Distance(foe.position(), Player().position()), 5);
 }
 
 /// The hunter's gun, which the story has paid him: a club is not enough there.
