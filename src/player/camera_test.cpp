@@ -186,6 +186,17 @@ TEST(PlayerCamera, ThePlayerGoesAsAWholeWhereItComesToHisShoulder) {
     EXPECT_LT(SeenOfHead(yard), 0.3f);
 }
 
+TEST(PlayerCamera, ThePlayerFadesAsAWholeWhereHeHidesWhoIsAtHim) {
+    PlayerYard yard;
+    yard.Seconds(1);
+    GameEntity& enemy = Hunter(yard, {-0.5f, 0, 1.2f});
+    yard.Seconds(1);
+    EXPECT_LT(SeenOfHead(yard), 0.7f);
+    enemy.ReplacePosition(yard.Position() + Vector3{1, 0, 1.2f});
+    yard.Seconds(1);
+    EXPECT_EQ(SeenOfHead(yard), 1);
+}
+
 TEST(PlayerCamera, BringsThingsNearerWhenThePlayerLooksUp) {
     PlayerYard yard;
     EXPECT_NEAR(yard.Eye().fieldOfView, 60, 0.1f);

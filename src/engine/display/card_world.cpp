@@ -6,8 +6,8 @@
 namespace {
 
 // Inputs of the programs, by number. The world's instances follow its corners.
-constexpr std::initializer_list<const char*> WorldInputs = {"corner", "normal", "color",     "place", "row0", "row1",
-                                                            "row2",   "tint",   "imageRect", "light", "whose"};
+constexpr std::initializer_list<const char*> WorldInputs = {"corner", "normal", "color",     "place", "row0",  "row1",
+                                                            "row2",   "tint",   "imageRect", "light", "atHand"};
 constexpr std::initializer_list<const char*> ParticleInputs = {"corner", "place", "color"};
 
 gl::Program WorldProgram(const std::string& with, const std::string& fragment) {
@@ -166,8 +166,6 @@ void CardWorld::State::Begin(const Sight& sight) {
         program->Set("nothing", Atlas::Nothing());
         program->Set("atlas", 0);
         program->Set("shadows", 1);
-        program->Set("toAttacker", sight.toAttacker);
-        program->Set("clearing", sight.clearing);
     }
     gl::ActiveTexture(GL_TEXTURE1);
     gl::BindTexture(GL_TEXTURE_2D, shadows.depthTexture);
@@ -189,7 +187,7 @@ void CardWorld::State::DrawRun(const WorldBatch::Run& run) {
     input(7, 4, offsetof(Instance, color));
     input(8, 4, offsetof(Instance, image));
     input(9, 4, offsetof(Instance, glow));
-    input(10, 2, offsetof(Instance, isPlayer));
+    input(10, 1, offsetof(Instance, isAtHand));
     gl::FrontFace(run.mirrored ? GL_CCW : GL_CW);
     gl::DrawElementsInstanced(GL_TRIANGLES, mesh->count, GL_UNSIGNED_INT, nullptr, static_cast<GLsizei>(run.count));
     gl::FrontFace(GL_CW);

@@ -18,14 +18,12 @@ struct Clearing {
     static constexpr float Gone = 0.03f, Whole = 0.99f;
 
     std::array<Vector3, 3> ends; // of the lines from the eye: the player's head, his middle, what he aims at
-    Vector3 attacker;            // who is at the player: what of the player hides him fades
     float radius = 0;            // metres; 0: nothing fades
     float ground = -1e9f;        // what lies lower never stands in the way
 
     /// How much of an instance is to be seen when it is in the way, and else.
     struct Presence {
         float least = 1, most = 1;
-        bool isPlayer = false; // he is in the way of his attacker only, and fades in parts
     };
     std::vector<Presence> presence; // for each instance of the picture
     /// What is made of several instances, as a body is, fades as one, and what hangs on a thing goes with it.

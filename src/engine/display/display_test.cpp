@@ -388,9 +388,8 @@ TEST_F(DisplayTest, TheWorldLooksTheSameWithACardAndWithout) {
         Clearing clearing{.radius = 0.4f};
         clearing.water = {Blue, eye.y - c.eye, 0, {-20, 5, 30, 100}};
         for (const Picture::Instance& instance : picture.instances) {
-            bool isPlayer = instance.mesh == "person", fades = instance.mesh == "carriage";
-            clearing.presence.push_back({isPlayer ? 0.3f : fades ? 0.5f : 1, fades ? 0.5f : 1, isPlayer});
-            if (isPlayer) clearing.attacker = eye + (instance.matrix.Point({0, 1.6f, 0}) - eye) * 1.5f;
+            float seen = instance.mesh == "person" ? 0.3f : instance.mesh == "carriage" ? 0.5f : 1;
+            clearing.presence.push_back({seen, seen});
         }
         std::vector<Pixels> seen;
         for (bool hasCard : {false, true}) {

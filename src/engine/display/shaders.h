@@ -73,7 +73,7 @@ in vec4 color;  // a: glow
 in vec2 place;
 in vec4 row0, row1, row2, tint, imageRect;
 in vec4 light; // glow, blink, the least and the most that is to be seen of it
-in vec2 whose; // the player's; at hand of whoever sees
+in float atHand; // of whoever sees
 
 uniform mat4 camera;
 uniform vec3 eye;
@@ -87,7 +87,7 @@ out vec3 shadowPlace, ray;
 out vec2 imagePlace;
 #endif
 #ifdef FADES
-flat out vec3 presence;
+flat out float presence;
 invariant gl_Position; // its depth is drawn first, by another program
 #endif
 
@@ -95,14 +95,14 @@ void main() {
     vec4 at = vec4(corner, 1.0);
     vec3 world = vec3(dot(row0, at), dot(row1, at), dot(row2, at));
     gl_Position = camera * vec4(world, 1.0);
-    bool isAtHand = whose.y > 0.0; // before all else, and in the light in which the eye is
+    bool isAtHand = atHand > 0.0; // before all else, and in the light in which the eye is
     if (isAtHand) gl_Position.z = mix(-gl_Position.w, gl_Position.z, 0.01);
     ray = (world - eye) * (isAtHand ? 0.1 : 1.0);
 #ifdef IMAGES
     imagePlace = normal.w > 0.5 ? imageRect.xy + place * imageRect.zw : nothing;
 #endif
 #ifdef FADES
-    presence = vec3(light.zw, whose.x);
+    presence = light.w;
 #endif
 
     vec3 x = vec3(row0.x, row1.x, row2.x), y = vec3(row0.y, row1.y, row2.y), z = vec3(row0.z, row1.z, row2.z);
@@ -121,23 +121,15 @@ void main() {
 }
 )";
 
-/// What of a thing is there, if only a part of it may be seen.
+/// How solid a thing is that fades.
 constexpr const char* Fading = R"(
 #ifdef FADES
-flat in vec3 presence;
-uniform vec3 toAttacker;
-uniform float clearing;
+flat in float presence;
 uniform vec2 drawn; // what is more solid than the first and no more than the second
 
-// How solid it is here.
-float Fade(vec3 ray) {
-    float solid = presence.y;
-    if (presence.z > 0.0) { // only what of him hides his attacker
-        float onWay = clamp(dot(ray, toAttacker) / dot(toAttacker, toAttacker), 0.0, 1.0);
-        solid = mix(presence.x, presence.y, smoothstep(0.5, 1.1, length(ray - toAttacker * onWay) / clearing));
-    }
-    if (solid <= drawn.x || solid > drawn.y) discard;
-    return solid;
+float Fade() {
+    if (presence <= drawn.x || presence > drawn.y) discard;
+    return presence;
 }
 #endif
 )";
@@ -239,7 +231,7 @@ out vec4 result;
 void main() {
     float alpha = always.a;
 #ifdef FADES
-    alpha *= Fade(ray);
+    alpha *= Fade();
 #endif
 #ifndef ONLY_DEPTH
     vec3 seen = Lit(ray, own, facing, always.rgb, lit, shadowPlace, before);

@@ -13,8 +13,6 @@ void Sight::Take(const Picture& picture, const Clearing& clear, float aspect, in
     side = view.rotation * Vector3::Right() * wide;
     top = view.rotation * Vector3::Up() * high;
     batch.Build(picture, clear, camera, lightView, atlas);
-    toAttacker = clear.attacker - view.position;
-    clearing = clear.radius;
     TakeParticles(picture, atlas);
 }
 

@@ -23,8 +23,6 @@ struct Sight {
     WorldBatch batch;
     std::vector<ParticleCorner> particles; // far ones first
     size_t plants = 0;                     // of these corners, the first ones: they hide what is behind them
-    Vector3 toAttacker;                    // what of the player hides him fades
-    float clearing = 0;                    // so many metres round the way to him
 
 private:
     void TakeParticles(const Picture& picture, Atlas& atlas);

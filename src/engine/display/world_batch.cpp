@@ -179,7 +179,7 @@ std::vector<Clearing::Presence> WorldBatch::PresenceOfAll(const Picture& picture
     std::vector<float> seen(clearing.bearers.size(), 1), // of each thing
         top(clearing.bearers.size(), clearing.ground);
     for (size_t i = 0; i < all.size(); i++) {
-        if (all[i].isPlayer || all[i].least >= all[i].most) continue;
+        if (all[i].least >= all[i].most) continue;
         const Picture::Instance& instance = picture.instances[i];
         const Mesh& mesh = *GroupOf(instance.mesh).mesh;
         Extent extent(mesh, instance.matrix);
@@ -230,8 +230,7 @@ void WorldBatch::Build(const Picture& picture, const Clearing& clearing, const M
                   !instance.image.empty(),
                   presence.most > 0 && seen.Shows(middle, radius),
                   withShadows && !isClear && !extent.IsGround() && instance.castsShadow && isLit,
-                  presence.most < 1 || (presence.isPlayer && presence.least < 1 &&
-                                        IsNearLine(extent, picture.view.position, clearing.attacker, clearing))};
+                  presence.most < 1};
         fades_ |= item.visible && item.fades;
         bool isFarOff = !instance.castsShadow && !extent.IsGround(); // clouds, hills
         if (item.visible && isLit && !isFarOff) lowest = std::min(lowest, extent.Bottom());
@@ -280,6 +279,6 @@ void WorldBatch::Append(std::vector<Run>& runs, const Group& group, const Item& 
     const Picture::Instance& from = *item.instance;
     Rect image =
         from.image.empty() ? Rect{atlas.Nothing().x, atlas.Nothing().y, 0, 0} : atlas.Image(from.image, 128).Part();
-    instances_.push_back({from.matrix, from.color, from.glow, from.blink, item.presence, image,
-                          item.presence.isPlayer ? 1.f : 0.f, from.isAtHand ? 1.f : 0.f});
+    instances_.push_back(
+        {from.matrix, from.color, from.glow, from.blink, item.presence, image, from.isAtHand ? 1.f : 0.f});
 }

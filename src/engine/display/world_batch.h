@@ -22,7 +22,7 @@ public:
         float glow, blink;
         Clearing::Presence presence;
         Rect image; // in the atlas
-        float isPlayer, isAtHand;
+        float isAtHand;
     };
     struct Run {
         std::shared_ptr<const Mesh> mesh;

@@ -62,7 +62,7 @@ const SceneObject& BodyOf(const Transform& followed) {
     return *body;
 }
 
-/// Whom a camera follows. He is seen through only where he hides who is at him, and goes as it comes to his shoulder.
+/// Whom a camera follows. He fades as a whole where he hides who is at him, and as it comes to his shoulder.
 struct FollowedBody {
     const SceneObject* root = nullptr;
     Vector3 head;
@@ -81,13 +81,23 @@ struct FollowedBody {
                Has(part.GetObject());
     }
 };
+/// How much somebody who stands there hides of who is behind him, 0 to 1.
+float Hides(const Vector3& eye, Vector3 body, Vector3 attacker) {
+    constexpr float Before = 0.2f, Beside = 0.5f; // metres from the line of sight
+    body -= eye;
+    attacker -= eye;
+    body.y = attacker.y = 0;
+    float part = body.Dot(attacker) / std::max(attacker.SqrMagnitude(), 0.01f);
+    return part < 1 ? 1 - Clamp01(InverseLerp(Before, Beside, (body - attacker * part).Magnitude())) : 0;
+}
 FollowedBody FollowedBodyOf(Camera& camera) {
     VirtualCamera* live = LiveEye(camera);
     if (!live || !live->follow) return {};
-    constexpr float Faint = 0.35f, Gone = 0.9f, Whole = 1.9f; // metres from his head
-    Vector3 head = live->follow->Position();
-    float presence = Clamp01(InverseLerp(Gone, Whole, Distance(camera.GetTransform().Position(), head)));
-    return {&BodyOf(*live->follow), head, {std::min(live->attacker ? Faint : 1, presence), presence, true}};
+    constexpr float Faint = 0.4f, Gone = 0.9f, Whole = 1.5f; // metres from his head
+    Vector3 head = live->follow->Position(), eye = camera.GetTransform().Position();
+    float presence = Clamp01(InverseLerp(Gone, Whole, Distance(eye, head)));
+    if (live->attacker) presence = std::min(presence, Lerp(1, Faint, Hides(eye, head, *live->attacker)));
+    return {&BodyOf(*live->follow), head, {presence, presence}};
 }
 
 /// For a camera that looks over the shoulder of somebody. What it keeps away from stays.
@@ -99,10 +109,9 @@ Clearing ClearingOf(Camera& camera) {
     constexpr float Body = 1; // metres: neither who is followed fades, nor who stands face to face with him
     Vector3 way = head - eye, feet = BodyOf(*live->follow).GetTransform().Position();
     float part = std::max(1 - Body / std::max(way.Magnitude(), Body), 0.01f);
-    constexpr float Sole = 0.1f, Chest = 1.1f;
+    constexpr float Sole = 0.1f;
     return {{eye + way * part, eye + ((head + feet) / 2 - eye) * part,
              eye + forward * std::max(way.Dot(forward) * part, 0.01f)},
-            live->attacker.value_or(eye + forward) + Vector3{0, Chest, 0},
             live->clearing,
             feet.y + Sole,
             {}};
@@ -131,14 +140,14 @@ Clearing::Presence PresenceOf(const Model& model, const Vector3& eye) {
     constexpr float Near = 10, Faint = 0.2f; // metres; what is left of a thing in the way: it may bar his own, too
     if ((model.GetTransform().Position() - eye).SqrMagnitude() > Near * Near) return {};
     for (const SceneObject* object = &model.GetObject(); object; object = object->Parent())
-        if (Layers::Has(fading, object->Layer())) return {Faint, 1, false};
+        if (Layers::Has(fading, object->Layer())) return {Faint, 1};
         else if (Layers::Has(staying, object->Layer())) return {};
         else if (Layers::Has(enemies, object->Layer())) {
             while (object->Parent() && Layers::Has(enemies, object->Parent()->Layer())) object = object->Parent();
             float presence = PresenceOfEnemy(*object, eye);
-            return {presence, presence, false};
+            return {presence, presence};
         }
-    return {IsWall(model.GetObject()) ? 1 : Faint, 1, false};
+    return {IsWall(model.GetObject()) ? 1 : Faint, 1};
 }
 
 /// Numbers what fades as one: a body with all that it wears and holds, or a single piece. Its bearer is what it was
@@ -286,7 +295,7 @@ Picture TakePicture(Engine& engine, const Palette& palette, const Daylight& dayl
             picture.instances.back().isAtHand = followed.IsAtHand(*model, eye.Position());
             if (!clearing) continue;
             Clearing::Presence presence = presenceOf(*model, isSeen);
-            bool mayFade = !presence.isPlayer && presence.least < presence.most;
+            bool mayFade = presence.least < presence.most;
             clearing->presence.push_back(presence);
             clearing->things.push_back(mayFade ? things.Of(model->GetObject()) : -1);
         }

@@ -202,10 +202,8 @@ void Finds::FindFaces(const WorldPart& part, const WorldBatch::Instance& instanc
         placed.face.own = look.Own(placed.from.color), placed.face.facing = look.Facing(placed.from.normal);
         SheerFace sheer{.face = placed.face,
                         .hasImage = placed.from.image && instance.image.width > 0,
-                        .isPlayer = part.run->fades && instance.isPlayer > 0,
                         .alpha = instance.color.a,
-                        .least = instance.presence.least,
-                        .most = instance.presence.most};
+                        .solid = instance.presence.most};
         if (sheer.hasImage) {
             const Rect& image = instance.image;
             auto plane = [&](auto place) {
@@ -220,13 +218,13 @@ void Finds::FindFaces(const WorldPart& part, const WorldBatch::Instance& instanc
 }
 
 void Finds::AddSolid(const WorldPart& part, const WorldBatch::Instance& instance) {
-    bool isWhole = !part.run->fades || instance.presence.most > Solid.from, isPlayer = instance.isPlayer > 0;
-    if (!isWhole && !isPlayer && instance.presence.most <= Fading.from) return;
+    bool isWhole = !part.run->fades || instance.presence.most > Solid.from;
+    if (!isWhole && instance.presence.most <= Fading.from) return;
     FindFaces(part, instance, [&](const SheerFace& sheer) {
         const Face& face = sheer.face;
-        if (isWhole && !sheer.hasImage && !sheer.isPlayer) return faces.Add(face, face.cover, face.edges);
-        if (isWhole || sheer.isPlayer) solid.Add(sheer, face.cover, face.edges);
-        if (!isWhole || sheer.isPlayer) fading.Add(sheer, face.cover, face.edges);
+        if (!isWhole) fading.Add(sheer, face.cover, face.edges);
+        else if (sheer.hasImage) solid.Add(sheer, face.cover, face.edges);
+        else faces.Add(face, face.cover, face.edges);
     });
 }
 

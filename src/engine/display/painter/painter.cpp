@@ -49,7 +49,6 @@ void Painter::Draw(const Sight& sight, const Atlas& atlas, int width, int height
     scene_.forward = sight.forward, scene_.side = sight.side, scene_.top = sight.top;
     scene_.wide = sight.wide, scene_.high = sight.high;
     scene_.nearest = sight.view.nearDistance;
-    scene_.toAttacker = sight.toAttacker, scene_.clearing = sight.clearing;
     scene_.images = reinterpret_cast<const uint32_t*>(atlas.Content().data.data());
     scene_.imagesSide = Atlas::Side;
     scene_.shadows = {shadows_.data(), sight.lightView};

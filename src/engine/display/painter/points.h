@@ -25,10 +25,9 @@ struct Face {
 /// A face that bears an image, or that is seen through.
 struct SheerFace {
     Face face;
-    bool hasImage, isPlayer; // only what of him hides his attacker fades
-    Plane imageX, imageY;    // in the atlas, times its nearness
-    float alpha;
-    float least, most; // that is to be seen of it
+    bool hasImage;
+    Plane imageX, imageY; // in the atlas, times its nearness
+    float alpha, solid;   // what of it fades is less solid
 };
 
 /// A particle: a rectangle in the world. Across and up from its middle to its edges the planes go from 0 to the
@@ -82,8 +81,6 @@ struct Scene {
     Vector3 forward, side, top; // to the middle of the screen, 1 m ahead, and from there to its edges
     float wide, high;           // the lengths of the latter
     float nearest;              // metres
-    Vector3 toAttacker;
-    float clearing;
     bool hasSky, hasNooks;
 
     int width, height, across, along; // points; tiles

@@ -13,19 +13,11 @@ inline Vectors WayTo(const Scene& scene, const Floats& x, float y) {
     return All(row) + All(scene.side) * (x * (2 / static_cast<float>(scene.width)) - 1.f);
 }
 
-/// How solid a thing is there: only what of the player hides his attacker fades.
-inline Floats Fade(const Scene& scene, const SheerFace& sheer, const Vectors& ray) {
-    if (!sheer.isPlayer) return All(sheer.most);
-    const Vector3& way = scene.toAttacker;
-    Floats onWay = Clamp(ray.Dot(way) / way.SqrMagnitude(), 0, 1);
-    Vectors beside = ray - All(way) * onWay;
-    return Mix(All(sheer.least), All(sheer.most), Smoothstep(0.5f, 1.1f, Sqrt(beside.Dot(beside)) / scene.clearing));
-}
-
 /// Calls `at` with each eight points where such a face is not hidden: with their place in the tile, which of them they
 /// are, how near and how solid it is there, and its own colour.
 template <class At>
 void ForSheer(const Scene& scene, int number, const SheerFace& sheer, const Solidity& drawn, At&& at) {
+    if (sheer.solid <= drawn.from || sheer.solid > drawn.to) return;
     const Tile& tile = scene.tiles[number];
     int left = scene.Left(number), bottom = scene.Bottom(number);
     ForPoints(sheer.face, left, bottom, [&](int x, int y, const Ints& inside, const Floats& nearness) {
@@ -34,9 +26,6 @@ void ForSheer(const Scene& scene, int number, const SheerFace& sheer, const Soli
         if (!Any(seen)) return;
         Floats column = Count + (static_cast<float>(left + x) + 0.5f), away = 1.f / nearness;
         float row = static_cast<float>(bottom + y) + 0.5f;
-        Floats solid = Fade(scene, sheer, WayTo(scene, column, row) * away);
-        seen &= (solid > drawn.from) & (solid <= drawn.to);
-        if (!Any(seen)) return;
         UInts own = All(sheer.face.own);
         if (sheer.hasImage) {
             auto on = [&](const Plane& plane) { return (column * plane.a + InRow(plane, row)) * away; };
@@ -46,7 +35,7 @@ void ForSheer(const Scene& scene, int number, const SheerFace& sheer, const Soli
             Vectors color = face.own * (shown.own + All(Vector3::One()) * (1.f - shown.glow));
             own = (Bytes(Sqrt(color), All(0.f)) & 0xffffffu) | (own & 0xff000000u);
         }
-        at(point, seen, nearness, solid * sheer.alpha, own);
+        at(point, seen, nearness, All(sheer.solid * sheer.alpha), own);
     });
 }
 
