@@ -103,8 +103,7 @@ public:
                 shot.InteractedInfo = InteractedInfo{.HitPoint = near->Bounds().center,
                                                      .HitNormal = -shot.ShotDirection,
                                                      .Transform = near->GetTransform()};
-            else if (rays_.GetHitObject(shot.ShotDirection, LayerMasks::RangeWeaponHitTargets, weapon.maxAttackDistance,
-                                        hit))
+            else if (auto eyes = Eyes(); eyes && Shoot(rays_, *eyes, shot.ShotDirection, hit, weapon.maxAttackDistance))
                 shot.InteractedInfo = InteractedInfo{hit.point, hit.normal, hit.distance, hit.object->GetTransform()};
             shot.AttackDamage = weapon.damage.Random(random_);
         }
@@ -112,6 +111,11 @@ public:
     }
 
 private:
+    std::optional<Vector3> Eyes() const {
+        const GameEntity* player = game_.playerEntity();
+        return player && player->hasLookPoint() && player->lookPoint() ? std::optional(player->lookPoint()->Position())
+                                                                       : std::nullopt;
+    }
     /// Who stands at the muzzle: a shot that begins in his body would pass through it.
     const Collider* AtMuzzle(const Vector3& direction) {
         const GameEntity* player = game_.playerEntity();
@@ -136,11 +140,11 @@ private:
         return Quaternion::LookRotation(way) * Vector3{x, y, 1}.Normalized();
     }
     /// Who is under the crosshair, else who stands or crawls at arm's length, else whom the crosshair is drawn to, else
-    /// what the player sees behind it: he shoots from beside the camera.
+    /// whom he sees beside it at arm's length, else what the player sees behind it: he shoots from beside the camera.
     Vector3 AimPoint(const GameEntity& player, const Camera& camera, float reach) {
         Vector3 from = StartOfSight(camera_), forward = camera.GetTransform().Forward();
         RaycastHit hit;
-        bool isHit = rays_.Raycast(from, forward, hit, reach, LayerMasks::RangeWeaponHitTargets, Triggers::Ignore) &&
+        bool isHit = Shoot(rays_, from, forward, hit, reach) &&
                      Aside(player, hit.point, forward) < Beside; // not who stands at his shoulder
         bool isBody = isHit && Layers::Has(LayerMasks::MeleeWeaponHitTargets, hit.object->Layer());
         const Collider* near = isBody ? nullptr : AtArmsLength(player, forward);
@@ -148,6 +152,7 @@ private:
         bool isDrawn = player.hasTarget() && crosshair && crosshair->hasCrosshairTarget() &&
                        crosshair->hasCrosshairState() && crosshair->crosshairState() == ECrosshairState::Focused;
         if (isDrawn && (!near || BodyOf(*near)->uid() == player.target().Uid)) return crosshair->crosshairTarget();
+        if (!near && !isBody && !player.isFirstPerson()) near = BesideTheCrosshair(player, camera.GetTransform());
         if (near) return near->Bounds().center;
         return isHit ? hit.point : from + forward * reach;
     }
@@ -158,33 +163,42 @@ private:
     /// Into the middle of his body. From behind the player's back the crosshair does not come down to who is at him.
     const Collider* AtArmsLength(const GameEntity& player, const Vector3& forward) {
         constexpr float Up = 0.25f; // from there on he looks away from who is at his feet
-        constexpr Vector3 half{0.55f, 0.9f, 0.7f};
-        Vector3 middle = player.position() + player.rotation() * Vector3{0, half.y, half.z + 0.2f};
+        auto aside = [&](const Collider& part) { return Aside(player, part.Bounds().center, forward); };
+        std::vector<const Collider*> parts = Before(player, 0.55f);
+        bool isBefore = !player.isFirstPerson() && forward.y < Up;
+        bool isSeen = std::ranges::any_of(parts, [&](const Collider* part) { return aside(*part) < Beside; });
+        return isBefore || isSeen ? Nearest(player, parts, aside) : nullptr;
+    }
+    /// The camera looks past the player's shoulder: who stands at it is nearly under the crosshair.
+    const Collider* BesideTheCrosshair(const GameEntity& player, const Transform& eye) {
+        constexpr float Near = 25; // degrees
+        auto aside = [&](const Collider& part) { return Angle(part.Bounds().center - eye.Position(), eye.Forward()); };
+        std::vector<const Collider*> parts = Before(player, 1.3f);
+        std::erase_if(parts, [&](const Collider* part) { return aside(*part) > Near; });
+        return Nearest(player, parts, aside);
+    }
+    /// Who stands or crawls there at arm's length, as far aside as that. Who still gets up takes no harm.
+    std::vector<const Collider*> Before(const GameEntity& player, float aside) {
+        Vector3 half{aside, 0.9f, 0.7f},
+            middle = player.position() + player.rotation() * Vector3{0, half.y, half.z + 0.2f};
         std::array<Collider*, 64> near{}; // a crowd has many limbs
         int count = rays_.OverlapBoxNonAlloc(middle, half, near, player.rotation(), LayerMasks::MeleeWeaponHitTargets,
                                              Triggers::Ignore);
-        auto aside = [&](const Collider* part) { return Aside(player, part->Bounds().center, forward); };
-        auto end = std::remove_if(near.begin(), near.begin() + count, [&](const Collider* part) {
+        std::vector<const Collider*> parts(near.begin(), near.begin() + count);
+        std::erase_if(parts, [&](const Collider* part) {
             const GameEntity* body = BodyOf(*part);
-            return !body || !attacks_.IsValidTarget(*body); // who still gets up takes no harm
+            return !body || !attacks_.IsValidTarget(*body);
         });
-        std::span parts(near.begin(), end);
-        bool isBefore = !player.isFirstPerson() && forward.y < Up;
-        if (parts.empty() ||
-            (!isBefore && std::ranges::none_of(parts, [&](const Collider* part) { return aside(part) < Beside; })))
-            return nullptr;
-        const Collider* best = *std::ranges::min_element(parts, {}, [&](const Collider* part) {
-            return std::pair(part->GetObject().Layer() != Layers::ZombieTorsoLayer, aside(part));
-        });
-        return IsBehindSomething(*best, player.lookPoint()->Position()) ? nullptr : best;
+        return parts;
     }
-    /// Bodies may stand before each other.
-    bool IsBehindSomething(const Collider& part, const Vector3& from) {
-        RaycastHit hit;
-        Vector3 way = part.Bounds().center - from;
-        return rays_.Raycast(from, way.Normalized(), hit, way.Magnitude(), LayerMasks::RangeWeaponHitTargets,
-                             Triggers::Ignore) &&
-               !Layers::Has(LayerMasks::MeleeWeaponHitTargets, hit.object->Layer());
+    /// A trunk before limbs; none behind a wall.
+    const Collider* Nearest(const GameEntity& player, const std::vector<const Collider*>& parts,
+                            const std::function<float(const Collider&)>& aside) {
+        if (parts.empty()) return nullptr;
+        const Collider* best = *std::ranges::min_element(parts, {}, [&](const Collider* part) {
+            return std::pair(part->GetObject().Layer() != Layers::ZombieTorsoLayer, aside(*part));
+        });
+        return HasLineOfFire(rays_, player.lookPoint()->Position(), best->Bounds().center) ? best : nullptr;
     }
     const GameEntity* BodyOf(const Collider& part) const {
         return LinkedEntityOf(linkedEntities_, &part.GetTransform());

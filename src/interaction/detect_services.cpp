@@ -264,7 +264,7 @@ bool DetectTargetService::LookAtTarget(GameEntity& player, const Vector3& positi
     RaycastHit hit;
     if (!IsIn(game_, {GameMode::Game, GameMode::PreEditPlacement}) || !player.hasLookPoint() || !player.lookPoint() ||
         !IsLookOnObject(position, lookDirection, hit, reach, LayerMasks::InteractableAndAi, Triggers::Ignore) ||
-        HasObstacles(player.lookPoint()->Position(), hit.point, hit.object->GetTransform(), false, reach))
+        !CanHit(player, hit, reach))
         return false;
 
     Transform& transform = hit.object->GetTransform();
@@ -275,6 +275,17 @@ bool DetectTargetService::LookAtTarget(GameEntity& player, const Vector3& positi
     // Walls and trains have health too, but a red crosshair would say: shoot here.
     if (entity && !entity->isIgnoreInteracting() && entity->isAi()) player.ReplaceTarget(entity->uid());
     return true;
+}
+
+/// A shot goes to one of the points of its body, where nothing stops it.
+bool DetectTargetService::CanHit(const GameEntity& player, const RaycastHit& hit, float reach) const {
+    const Transform& transform = hit.object->GetTransform();
+    Vector3 eyes = player.lookPoint()->Position();
+    const GameEntity* enemy = GetEntityByTransform(&transform);
+    if (reach <= meleeDistance_ || !enemy || !enemy->hasTargetPoints())
+        return !HasObstacles(eyes, hit.point, transform, false, reach);
+    return std::ranges::any_of(enemy->targetPoints(),
+                               [&](auto& point) { return point && HasLineOfFire(rays_, eyes, point->Position()); });
 }
 
 void DetectTargetService::RemoveFocusing() {

@@ -127,6 +127,7 @@ private:
     /// None without a weapon in hand.
     std::optional<float> Reach(const GameEntity& player) const;
     bool LookAtTarget(GameEntity& player, const Vector3& position, const Vector3& lookDirection, float reach);
+    bool CanHit(const GameEntity& player, const RaycastHit& hit, float reach) const;
 
     ContainerItemContext& containerItem_ = Need();
     GameContext& game_ = Need();

@@ -104,7 +104,6 @@ struct InteractionTest : testing::Test,
     Vector3 GetMapPositionByLayerAndTag(float, float, bool&) override { return {}; }
     bool IsPlayerStayOnFloorLayer() override { return false; }
     RayCastHitPoint GetHitPoint(uint32_t) override { return {{1, 2, 3}, {0, 1, 0}, 4}; }
-    bool GetHitObject(const Vector3&, uint32_t, float, RaycastHit&) override { return false; }
     bool Raycast(const Vector3&, const Vector3&, RaycastHit&, float, uint32_t, Triggers) override { return false; }
     bool SphereCast(const Vector3&, float, const Vector3&, RaycastHit&, float, uint32_t, Triggers) override {
         return false;

@@ -15,6 +15,7 @@
 #include "player/player_settings.h"
 #include "world/camera_holders.h"
 #include "world/hunters.h"
+#include "world/ray_cast_provider.h"
 
 namespace {
 
@@ -38,7 +39,7 @@ public:
 private:
     /// Past who stands right behind the player and would hide him, or breast to breast with him and would be hidden.
     void StepAside(VirtualCamera& eye) {
-        constexpr float Metres = 0.7f, Speed = 1.2f, Shoulders = 0.9f, Embrace = 1.6f;
+        constexpr float Metres = 1, Speed = 1.6f, Shoulders = 0.9f, Embrace = 1.6f;
         Vector3 way = eye.attacker && eye.follow ? eye.follow->InverseTransformPoint(*eye.attacker) : Vector3();
         bool isHidden = eye.attacker && way.z < Embrace && std::abs(way.x) < Shoulders;
         eye.stepping = MoveTowards(eye.stepping, isHidden ? Metres : 0, Speed * time_.DeltaTime());
@@ -214,11 +215,16 @@ private:
 
         // As the player sees them: the camera looks past his shoulder.
         Vector3 from = camera->GetTransform().Position(), forward = camera->GetTransform().Forward();
+        Vector3 eyes = player.lookPoint()->Position();
         std::optional<Vector3> best;
+        std::pair<bool, float> least; // what a shot gets to goes before what is behind a beam
         for (auto& point : target->targetPoints()) {
             if (!point) continue;
-            Vector3 position = Middle(*point, player.lookPoint()->Position());
-            if (!best || Angle(forward, position - from) < Angle(forward, *best - from)) best = position;
+            Vector3 position = Middle(*point, eyes);
+            std::pair off(!HasLineOfFire(rays_, eyes, position), Angle(forward, position - from));
+            if (best && off >= least) continue;
+            best = position;
+            least = off;
         }
         if (!best) return {};
 
@@ -240,6 +246,7 @@ private:
     GameContext& game_ = Need();
     ICrosshairService& service_ = Need();
     IPlayerCameraHolder& camera_ = Need();
+    IRayCastProvider& rays_ = Need();
     ITimeProvider& time_ = Need();
 };
 REGISTER_GAME_SYSTEM(CrosshairPositionSystem)

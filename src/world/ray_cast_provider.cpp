@@ -43,11 +43,32 @@ RayCastHitPoint RayCastProvider::GetHitPoint(uint32_t layer) {
     return {hit.point, hit.normal, hit.distance};
 }
 
-bool RayCastProvider::GetHitObject(const Vector3& direction, uint32_t layer, float distance, RaycastHit& hit) {
-    hit = {};
-    GameEntity* player = game_.playerEntity();
-    return player && player->hasLookPoint() && player->lookPoint() &&
-           physics_.Raycast(player->lookPoint()->Position(), direction, hit, distance, layer, Triggers::Ignore);
+bool Shoot(IRayCastProvider& rays, Vector3 from, const Vector3& direction, RaycastHit& hit, float distance) {
+    constexpr float Inside = 0.01f; // metres: a cast passes over what holds its start
+    std::array<Collider*, 1> opening;
+    RaycastHit next;
+    for (float flown = 0;
+         rays.Raycast(from, direction, next, distance - flown, LayerMasks::RangeWeaponHitTargets, Triggers::Ignore);) {
+        flown += next.distance;
+        bool isBody = Layers::Has(LayerMasks::MeleeWeaponHitTargets, next.object->Layer());
+        if (isBody ||
+            !rays.OverlapSphereNonAlloc(next.point, Inside, opening, LayerMasks::Openings, Triggers::Collide)) {
+            hit = next;
+            hit.distance = flown;
+            return true;
+        }
+        from = next.point + direction * Inside;
+        flown += Inside;
+        if (flown >= distance) break;
+    }
+    return false;
+}
+
+bool HasLineOfFire(IRayCastProvider& rays, const Vector3& from, const Vector3& point) {
+    RaycastHit hit;
+    Vector3 way = point - from;
+    return !Shoot(rays, from, way.Normalized(), hit, way.Magnitude()) ||
+           Layers::Has(LayerMasks::MeleeWeaponHitTargets, hit.object->Layer());
 }
 
 REGISTER_SERVICE(RayCastProvider)

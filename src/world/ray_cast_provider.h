@@ -19,8 +19,6 @@ public:
     virtual bool IsPlayerStayOnFloorLayer() = 0;
     /// Straight ahead of the player's camera. A miss gives the record as it begins.
     virtual RayCastHitPoint GetHitPoint(uint32_t layer) = 0;
-    /// From the player's eyes. `hit` is cleared first.
-    virtual bool GetHitObject(const Vector3& direction, uint32_t layer, float distance, RaycastHit& hit) = 0;
 
     // As the engine answers them.
     virtual bool Raycast(const Vector3& origin, const Vector3& direction, RaycastHit& hit, float distance,
@@ -36,6 +34,11 @@ public:
                                    const Quaternion& orientation, uint32_t layerMask, Triggers triggers) = 0;
 };
 
+/// What a bullet meets: it flies through whatever has an opening where it comes, such as a window or a railing.
+bool Shoot(IRayCastProvider& rays, Vector3 from, const Vector3& direction, RaycastHit& hit, float distance);
+/// Whether a bullet gets to that point of a body. Bodies may stand before each other.
+bool HasLineOfFire(IRayCastProvider& rays, const Vector3& from, const Vector3& point);
+
 class GameContext;
 class IPlayerCameraHolder;
 
@@ -45,7 +48,6 @@ public:
     Vector3 GetMapPositionByLayerAndTag(float x, float z, bool& isGroundLayer) override;
     bool IsPlayerStayOnFloorLayer() override;
     RayCastHitPoint GetHitPoint(uint32_t layer) override;
-    bool GetHitObject(const Vector3& direction, uint32_t layer, float distance, RaycastHit& hit) override;
 
     bool Raycast(const Vector3& origin, const Vector3& direction, RaycastHit& hit, float distance, uint32_t layerMask,
                  Triggers triggers) override {

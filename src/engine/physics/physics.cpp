@@ -127,7 +127,7 @@ uint32_t Physics::LayersThatMeet(int layer) {
 bool Physics::LayersMeet(int a, int b) { return Layers::Has(LayersThatMeet(a), b); }
 
 uint32_t Physics::DefaultLayers() {
-    static const uint32_t layers = ~Layers::Mask({"Ignore Raycast"});
+    static const uint32_t layers = ~Layers::Mask({"Ignore Raycast", "Opening"});
     return layers;
 }
 

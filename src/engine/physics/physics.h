@@ -29,7 +29,7 @@ public:
     static constexpr Vector3 Gravity() { return {0, -9.81f, 0}; }
     /// Whether things on these layers can touch each other. Casts and overlaps go by their mask alone.
     static bool LayersMeet(int a, int b);
-    /// What a cast hits if it names no layers: all but "Ignore Raycast".
+    /// What a cast hits if it names no layers: all but "Ignore Raycast" and "Opening".
     static uint32_t DefaultLayers();
 
     static constexpr float Far = 2000; // no cast looks further

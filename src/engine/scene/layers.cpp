@@ -4,11 +4,24 @@ namespace Layers {
 namespace {
 
 constexpr std::string_view names[] = {
-    "Default", "Ignore Raycast",     "Water",           "UI",
-    "Player",  "Interactable",       "Ground",          "Floor",
-    "Ai",      "ZombieHead",         "ZombieTorso",     "ZombieLeg",
-    "Train",   "CharacterEquipment", "BuildingTrigger", "Foliage",
+    "Default",
+    "Ignore Raycast",
+    "Water",
+    "UI",
+    "Player",
+    "Interactable",
+    "Ground",
+    "Floor",
+    "Ai",
+    "ZombieHead",
+    "ZombieTorso",
+    "ZombieLeg",
+    "Train",
+    "CharacterEquipment",
+    "BuildingTrigger",
+    "Foliage",
     "Zone",
+    "Opening",
 };
 
 } // namespace

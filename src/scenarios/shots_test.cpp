@@ -1,0 +1,77 @@
+// What the player's shots meet, from behind his back and out of his own eyes.
+#include "scenarios/harness/doubles.h"
+#include "scenarios/harness/play_test.h"
+
+#include "model/attribute.h"
+#include "model/contexts.h"
+#include "model/game.h"
+#include "model/input.h"
+#include "model/records/enemy_type.h"
+#include "model/records/object_type.h"
+#include "model/systems/action_commands.h"
+#include "world/game_extensions.h"
+
+namespace {
+
+class ShotsScenario : public PlayTest {
+protected:
+    void SubstituteResources() override {
+        StartAfresh();
+        ResourceSubstitute::AddSubstitute<IDefaultItemsBase>(
+            std::make_shared<Mock::DefaultItemBase>(std::vector<ItemVo>{{EObjectType::Makarov, 1}}));
+    }
+
+    void Toggle() {
+        Contexts::sharedInstance().input().isTogglePerson(true);
+        Pause(0.5f);
+    }
+    void Look(float down) {
+        for (int frame = 0; frame < 4; frame++) {
+            ActionExtensions::CreatePlayerLook(Contexts::sharedInstance().action(), Quaternion::Euler(down, 0, 0));
+            Frame();
+        }
+    }
+    GameEntity& Meet(EEnemyType kind, const Vector3& place) {
+        DestroyZombies();
+        GameEntity& enemy = GameExtensions::CreateAi(GameWorld(), kind, place);
+        enemy.ReplaceRotation(Quaternion::Euler(0, 180, 0));
+        Frames(6);
+        return enemy;
+    }
+    bool ShotHurts(const GameEntity& enemy) {
+        const AttributeEntity& body = *Contexts::sharedInstance().attribute().GetEntityWithUid(enemy.uid());
+        float before = body.health();
+        Attack(0.1f);
+        Frames(2);
+        return body.health() < before;
+    }
+};
+
+TEST_F(ShotsScenario, MeetWhoStandsOrCrawlsAtArmsLengthInARoomAndOutside) {
+    Load("Station");
+    for (const char* view : {"from behind", "out of his eyes"}) {
+        for (const Vector3& at : {Vector3{10, 0.1f, -30}, Vector3{-6, 0.1f, 9}})
+            for (EEnemyType kind : {EEnemyType::T1_Zombie_simple, EEnemyType::T1_Zombe_crawler})
+                for (float aside : {-0.4f, 0.f, 0.4f, 1.f}) {
+                    if (aside == 1 && Player().isFirstPerson()) continue; // beside the picture
+                    SetPlayerPosition(at);
+                    const GameEntity& enemy = Meet(kind, at + Vector3{aside, -0.1f, 1.2f});
+                    Look(15);
+                    EXPECT_TRUE(ShotHurts(enemy)) << view << ", " << NameOf(kind) << " " << aside << " m aside";
+                }
+        Toggle();
+    }
+}
+
+TEST_F(ShotsScenario, FlyThroughAWindowButNotThroughTheWallBesideIt) {
+    Load("BearShelter");
+    Toggle();
+    for (float aside : {0.f, 2.f}) {
+        SetPlayerPosition({11 + aside, 0.1f, 9.5f});
+        const GameEntity& enemy = Meet(EEnemyType::T1_Zombie_simple, {11 + aside, 0, 20});
+        LookAt(enemy.position() + Vector3::Up() * 1.3f);
+        EXPECT_EQ(ShotHurts(enemy), aside == 0);
+    }
+}
+
+} // namespace
