@@ -63,6 +63,24 @@ TEST_F(ShotsScenario, MeetWhoStandsOrCrawlsAtArmsLengthInARoomAndOutside) {
     }
 }
 
+/// Also if it limps, and wherever it was going.
+TEST_F(ShotsScenario, BringWhoeverTheyHurtFromAfarStraightToThePlayer) {
+    Load("Station");
+    SetPlayerPosition({-8, 0.1f, 0});
+    FakeMoveForward(); // nobody hunts who has not moved yet
+    FakeMoveStop();
+    GameEntity& enemy = Meet(EEnemyType::T1_Zombie_simple, {28, 0, -1});
+    Pause(2);
+    LookAt(enemy);
+    EXPECT_TRUE(ShotHurts(enemy));
+    Contexts::sharedInstance().attribute().GetEntityWithUid(enemy.uid())->ReplaceHealth(10);
+    auto away = [&] { return Distance(enemy.position(), Player().position()); };
+    for (float before = away(); away() > 2; before = away()) {
+        Pause(2);
+        ASSERT_LT(away(), before - 1.5f) << "at " << enemy.position().x << ", " << enemy.position().z;
+    }
+}
+
 TEST_F(ShotsScenario, FlyThroughAWindowButNotThroughTheWallBesideIt) {
     Load("BearShelter");
     Toggle();
