@@ -1237,6 +1237,24 @@ TEST_F(BearScenario, TheLastHunt) {
     EXPECT_TRUE(InScenes().FindObject("10.3.3 Grave")) << "it stays";
 }
 
+/// Whatever else he does, and though he has to come there first.
+TEST_F(BearScenario, TheDiarySaysWhereTheStoryGoesOn) {
+    LoadAfterLocationBinding();
+    StoryIsToldUpTo({EMissionId::FirstSteps, EMissionId::NewHome, EMissionId::ExitToExploration,
+                     EMissionId::FishermanVillage, EMissionId::SheriffShelter, EMissionId::ThursdayTrain,
+                     EMissionId::KitchenGarden, EMissionId::BearsHunt});
+    auto& command = World().missionAction().CreateEntity();
+    command.AddCreateMission(EMissionId::RuralMail);
+    command.isActivateWhenCreated(true);
+    Pause(1);
+    Press("[InteractView] - ButtonDiary");
+    Press(AssertUiViewActive<DiaryNavigationView>().storyButton->button->GetObject());
+    auto& page = AssertUiViewActive<StoryDiaryView>();
+    Picture("diary_next");
+    EXPECT_EQ((*page.missions)[0].textTitle->Plain(), "The night shift\nGo to location Chemical laboratory");
+    EXPECT_EQ(page.GetMissionById(EMissionId::EndOfTheLine)->textTitle->Plain(), "The end of the line");
+}
+
 /// Also when nobody has begun the next one as he ended the last.
 TEST_F(BearScenario, TheStoryGoesOnFromEachOfItsMissions) {
     LoadAfterLocationBinding();
