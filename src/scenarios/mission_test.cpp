@@ -1225,8 +1225,12 @@ TEST_F(BearScenario, TheLastHunt) {
     World().attribute().GetEntityWithUid(bears()[0]->uid())->ReplaceHealth(0);
     Pause(4);
     EXPECT_EQ(Banner(), "Bury him below his oak");
+    ASSERT_EQ(bears().size(), 1) << "he lies there";
+    GoTo("10.3.3 Open grave", {0, 0.2f, 2.2f});
+    Use(PlaceOf("10.3.3 Open grave"), "bear_grave");
+    EXPECT_TRUE(bears().empty());
+    EXPECT_FALSE(InScenes().FindObject("10.3.3 Earth and spade"));
     DestroyZombies(); // others have heard it
-    SetPlayerPosition({27.6f, 0.2f, -1.4f});
     Listen("bear_buttons");
     Read(PlaceOf("10.3.5 Letter from his pocket"), "bear_pocket");
     Listen("bear_two");

@@ -127,7 +127,7 @@ public:
     int index = 0;                // rises along the quest
     ELocationType locationType{}; // where it is played
     bool anywhere = false;        // or wherever the player is, as long as that has what it needs
-    std::string unlessRead;       // a note to which it leads: who knows that needs no way there
+    std::string unlessRead;       // a note or a box to which it leads: who knows that needs no way there
     InPort input, properties, entitiesOfInterest, preActions;
     OutPort postActions;
     FIELDS(QuestStepNode, index, locationType, anywhere, unlessRead, input, properties, entitiesOfInterest, preActions,
