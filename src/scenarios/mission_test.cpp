@@ -1178,9 +1178,9 @@ TEST_F(BearScenario, TheLastHunt) {
     EXPECT_EQ(Carried(EObjectType::RawMeat), 4);
     IsMarked("Bear's fire");
     Uid fire = InScenes().FindObject("Bear's fire")->Get<LinkableView>()->LinkedEntity()->uid();
-    SceneServices().Resolve<IStationCraftService>().FrictionlessCraft(fire, EObjectType::RoastedMeat, {}, 0, 1);
+    SceneServices().Resolve<IStationCraftService>().FrictionlessCraft(fire, EObjectType::RoastedMeat, {}, 0, 4);
     GoTo("Bear's fire", {0, 0.2f, 1.6f});
-    Pause(31); // that long it roasts
+    Pause(31); // that long the first piece roasts, and nobody waits for the others
     Listen("bear_meal");
     Pause(4);
 
