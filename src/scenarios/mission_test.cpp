@@ -1107,7 +1107,7 @@ TEST_F(WorksMissionScenario, AcidForTheNightShift) {
 
 TEST_F(WorksMissionScenario, ThePortersStillWantsItsWheelsInOrder) {
     BeginAtBoard("PortersStill");
-    GoTo("13.1.1 Verse", {-0.9f, -1.4f, -0.9f});
+    GoTo("13.1.1 Verse", {0.9f, -1.4f, -0.9f});
     Read(PlaceOf("13.1.1 Verse"), "still_verse");
     Pause(4);
     auto turn = [&](const std::string& wheel, const Vector3& before) {
