@@ -8,6 +8,7 @@
 #include "model/components/interact_info.h"
 #include "model/components/marker_info.h"
 #include "model/components/weapon_vo.h"
+#include "model/container.h"
 #include "model/container_item.h"
 #include "model/game.h"
 #include "model/records/constructions_map.h"
@@ -75,22 +76,33 @@ bool DetectInteractableService::Detect(const Vector3& sight, const Vector3& look
     return isInteractable && !(thing && thing->isNote() && IsAtAnEnemy(position, lookDirection));
 }
 
+Transform* DetectInteractableService::LookedAt(const Vector3& position, const Vector3& lookDirection,
+                                               bool exactly) const {
+    RaycastHit hit;
+    if (!IsLookOnObject(position, lookDirection, hit, rayCastDistance_, LayerMasks::Interactable, Triggers::Collide,
+                        exactly) ||
+        HasObstacles(position, hit.point, hit.object->GetTransform(), hit.collider->IsTrigger(), rayCastDistance_))
+        return nullptr;
+    Transform& transform = hit.object->GetTransform();
+    const GameEntity* thing = GetEntityByTransform(&transform);
+    bool isPassedOver = thing && (thing->isIgnoreInteracting() || IsTurnedAway(*thing, EyesOr(position)) ||
+                                  (!exactly && IsLeftAlone(*thing)));
+    return isPassedOver ? nullptr : &transform;
+}
+
 bool DetectInteractableService::LookAtInteractable(const Vector3& position, const Vector3& lookDirection) {
     if (!IsIn(game_, {GameMode::Game, GameMode::PreEditPlacement, GameMode::Swimming})) return false;
     for (bool exactly : {true, false}) { // what is under the crosshair goes before what is beside it
-        RaycastHit hit;
-        if (!IsLookOnObject(position, lookDirection, hit, rayCastDistance_, LayerMasks::Interactable, Triggers::Collide,
-                            exactly) ||
-            HasObstacles(position, hit.point, hit.object->GetTransform(), hit.collider->IsTrigger(), rayCastDistance_))
-            continue;
-        Transform& transform = hit.object->GetTransform();
-        const GameEntity* thing = GetEntityByTransform(&transform);
-        if (thing && (thing->isIgnoreInteracting() || IsTurnedAway(*thing, EyesOr(position)) ||
-                      (!exactly && IsLeftAlone(*thing))))
+        Transform* transform = LookedAt(position, lookDirection, exactly);
+        if (!transform) continue;
+        const GameEntity* thing = GetEntityByTransform(transform);
+        // Unless it is a wall behind a thing past whose edge he looks.
+        if (exactly && thing && !IsUsable(thing) && !IsIn(game_, {GameMode::PreEditPlacement}) &&
+            IsUsable(GetEntityByTransform(LookedAt(position, lookDirection, false))))
             continue;
         bool isWanted = exactly && IsUsable(thing) && !IsUsedUp(*thing);
         float beside = exactly && IsUsable(thing) ? OnIt : Beside;
-        if (isWanted || !LookAround(position, lookDirection, beside, &transform)) AddInteracting(transform);
+        if (isWanted || !LookAround(position, lookDirection, beside, transform)) AddInteracting(*transform);
         return true;
     }
     return false;
@@ -181,8 +193,11 @@ std::optional<float> DetectInteractableService::FromCrosshair(const Bounds& body
 }
 
 bool DetectInteractableService::IsUsedUp(const GameEntity& thing) const {
-    return thing.isInspected() && !IsOfTask(thing) &&
-           containerItem_.GetEntitiesWithInContainer(thing.uid()).Count() == 0;
+    if (!thing.isInspected() || IsOfTask(thing)) return false;
+    auto isEmpty = [this](Uid container) { return containerItem_.GetEntitiesWithInContainer(container).Count() == 0; };
+    for (const ContainerEntity* compartment : container_.GetEntitiesWithOwner(thing.uid()))
+        if (!isEmpty(compartment->uid())) return false;
+    return isEmpty(thing.uid());
 }
 
 /// What his task is about goes before all others at hand, but not before what he stands at.

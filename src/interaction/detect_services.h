@@ -26,6 +26,7 @@ public:
 };
 
 class ActionContext;
+class ContainerContext;
 class ContainerItemContext;
 class GameContext;
 class GameEntity;
@@ -69,6 +70,8 @@ public:
 
 private:
     bool LookAtInteractable(const Vector3& position, const Vector3& lookDirection);
+    /// Null if there is none, or it is passed over.
+    Transform* LookedAt(const Vector3& position, const Vector3& lookDirection, bool exactly) const;
     /// What stands or lies before the player, at his feet or within reach of his hands, though he looks past it.
     /// While he looks at an enemy only what there is to read: it may be what his task leads him to. What is near the
     /// crosshair is in reach in any case.
@@ -108,6 +111,7 @@ private:
 
     GameContext& game_ = Need();
     ActionContext& action_ = Need();
+    ContainerContext& container_ = Need();
     ContainerItemContext& containerItem_ = Need();
     IPlayerCameraHolder& camera_ = Need();
     float rayCastDistance_;

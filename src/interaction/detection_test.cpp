@@ -6,7 +6,9 @@
 #include "model/components/marker_info.h"
 #include "model/components/standard.h"
 #include "model/components/weapon_vo.h"
+#include "model/container.h"
 #include "model/container_item.h"
+#include "model/records/constructions_map.h"
 #include "model/records/game_mode.h"
 #include "world/layer_masks.h"
 #include "world/linkable_view.h"
@@ -236,6 +238,29 @@ TEST_F(DetectionTest, AnEmptyThingIsOfferedOnlyWhileHeLooksAtIt) {
     EXPECT_EQ(Look(), "-1");
     eyes->LookAt(box.GetTransform().Position());
     EXPECT_EQ(Look(), "+1");
+    eyes->EulerAngles({0, 0, 0});
+    EXPECT_EQ(Look(), "-1");
+    ContainerEntity& compartment = game.contexts.container().CreateEntity();
+    compartment.AddUid(UidGenerator::Next());
+    compartment.AddOwner(empty.uid());
+    game.contexts.containerItem().CreateEntity().AddInContainer(compartment.uid());
+    EXPECT_EQ(Look(), "+1") << "something is left in its locked compartment";
+}
+
+/// Past the edge of a chest, at the wall behind it. Another one stands nearer to him.
+TEST_F(DetectionTest, AThingGoesBeforeTheWallBehindIt) {
+    GameEntity& player = game.game.CreateEntity();
+    player.isPlayer(true);
+    Transform& head = scenes.Create("Head").GetTransform();
+    head.Position({-1.2f, 1.5f, 0});
+    player.AddLookPoint(head);
+    Entity(Box("Interactable", {-1.6f, 0.9f, 1.7f}));
+    Entity(Box("Interactable", {0, 0.9f, 2.8f}));
+    EXPECT_EQ(Look(), "+2");
+    SceneObject& wall = Box("Interactable", {0, 1.5f, 3.4f});
+    wall.Get<BoxCollider>()->Size({3, 3, 0.1f});
+    Entity(wall).AddPlace(ConstructionPlace{3, 0, 0});
+    EXPECT_EQ(Look(), "+2");
 }
 
 /// The camera is behind him: he sees it beside him, or even behind.

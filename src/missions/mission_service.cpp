@@ -34,6 +34,11 @@ public:
         }
         return {};
     }
+    std::optional<EMissionId> NextOfStory() const override {
+        for (auto& mission : graphs_.GetStoryMissions())
+            if (!IsMissionCompleted(mission->missionId)) return mission->missionId;
+        return {};
+    }
     bool IsMissionRunning(EMissionId missionId) const override {
         MissionEntity* mission = mission_.GetEntityWithMissionId(missionId);
         return mission && mission->missionStatus() == EMissionStatus::Running;

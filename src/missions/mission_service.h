@@ -10,6 +10,8 @@ public:
     virtual std::vector<EMissionId> SortedMissionIds(EMissionType missionType) const = 0;
     /// The one that runs, or else the first that waits; the story comes before the others.
     virtual std::optional<EMissionId> MissionToDo() const = 0;
+    /// The first mission of the story that is not done.
+    virtual std::optional<EMissionId> NextOfStory() const = 0;
     virtual bool IsMissionRunning(EMissionId missionId) const = 0;
     virtual bool IsMissionAvailable(EMissionId missionId) const = 0;
     virtual bool IsMissionUndiscovered(EMissionId missionId) const = 0;

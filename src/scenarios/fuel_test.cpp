@@ -18,6 +18,21 @@ struct Fuel : testing::Test {
     std::shared_ptr<IMapGraph> map = Tables::Load<IMapGraph>(resources);
     TravelNodeService railway{*map};
 
+    /// To the end of the line.
+    int LastLeg() {
+        return railway.GetTravelInfo(ELocationType::ChemicalLaboratory, ELocationType::Home)->TotalFuelCost;
+    }
+    static int PaidBy(const QuestInfoNode& quest) {
+        int fuel = 0;
+        for (const RewardVo& reward : quest.rewards)
+            if (reward.rewardType == ERewardType::Gasoline) fuel += reward.amount;
+        return fuel;
+    }
+    static int PaidBy(const MissionGraph& mission) {
+        int fuel = 0;
+        for (const QuestInfoNode* quest : MissionGraphExtensions::GetQuestInfos(mission)) fuel += PaidBy(*quest);
+        return fuel;
+    }
     template <class T>
     std::vector<const T*> OnTheMap() const {
         std::vector<const T*> found;
@@ -45,12 +60,33 @@ TEST_F(Fuel, TheStoryPaysForEachOfItsTrips) {
             for (AQuestNode* node = quest->OutputNode(); node && !dynamic_cast<QuestInfoNode*>(node);
                  node = node->OutputNode())
                 if (auto* start = dynamic_cast<StartStepNode*>(node)) goTo(*start->Children().front());
-            for (const RewardVo& reward : quest->rewards)
-                if (reward.rewardType == ERewardType::Gasoline) fuel += reward.amount;
+            fuel += PaidBy(*quest);
         }
     EXPECT_GT(trips, 10);
 }
 
+/// Until the passengers are at the station he can be anywhere up to the sheriff's.
+TEST_F(Fuel, NobodyComesToTheEndOfTheLineByChance) {
+    auto missions = Tables::Load<IMissionGraphBase>(resources);
+    int fuel = Tables::Load<IPlayerParametersBase>(resources)->Parameters().initialFuel;
+    for (auto& mission : missions->GetSideMissions()) fuel += PaidBy(*mission);
+    for (auto& mission : missions->GetStoryMissions()) {
+        fuel += PaidBy(*mission);
+        if (mission->missionId == EMissionId::ThursdayTrain) break;
+    }
+    for (ELocationType from : {ELocationType::FishermanVillage, ELocationType::Station, ELocationType::SheriffShelter})
+        EXPECT_LT(fuel, railway.GetTravelInfo(from, ELocationType::Home)->TotalFuelCost) << NameOf(from);
+}
+
+TEST_F(Fuel, WhoeverComesToTheEndOfTheLineFindsTheFuelForTheWayBack) {
+    auto place = resources.Load("templates/missions/Home");
+    int64_t fuel = 0;
+    for (const Json& stack : (*place)["/Fuel for the way back"]["DropContainerInQuestView"]["items"].Items())
+        fuel += stack.Items()[1].AsInt();
+    EXPECT_GE(fuel, LastLeg());
+}
+
+/// But for the last one, which is to be earned.
 TEST_F(Fuel, AFewTreesTakeTheTrainToEachNextStop) {
     auto receipts = Tables::Load<IStationReceiptsBase>(resources);
     auto places = Tables::Load<ILocationSettingsBase>(resources);
@@ -59,7 +95,8 @@ TEST_F(Fuel, AFewTreesTakeTheTrainToEachNextStop) {
     for (const LocationNode* from : OnTheMap<LocationNode>())
         for (const LocationNode* to : OnTheMap<LocationNode>()) {
             auto trip = railway.GetTravelInfo(from->locationType, to->locationType);
-            if (from == to || !std::ranges::any_of(OnTheMap<TravelNode>(), [&](auto* leg) {
+            if (from == to || trip->TotalFuelCost >= LastLeg() ||
+                !std::ranges::any_of(OnTheMap<TravelNode>(), [&](auto* leg) {
                     return leg->cost == trip->TotalFuelCost; // a single one
                 }))
                 continue;

@@ -1107,7 +1107,7 @@ TEST_F(WorksMissionScenario, AcidForTheNightShift) {
 
 TEST_F(WorksMissionScenario, ThePortersStillWantsItsWheelsInOrder) {
     BeginAtBoard("PortersStill");
-    GoTo("13.1.1 Verse", {-0.9f, -1.4f, -0.9f});
+    GoTo("13.1.1 Verse", {0.9f, -1.4f, -0.9f});
     Read(PlaceOf("13.1.1 Verse"), "still_verse");
     Pause(4);
     auto turn = [&](const std::string& wheel, const Vector3& before) {
@@ -1178,9 +1178,9 @@ TEST_F(BearScenario, TheLastHunt) {
     EXPECT_EQ(Carried(EObjectType::RawMeat), 4);
     IsMarked("Bear's fire");
     Uid fire = InScenes().FindObject("Bear's fire")->Get<LinkableView>()->LinkedEntity()->uid();
-    SceneServices().Resolve<IStationCraftService>().FrictionlessCraft(fire, EObjectType::RoastedMeat, {}, 0, 1);
+    SceneServices().Resolve<IStationCraftService>().FrictionlessCraft(fire, EObjectType::RoastedMeat, {}, 0, 4);
     GoTo("Bear's fire", {0, 0.2f, 1.6f});
-    Pause(31); // that long it roasts
+    Pause(31); // that long the first piece roasts, and nobody waits for the others
     Listen("bear_meal");
     Pause(4);
 
@@ -1232,8 +1232,12 @@ TEST_F(BearScenario, TheLastHunt) {
         40, "Bear's end");
     Pause(4);
     EXPECT_EQ(Banner(), "Bury him below his oak");
+    ASSERT_EQ(bears().size(), 1) << "he lies there";
+    GoTo("10.3.3 Open grave", {0, 0.2f, 2.2f});
+    Use(PlaceOf("10.3.3 Open grave"), "bear_grave");
+    EXPECT_TRUE(bears().empty());
+    EXPECT_FALSE(InScenes().FindObject("10.3.3 Earth and spade"));
     DestroyZombies(); // others have heard it
-    SetPlayerPosition({27.6f, 0.2f, -1.4f});
     Listen("bear_buttons");
     Read(PlaceOf("10.3.5 Letter from his pocket"), "bear_pocket");
     Listen("bear_two");
@@ -1242,6 +1246,24 @@ TEST_F(BearScenario, TheLastHunt) {
     Restart();
     LoadAfterLocationBinding();
     EXPECT_TRUE(InScenes().FindObject("10.3.3 Grave")) << "it stays";
+}
+
+/// Whatever else he does, and though he has to come there first.
+TEST_F(BearScenario, TheDiarySaysWhereTheStoryGoesOn) {
+    LoadAfterLocationBinding();
+    StoryIsToldUpTo({EMissionId::FirstSteps, EMissionId::NewHome, EMissionId::ExitToExploration,
+                     EMissionId::FishermanVillage, EMissionId::SheriffShelter, EMissionId::ThursdayTrain,
+                     EMissionId::KitchenGarden, EMissionId::BearsHunt});
+    auto& command = World().missionAction().CreateEntity();
+    command.AddCreateMission(EMissionId::RuralMail);
+    command.isActivateWhenCreated(true);
+    Pause(1);
+    Press("[InteractView] - ButtonDiary");
+    Press(AssertUiViewActive<DiaryNavigationView>().storyButton->button->GetObject());
+    auto& page = AssertUiViewActive<StoryDiaryView>();
+    Picture("diary_next");
+    EXPECT_EQ((*page.missions)[0].textTitle->Plain(), "The night shift\nGo to location Chemical laboratory");
+    EXPECT_EQ(page.GetMissionById(EMissionId::EndOfTheLine)->textTitle->Plain(), "The end of the line");
 }
 
 /// Also when nobody has begun the next one as he ended the last.

@@ -55,6 +55,23 @@ REGISTER_QUEST_NODE(SpawnZombiesPreSa)
 class SpawnZombiesPostSa final : public SpawnZombies<APostStepAction> {};
 REGISTER_QUEST_NODE(SpawnZombiesPostSa)
 
+/// Whom `SpawnZombies` has brought to these places is there no more, such as one who is buried.
+class TakeAwayComersPostSa final : public APostStepAction {
+public:
+    std::string placesName;
+    DERIVED_FIELDS(TakeAwayComersPostSa, APostStepAction, (placesName, Required()))
+
+    void Fill(TreeBuilder& tree, QuestEntity&, Scenes& scenes, GameContext& game) {
+        tree.Once("TakeAwayComersPostSa", [this, &scenes, &game] {
+            SceneObject* places = scenes.FindObject(placesName);
+            if (!places) return;
+            for (auto* place : places->GetAllInChildren<ComerPlace>())
+                if (GameEntity* comer = game.GetEntityWithUid(place->Comer)) comer->isDestroyed(true);
+        });
+    }
+};
+REGISTER_QUEST_NODE(TakeAwayComersPostSa)
+
 class SpawnWorkshopEnemyPreSa final : public APreStepAction {
 public:
     void Fill(TreeBuilder& tree, QuestEntity&, Scenes& scenes, GameContext& game) {

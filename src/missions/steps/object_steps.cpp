@@ -42,33 +42,24 @@ REGISTER_COMPONENT(TakerView)
 
 namespace {
 
-/// He hands them over himself, to a thing or a person that he looks at. What lies in the backpack counts too.
-class BringItemsStepNode final : public QuestStepNode {
+/// Done with one press at a thing or a person that he looks at.
+class ATakerStepNode : public QuestStepNode {
 public:
-    EObjectType objectType{};
-    int amount = 0;
     std::string taker; // its name in the scene
-    DERIVED_FIELDS(BringItemsStepNode, QuestStepNode, objectType, amount, (taker, Required()))
+    DERIVED_FIELDS(ATakerStepNode, QuestStepNode, (taker, Required()))
 
-    void FillBody(TreeBuilder& tree, QuestEntity& quest, GameContext& game, IContainerService& containers,
-                  Scenes& scenes, ILinkedEntityRepository& linkedEntities, IObjectLocalizer& texts, SignalBus& bus) {
-        tree.Until(Format("Bring {0} {1}", amount, objectType), [=, this, &quest, &game, &containers, &scenes,
-                                                                 &linkedEntities, &texts, &bus,
-                                                                 view = Ref<TakerView>()]() mutable {
+protected:
+    /// And when he presses it has to hold.
+    void UntilUsed(TreeBuilder& tree, QuestEntity& quest, GameContext& game, Scenes& scenes,
+                   ILinkedEntityRepository& linkedEntities, std::function<bool()> holds) {
+        tree.Until("Use " + taker, [this, &quest, &game, &scenes, &linkedEntities, holds = std::move(holds),
+                                    view = Ref<TakerView>()]() mutable {
             if (!view) view = FindNamed<TakerView>(scenes, taker);
             if (!view) return false;
             if (!view->LinkedEntity()) Offer(*view, quest, game, linkedEntities);
-            if (!view->WasUsed()) return false;
-            int carried = containers.GetCurrentPlayerCountByType(objectType);
-            if (carried < amount)
-                bus.Fire(SignalInfoMessage{
-                    Format("{0}: you have {1} of {2}", texts.GetLocalization(objectType).title, carried, amount)});
-            return carried >= amount;
+            return view->WasUsed() && holds();
         });
         tree.Once("It is taken", [&quest] { QuestParams::Remove(quest, QuestParams::Taker); });
-        tree.Once("Leave them there", [this, &containers] {
-            containers.RemoveItemsFromPlayer({{objectType, amount}}, ItemFromContainerSource::Use);
-        });
     }
 
 private:
@@ -88,6 +79,37 @@ private:
             view->Unlink();
             view->collider->Enabled(false);
             thing->isDestroyed(true);
+        });
+    }
+};
+
+class UseTakerStepNode final : public ATakerStepNode {
+public:
+    void FillBody(TreeBuilder& tree, QuestEntity& quest, GameContext& game, Scenes& scenes,
+                  ILinkedEntityRepository& linkedEntities) {
+        UntilUsed(tree, quest, game, scenes, linkedEntities, [] { return true; });
+    }
+};
+REGISTER_QUEST_NODE(UseTakerStepNode)
+
+/// He hands them over himself. What lies in the backpack counts too.
+class BringItemsStepNode final : public ATakerStepNode {
+public:
+    EObjectType objectType{};
+    int amount = 0;
+    DERIVED_FIELDS(BringItemsStepNode, ATakerStepNode, objectType, amount)
+
+    void FillBody(TreeBuilder& tree, QuestEntity& quest, GameContext& game, IContainerService& containers,
+                  Scenes& scenes, ILinkedEntityRepository& linkedEntities, IObjectLocalizer& texts, SignalBus& bus) {
+        UntilUsed(tree, quest, game, scenes, linkedEntities, [this, &containers, &texts, &bus] {
+            int carried = containers.GetCurrentPlayerCountByType(objectType);
+            if (carried < amount)
+                bus.Fire(SignalInfoMessage{
+                    Format("{0}: you have {1} of {2}", texts.GetLocalization(objectType).title, carried, amount)});
+            return carried >= amount;
+        });
+        tree.Once("Leave them there", [this, &containers] {
+            containers.RemoveItemsFromPlayer({{objectType, amount}}, ItemFromContainerSource::Use);
         });
     }
 };

@@ -5,6 +5,7 @@
 #include "engine/signals/signal_bus.h"
 #include "missions/actions/quest_params.h"
 #include "missions/mission_entities.h"
+#include "missions/mission_localizer.h"
 #include "model/action.h"
 #include "model/game.h"
 #include "model/mission_action.h"
@@ -37,6 +38,13 @@ bool HasOnlyWordsLeft(const std::vector<QuestStepNode*>& steps, int done) {
     auto isTask = [](const QuestStepNode* step) { return step->IsTask(); };
     auto isDue = [&](const QuestStepNode* step) { return isTask(step) && step->index > done; };
     return std::ranges::any_of(steps, isTask) && std::ranges::none_of(steps, isDue);
+}
+
+std::optional<ELocationType> BeginsIn(const MissionGraph& mission, const IQuestNodeResolver& resolver) {
+    auto* quest = dynamic_cast<QuestInfoNode*>(mission.FirstStartQuestInfo());
+    auto steps = quest ? resolver.ResolveSteps(*quest) : std::vector<QuestStepNode*>();
+    if (steps.empty()) return {};
+    return (*std::ranges::min_element(steps, {}, &QuestStepNode::index))->locationType;
 }
 
 MarkerInfo MarkerProperty::InfoFor(const QuestEntity& quest) const {

@@ -45,6 +45,7 @@
 
 class ActionContext;
 class ILocationViewHolder;
+class IQuestNodeResolver;
 class MissionActionContext;
 class QuestActionContext;
 class QuestContext;
@@ -126,7 +127,7 @@ public:
     int index = 0;                // rises along the quest
     ELocationType locationType{}; // where it is played
     bool anywhere = false;        // or wherever the player is, as long as that has what it needs
-    std::string unlessRead;       // a note to which it leads: who knows that needs no way there
+    std::string unlessRead;       // a note or a box to which it leads: who knows that needs no way there
     InPort input, properties, entitiesOfInterest, preActions;
     OutPort postActions;
     FIELDS(QuestStepNode, index, locationType, anywhere, unlessRead, input, properties, entitiesOfInterest, preActions,
@@ -175,6 +176,9 @@ private:
 
 /// Whether a quest has come to its last words: of its steps up to `done` at least one was a task, and no other follows.
 bool HasOnlyWordsLeft(const std::vector<QuestStepNode*>& steps, int done);
+
+/// Where its first step is played.
+std::optional<ELocationType> BeginsIn(const MissionGraph& mission, const IQuestNodeResolver& resolver);
 
 /// For steps that stay done: what held once holds for the tree's life, also when the quest begins again with its first
 /// step.

@@ -1,5 +1,5 @@
 // Steps at stations: make something, take it, improve the station; and repair what is broken.
-#include "crafting/craft_response.h"
+#include "crafting/craft_services.h"
 #include "crafting/station_setup.h"
 #include "engine/container/container.h"
 #include "engine/log/log.h"
@@ -15,13 +15,15 @@
 
 namespace {
 
-/// Any of these stations makes such an item, or has made it.
-void UntilAnyStationHas(TreeBuilder& tree, std::string name, EObjectType type, Group<CraftStationEntity> stations,
-                        const IStationSlotService& slots) {
-    tree.Until(std::move(name), Latched([type, stations, &slots] {
+/// Any station makes such an item, or has made it, and that holds for it.
+void UntilAnyStationHas(TreeBuilder& tree, std::string name, EObjectType type, CraftStationContext& all,
+                        const IStationSlotService& slots, std::function<bool(const CraftStationEntity&)> holds) {
+    auto stations =
+        all.GetGroup(CraftStationMatcher::AnyOf(CraftStationMatcher::InProcessing(), CraftStationMatcher::Completed()));
+    tree.Until(std::move(name), Latched([type, stations, &slots, holds = std::move(holds)] {
                    for (CraftStationEntity* station : stations) {
                        ContainerItemEntity* slot = slots.GetStationSlot(station->uid());
-                       if (slot && slot->hasObjectType() && slot->objectType() == type) return true;
+                       if (slot && slot->hasObjectType() && slot->objectType() == type && holds(*station)) return true;
                    }
                    return false;
                }));
@@ -33,21 +35,28 @@ public:
     InValue<EObjectType> itemToCraft;
     DERIVED_FIELDS(StationStartCraftStepNode, QuestStepNode, itemToCraft)
     void FillBody(TreeBuilder& tree, QuestEntity&, CraftStationContext& stations, IStationSlotService& slots) {
-        UntilAnyStationHas(tree, Format("Start craft {0}", itemToCraft.Get()), itemToCraft.Get(),
-                           stations.GetGroup(CraftStationMatcher::AnyOf(CraftStationMatcher::InProcessing(),
-                                                                        CraftStationMatcher::Completed())),
-                           slots);
+        UntilAnyStationHas(tree, Format("Start craft {0}", itemToCraft.Get()), itemToCraft.Get(), stations, slots,
+                           [](const CraftStationEntity&) { return true; });
     }
 };
 REGISTER_QUEST_NODE(StationStartCraftStepNode)
 
+/// The first piece is ready. Whoever makes many at once waits for them by himself: the story does not.
 class StationCompleteCraftStepNode final : public QuestStepNode {
 public:
     InValue<EObjectType> itemToCraft;
     DERIVED_FIELDS(StationCompleteCraftStepNode, QuestStepNode, itemToCraft)
-    void FillBody(TreeBuilder& tree, QuestEntity&, CraftStationContext& stations, IStationSlotService& slots) {
-        UntilAnyStationHas(tree, Format("Complete craft {0}", itemToCraft.Get()), itemToCraft.Get(),
-                           stations.GetGroup(CraftStationMatcher::Completed()), slots);
+    void FillBody(TreeBuilder& tree, QuestEntity&, CraftStationContext& stations, IStationSlotService& slots,
+                  Lazy<IStationCraftService> crafts) {
+        EObjectType type = itemToCraft.Get();
+        UntilAnyStationHas(tree, Format("Complete craft {0}", type), type, stations, slots,
+                           [type, crafts](const CraftStationEntity& station) {
+                               if (station.isCompleted() || !station.hasCountdown()) return station.isCompleted();
+                               int others = crafts->GetStationCraftingAmount(station.uid()) - 1;
+                               auto theirs =
+                                   static_cast<float>(others * crafts->GetTimeForSingleItem(station.uid(), type));
+                               return station.countdown().CurrentTimeS <= theirs;
+                           });
     }
 };
 REGISTER_QUEST_NODE(StationCompleteCraftStepNode)

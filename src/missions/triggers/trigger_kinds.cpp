@@ -100,20 +100,12 @@ public:
     const std::type_info& TriggerType() const override { return typeid(StoryMt); }
     float MarkerDistance() const override { return 0; }
     void Execute(MissionTriggerEntity& trigger) override {
-        if (tutorialService_.IsTutorialCompleted()) trigger.isCompleted(IsNext(trigger.missionId()));
+        if (tutorialService_.IsTutorialCompleted()) trigger.isCompleted(missions_.NextOfStory() == trigger.missionId());
     }
 
 private:
-    bool IsNext(EMissionId missionId) const {
-        for (auto& mission : graphs_.GetStoryMissions())
-            if (mission->missionId == missionId) return true;
-            else if (!missions_.IsMissionCompleted(mission->missionId)) return false;
-        return false;
-    }
-
     ITutorialService& tutorialService_ = Need();
     IMissionService& missions_ = Need();
-    IMissionGraphBase& graphs_ = Need();
 };
 REGISTER_SERVICE(StoryMt::Provider)
 

@@ -36,9 +36,11 @@ TEST(MissionTriggerMarkers, LeadWhoHasATaskOnlyWhenHeIsNear) {
     EXPECT_TRUE(isShownAt(100)) << "he has none";
     MissionExtensions::CreateMission(world.contexts.mission(), EMissionId::FirstSteps)
         .ReplaceMissionStatus(EMissionStatus::Running);
-    EXPECT_FALSE(isShownAt(30));
+    EXPECT_FALSE(isShownAt(31));
+    EXPECT_FALSE(isShownAt(21));
     EXPECT_TRUE(isShownAt(19));
-    EXPECT_FALSE(isShownAt(21)) << "also on his way back";
+    EXPECT_TRUE(isShownAt(21)) << "it does not come and go";
+    EXPECT_FALSE(isShownAt(31)) << "also on his way back";
 }
 
 } // namespace

@@ -146,8 +146,9 @@ protected:
         for (MissionTriggerEntity* trigger : open_) {
             float distance = (player->position() - trigger->position()).SqrMagnitude();
             float reach = trigger->missionTriggerProvider()->MarkerDistance();
-            bool isShown = hasTask ? distance <= reach * reach : reach > 0;
-            if (trigger->uid() == shown_) distance /= 4; // it stays until another one is half as far
+            bool isKnown = trigger->uid() == shown_; // it stays until he is well away, or another one is half as far
+            bool isShown = hasTask ? distance <= reach * reach * (isKnown ? 2.25f : 1) : reach > 0;
+            if (isKnown) distance /= 4;
             if (!isShown || distance >= least) continue;
             least = distance;
             nearest = trigger;

@@ -156,7 +156,7 @@ private:
 
 /// Those that would cover each other stand side by side; at the edge they stay there. Of all places out of sight the
 /// nearest one has a marker, and so has the nearest one of the task that runs. Who has a task, and somebody
-/// after him, sees nothing else to begin: its marker would lie over whom he fights.
+/// after him, sees through what else there is to begin: its marker may lie over whom he fights.
 class AlwaysOnScreenMarkerPositionSystem final : public AMarkerPositionSystem {
 protected:
     EMarkerVisibilityType MarkerVisibilityType() const override { return EMarkerVisibilityType::AlwaysOnScreen; }
@@ -165,10 +165,12 @@ protected:
         auto screen = service_.GetMarkerScreenPositionClampByEllipse(point);
         const Camera* camera = camera_.GetCamera();
         float away = camera ? Distance(camera->GetTransform().Position(), point) : 0;
+        constexpr float Pale = 0.35f;
         bool waits = marker.markerType() == EMarkerType::Quest && !marker.hasInQuest() &&
                      MissionExtensions::GetRunningMission(mission_) && hunters_.AreWithin(TooNearToRead);
-        if (marker.isVisible() && !waits) shown_.push_back({&marker, screen, away});
-        else Place(marker, screen, !waits);
+        if (float fade = waits ? Pale : 1; marker.fade() != fade) marker.ReplaceFade(fade);
+        if (marker.isVisible()) shown_.push_back({&marker, screen, away});
+        else Place(marker, screen, true);
     }
     void Finish() override {
         HideFartherPlaces(true);

@@ -238,7 +238,7 @@ TEST_F(MarkersTest, OfManyPlacesOutOfSightTheNearestIsShown) {
     EXPECT_GT(Distance(MarkerOf(*letters[1])->position(), MarkerOf(*letters[2])->position()), 80);
 }
 
-TEST_F(MarkersTest, WhatElseThereIsToBeginWaitsWhileSomebodyIsAfterWhoHasATask) {
+TEST_F(MarkersTest, WhatElseThereIsToBeginPalesWhileSomebodyIsAfterWhoHasATask) {
     GameEntity &task = Thing({0, 0, 9}), &later = Thing({3, 0, 9}), &enemy = Thing({0, 0, 5});
     MarkerInfo info(EMarkerType::Quest);
     later.AddMarked(info);
@@ -251,8 +251,9 @@ TEST_F(MarkersTest, WhatElseThereIsToBeginWaitsWhileSomebodyIsAfterWhoHasATask) 
         if (isHunted) enemy.ReplaceTarget(player->uid());
         else if (enemy.hasTarget()) enemy.RemoveTarget();
         game.Frames(2);
-        EXPECT_EQ(MarkerOf(later)->isActive(), !(hasTask && isHunted)) << "it is all that leads him on";
-        EXPECT_TRUE(MarkerOf(task)->isActive());
+        EXPECT_EQ(MarkerOf(later)->fade() < 1, hasTask && isHunted) << "it is all that leads him on";
+        EXPECT_EQ(MarkerOf(task)->fade(), 1);
+        EXPECT_TRUE(MarkerOf(task)->isActive() && MarkerOf(later)->isActive()) << "nothing comes and goes";
     }
 }
 

@@ -90,9 +90,11 @@ class ExclamationLinkableItemMarkerView final : public AMarkerLinkableUiView {};
 /// In sight it tells the distance, at the edge it shows the way. What the player has not begun yet is pale.
 class QuestLinkableItemMarkerView final : public AMarkerLinkableUiView,
                                           public IDistanceListener,
+                                          public IFadeListener,
                                           public ISpriteListener {
 public:
     void OnDistance(MarkerEntity& entity, float value) override;
+    void OnFade(MarkerEntity& entity, float) override { SetVisible(entity, entity.isVisible()); }
     void OnSprite(MarkerEntity&, const std::shared_ptr<const Sprite>& value) override { markerImage->Sprite(value); }
     DERIVED_FIELDS(QuestLinkableItemMarkerView, AMarkerLinkableUiView, (markerImage, Required()),
                    (distanceText, Required()), taskColor, openColor)

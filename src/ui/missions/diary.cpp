@@ -11,6 +11,7 @@
 #include "model/quest.h"
 #include "model/records/quest_types.h"
 #include "model/signals/missions.h"
+#include "places/location_settings.h"
 
 REGISTER_COMPONENT(MissionElement)
 REGISTER_COMPONENT(CollectionMission)
@@ -112,6 +113,11 @@ void AMissionDiaryViewController::OpenPage() {
     auto missionIds = missions_.SortedMissionIds(MissionType());
     if (missionIds.size() != static_cast<size_t>(view.missions->Count()))
         throw std::logic_error("sortedMissionIds should be equal View.missions");
+    // Where the story goes on stands above what is done.
+    auto next = std::ranges::find_if(missionIds, [this](EMissionId mission) { return !WayTo(mission).empty(); });
+    auto done =
+        std::find_if(missionIds.begin(), next, [this](EMissionId m) { return missions_.IsMissionCompleted(m); });
+    if (next != missionIds.end()) std::rotate(done, next, next + 1);
     chosen_.Clear();
     for (size_t i = 0; i < missionIds.size(); i++) {
         MissionElement& element = (*view.missions)[i];
@@ -124,8 +130,9 @@ void AMissionDiaryViewController::OpenPage() {
     view.lockedHint->SetActive(std::ranges::any_of(
         missionIds, [this](EMissionId mission) { return LookOf(mission) == EMissionViewType::Undiscovered; }));
     auto toDo = missions_.MissionToDo();
+    auto known = std::ranges::find_if(missionIds, [this](EMissionId m) { return !missions_.IsMissionUndiscovered(m); });
     if (toDo && view.GetMissionById(*toDo)) Select(*toDo);
-    else if (!missionIds.empty()) Select(missionIds.front());
+    else if (known != missionIds.end()) Select(*known);
     view.root->SetActive(true);
 }
 
@@ -139,9 +146,18 @@ EMissionViewType AMissionDiaryViewController::LookOf(EMissionId missionId) const
     return missions_.IsMissionAvailable(missionId) ? EMissionViewType::Available : EMissionViewType::Undiscovered;
 }
 
+std::string AMissionDiaryViewController::WayTo(EMissionId missionId) const {
+    if (!missions_.IsMissionUndiscovered(missionId) || missions_.NextOfStory() != missionId) return {};
+    auto place = BeginsIn(graphs_.GetMissionById(missionId), resolver_);
+    return place ? "Go to location " + locations_.GetTitle(*place) : "";
+}
+
 void AMissionDiaryViewController::Fill(MissionElement& element, EMissionId missionId, EMissionViewType type,
                                        bool running) {
-    element.textTitle->Value(localizer_.GetMissionInfo(missionId).Title);
+    std::string title = localizer_.GetMissionInfo(missionId).Title, way = WayTo(missionId);
+    if (!way.empty())
+        title += Format("\n<size=26><color={0}>{1}</color></size>", element.regularAvailableColor.ToHex(), way);
+    element.textTitle->Value(title);
     element.MissionId = missionId;
     element.button->Interactable(type != EMissionViewType::Undiscovered);
     element.SetMissionViewType(type);

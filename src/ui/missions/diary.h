@@ -11,6 +11,7 @@
 #include "missions/mission_service.h"
 #include "ui/missions/quest_elements.h"
 
+class ILocationSettingsBase;
 class IMissionGraphBase;
 class MissionActionContext;
 class MissionCompletedContext;
@@ -104,6 +105,8 @@ protected:
 
 private:
     EMissionViewType LookOf(EMissionId missionId) const;
+    /// Where the story goes on by itself as soon as the player comes there; empty for all other missions.
+    std::string WayTo(EMissionId missionId) const;
     void Fill(MissionElement& element, EMissionId missionId, EMissionViewType type, bool running);
     void Select(EMissionId missionId);
     void ShowButtons(const MissionElement& selected);
@@ -118,6 +121,7 @@ private:
     IMissionService& missions_ = Need();
     IMissionGraphBase& graphs_ = Need();
     IMissionLocalizer& localizer_ = Need();
+    ILocationSettingsBase& locations_ = Need();
     IQuestNodeResolver& resolver_ = Need();
     SignalBus& bus_ = Need();
     IVzAudio& audio_ = Need();

@@ -206,12 +206,10 @@ QuestViewController::Task QuestViewController::WayToMission() const {
     for (auto& graph : graphs_.AllMissions()) {
         EMissionType type = graphs_.GetMissionType(graph->missionId);
         if (type == EMissionType::Tutorial) continue;
-        auto* first = dynamic_cast<QuestInfoNode*>(graph->FirstStartQuestInfo());
-        if (!first || !missions_.IsMissionUndiscovered(graph->missionId)) continue;
+        if (!missions_.IsMissionUndiscovered(graph->missionId)) continue;
         if (type == EMissionType::Story && std::exchange(isStoryTold, true)) continue; // its turn has not come
-        auto steps = resolver_.ResolveSteps(*first);
-        if (steps.empty()) continue;
-        ELocationType begins = (*std::ranges::min_element(steps, {}, &QuestStepNode::index))->locationType;
+        auto begins = BeginsIn(*graph, resolver_);
+        if (!begins) continue;
         if (type == EMissionType::Story) story = begins;
         if (begins == here->LocationType()) isHere = true;
         else if (!elsewhere) elsewhere = begins;

@@ -1,0 +1,124 @@
+// Faces that lie in one another fight for each pixel: stripes fray, and walls flicker as one passes.
+
+#include "engine/display/art.h"
+#include "engine/render/world_picture.h"
+#include "model/component_text.h"
+#include "scenarios/harness/play_test.h"
+#include "scenarios/harness/shipped_places.h"
+
+namespace {
+
+struct Facet {
+    std::array<Vector3, 3> corners;
+    Vector3 normal;
+    Color color;
+    size_t thing; // of the picture
+};
+
+class FacesScenario : public PlayTest, public testing::WithParamInterface<std::string> {
+protected:
+    void Look() {
+        Engine& engine = Game().engine;
+        art_ = std::make_unique<Art>(engine.resources);
+        seen_ = TakePicture(engine, art_->palette, Daylight(engine.resources));
+        for (size_t i = 0; i < seen_.instances.size(); i++) Add(i);
+    }
+    /// "brick and hallWalls at 14, 2, 9", once for each pair of meshes.
+    std::set<std::string> InOneAnother() const {
+        std::map<std::pair<std::string, std::string>, std::string> found;
+        for (auto& [plane, facets] : planes_)
+            for (size_t i = 0; i < facets.size(); i++)
+                for (size_t j = i + 1; j < facets.size(); j++) {
+                    const Facet &one = facets[i], &other = facets[j];
+                    if (Difference(one.color, other.color) < 0.03f) continue;
+                    auto place = Shared(one, other);
+                    if (!place || IsHidden(*place + one.normal * 0.004f)) continue;
+                    auto meshes = std::minmax(MeshOf(one), MeshOf(other));
+                    found.try_emplace(meshes, Format("{0} and {1} at {2}, towards {3}", meshes.first, meshes.second,
+                                                     *place, one.normal));
+                }
+        std::set<std::string> texts;
+        for (auto& [meshes, text] : found) texts.insert(text);
+        return texts;
+    }
+
+private:
+    const std::string& MeshOf(const Facet& facet) const { return seen_.instances[facet.thing].mesh; }
+
+    void Add(size_t number) {
+        const Picture::Instance& thing = seen_.instances[number];
+        auto mesh = art_->meshes.Find(thing.mesh);
+        constexpr float Below = -100; // there pools keep their things, one in the other
+        if (!mesh || thing.color.a < 1 || thing.isAtHand || thing.matrix.Position().y < Below) return;
+        for (const Mesh::Face& face : mesh->faces) {
+            Facet facet{{}, {}, face.color, number};
+            for (size_t i = 0; i < 3; i++) facet.corners[i] = thing.matrix.Point(face.corners[i]);
+            Vector3 across = (facet.corners[1] - facet.corners[0]).Cross(facet.corners[2] - facet.corners[0]);
+            if (across.Magnitude() < 0.002f || face.color.a < 1) continue;
+            facet.normal = across.Normalized();
+            if (facet.normal.y < -0.5f) continue; // nobody looks at it from below
+            facet.color = {face.color.r * thing.color.r, face.color.g * thing.color.g, face.color.b * thing.color.b};
+            constexpr float Turns = 200, Millimetre = 1000;
+            auto round = [](float value) { return static_cast<int>(std::lround(value)); };
+            planes_[{round(facet.normal.x * Turns), round(facet.normal.y * Turns), round(facet.normal.z * Turns),
+                     round(facet.normal.Dot(facet.corners[0]) * Millimetre)}]
+                .push_back(facet);
+        }
+        things_.push_back({thing.matrix.Inverse(), mesh});
+    }
+    static float Difference(const Color& one, const Color& other) {
+        return std::abs(one.r - other.r) + std::abs(one.g - other.g) + std::abs(one.b - other.b);
+    }
+    /// The middle of what both cover, if that can be seen at all.
+    static std::optional<Vector3> Shared(const Facet& one, const Facet& other) {
+        constexpr float Least = 0.0008f; // square metres
+        std::vector<Vector3> shape(other.corners.begin(), other.corners.end());
+        for (size_t i = 0; i < 3 && !shape.empty(); i++) {
+            Vector3 from = one.corners[i], inwards = one.normal.Cross(one.corners[(i + 1) % 3] - from);
+            std::vector<Vector3> cut;
+            for (size_t k = 0; k < shape.size(); k++) {
+                Vector3 here = shape[k], next = shape[(k + 1) % shape.size()];
+                float in = inwards.Dot(here - from), nextIn = inwards.Dot(next - from);
+                if (in >= 0) cut.push_back(here);
+                if ((in >= 0) != (nextIn >= 0)) cut.push_back(Lerp(here, next, in / (in - nextIn)));
+            }
+            shape = std::move(cut);
+        }
+        Vector3 sum, across;
+        for (size_t k = 0; k < shape.size(); k++) {
+            sum = sum + shape[k];
+            if (k > 1) across = across + (shape[k - 1] - shape[0]).Cross(shape[k] - shape[0]);
+        }
+        if (across.Magnitude() / 2 < Least) return {};
+        return sum / static_cast<float>(shape.size());
+    }
+    /// Inside of something.
+    bool IsHidden(const Vector3& place) const {
+        return std::ranges::any_of(things_, [&](const Thing& thing) {
+            Vector3 within = thing.toMesh.Point(place);
+            return thing.mesh->box.Contains(within) &&
+                   std::ranges::any_of(thing.mesh->parts, [&](const Bounds& part) { return part.Contains(within); });
+        });
+    }
+
+    struct Thing {
+        Matrix34 toMesh;
+        std::shared_ptr<const Mesh> mesh;
+    };
+    std::unique_ptr<Art> art_;
+    ::Picture seen_;
+    std::vector<Thing> things_;
+    std::map<std::array<int, 4>, std::vector<Facet>> planes_;
+};
+INSTANTIATE_TEST_SUITE_P(Places, FacesScenario, testing::ValuesIn(ShippedPlaces()),
+                         [](auto& scene) { return scene.param; });
+
+TEST_P(FacesScenario, DoNotLieInOneAnother) {
+    if (GetParam() == "WaveModeLocation") LoadWaveMode(GetParam());
+    else Load(GetParam());
+    DestroyZombies();
+    Look();
+    for (const std::string& pair : InOneAnother()) ADD_FAILURE() << pair;
+}
+
+} // namespace
