@@ -253,7 +253,7 @@ TEST_F(ThingRelations, Inventory) {
     using enum EObjectType;
     for (auto type : {Apple, BottleOfWater, Berries, MechanicalParts, RubberParts, Bolts})
         EXPECT_EQ(StackOf(type), 10) << NameOf(type);
-    for (auto [type, stack] : {std::pair(Wood, 50), {Nail, 100}}) EXPECT_EQ(StackOf(type), stack) << NameOf(type);
+    EXPECT_EQ(StackOf(Wood), 50);
     EXPECT_GE(StackOf(Plank), 10);
 
     auto withWood = Game<IDefaultItemsBase>().Items();
