@@ -21,6 +21,8 @@
 #include "ui/popups/pay_for_action.h"
 #include "vitals/vital_settings.h"
 
+#include <gmock/gmock.h>
+
 namespace {
 
 constexpr auto Start = "[BlueprintCraftStartView] - ButtonStart",
@@ -138,6 +140,24 @@ TEST_F(BlueprintCraftPlayableTest, BlueprintCraft_NoInventoryPlace_Expand_Fricti
     OpenInventory();
     InventoryHasItem(10, Receipt().outcome.Type, Receipt().outcome.Count);
     Close();
+}
+
+/// In a full bag.
+TEST_F(BlueprintCraftPlayableTest, WhatAThingIsMadeOfLeavesItsPlace) {
+    std::vector<ItemVo> things(9, {EObjectType::BottleOfWater, 10});
+    things.push_back({EObjectType::Plank, 10});
+    CarryAtStart(things);
+    ResourceSubstitute::AddSubstitute(Tables::FromJson<IBlueprintReceiptsBase>(
+        Json::Parse(R"({ "receipts": [[1, [["Plank", 10]], ["CarpentersWorkbench", 1]]] })")));
+    Load("TestLocation");
+    OpenCraft();
+    SelectRecipe(EObjectType::CarpentersWorkbench);
+    Press(Start);
+    AssertUiViewInactive<AActionView>();
+    Close();
+    Pause(1);
+    OpenInventory();
+    InventoryHasItem(9, EObjectType::CarpentersWorkbench, 1);
 }
 
 class MissingThingsScenario : public ItemPlayTest {
