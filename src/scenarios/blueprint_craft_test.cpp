@@ -184,4 +184,20 @@ TEST_F(MissingThingsScenario, TheNearestWayToAThingIsTold) {
     Contexts::sharedInstance().travel().travelerEntity()->isTraveling(false);
 }
 
+/// With how many, if there are not enough.
+TEST_F(MissingThingsScenario, HisOwnThingsAreNearest) {
+    constexpr auto Bulb = EObjectType::LightBulb;
+    Load("TestLocation");
+    auto& world = Contexts::sharedInstance();
+    auto& containers = SceneServices().Resolve<IContainerService>();
+    auto chests = world.container().GetGroup(ContainerMatcher::Chest());
+    ASSERT_GT(chests.Count(), 0);
+    containers.AddItem(Bulb, 3, 10, (*chests.begin())->uid());
+    EXPECT_EQ(Tell({{Bulb, 3}}), "(in your chest)");
+    EXPECT_THAT(Tell({{Bulb, 5}}), testing::StartsWith("(3 in your chest, found "));
+    world.container().inboxEntity()->ReplaceCapacity(1);
+    containers.AddItem(Bulb, 2, 10, world.container().inboxEntity()->uid());
+    EXPECT_EQ(Tell({{Bulb, 5}}), "(3 in your chest, in your inbox)");
+}
+
 } // namespace
