@@ -1,5 +1,4 @@
 // Steps at stations: make something, take it, improve the station; and repair what is broken.
-#include "crafting/craft_response.h"
 #include "crafting/station_setup.h"
 #include "engine/container/container.h"
 #include "engine/log/log.h"
@@ -11,6 +10,7 @@
 #include "model/craft_station.h"
 #include "model/game.h"
 #include "model/restorable.h"
+#include "model/signals/crafts.h"
 #include "model/signals/items.h"
 
 namespace {
