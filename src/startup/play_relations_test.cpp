@@ -350,6 +350,25 @@ TEST_F(ThingRelations, Stations) {
         << "or the price has dropped before it is read";
 }
 
+TEST_F(ThingRelations, WhoBuildsAKitchenOrAGardenCanUseThemAtOnce) {
+    int meals = 0;
+    for (auto& receipt : Game<IStationReceiptsBase>().Receipts()) {
+        if (receipt.stationType != EStationType::KitchenTable || receipt.requiredStationLevel > 1) continue;
+        EXPECT_GT(CoinsOf({receipt.outcome}), CoinsOf(receipt.income)) << NameOf(receipt.outcome.Type);
+        meals++;
+    }
+    EXPECT_GE(meals, 4);
+
+    auto seedsFor = [](auto& receipts, EObjectType outcome) {
+        for (auto& receipt : receipts)
+            for (const ItemVo& item : receipt.income)
+                if (receipt.outcome.Type == outcome && item.Type == EObjectType::Seeds) return item.Count;
+        return 0;
+    };
+    int bed = seedsFor(Game<IBlueprintReceiptsBase>().Receipts(), EObjectType::GardenBed);
+    EXPECT_LE(bed + seedsFor(Game<IStationReceiptsBase>().Receipts(), EObjectType::Radish), 5) << "a bag of seeds";
+}
+
 TEST_F(ThingRelations, Weapons) {
     using enum EObjectType;
     auto eagle = Game<IWeaponBase>().Get(DesertEagle);
