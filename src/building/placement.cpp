@@ -26,6 +26,7 @@
 #include "model/records/container_sources.h"
 #include "model/records/object_type.h"
 #include "model/signal.h"
+#include "model/signals/crafts.h"
 #include "model/signals/items.h"
 #include "model/systems/command_system.h"
 #include "model/systems/game_modes.h"
@@ -69,18 +70,18 @@ private:
         CraftStationEntity* blueprints = craftStation_.blueprintEntity();
         if (!blueprints) return;
         const BlueprintReceipt* receipt = receipts_.GetReceipt(type);
-        if (receipt && !containers_.CanEquipItemOrAddToPlayer(type, receipt->outcome.Count) &&
-            transactions_.HasItemsForTransaction(receipt->income))
+        if (receipt && receipt->outcome.Count == 1 && transactions_.HasItemsForTransaction(receipt->income))
             return MakeInPlace(type, *receipt);
         auto place = [&action = action_, type] { action.CreateEntity().AddDoPlacement(type); };
         craftStationAction_.CreateEntity().AddCraft(CraftRequest::Blueprint(blueprints->uid(), type, place));
     }
 
-    /// Who carries much material has no room left. A piece that is put up at once needs none.
+    /// A piece that is put up at once is never carried: it needs no room, and is no news.
     void MakeInPlace(EObjectType type, const BlueprintReceipt& receipt) {
         if (!placement_.DoPlacement().Success) return;
         containers_.RemoveItemsFromPlayer(receipt.income, ItemFromContainerSource::Craft);
         PlayerActionExtensions::CreateCraftItem(playerAction_, type);
+        bus_.Fire(CraftResponse::Made({}, EStationType::Blueprint, type, 1, 0));
     }
 
     ActionContext& action_ = Need();
@@ -95,6 +96,7 @@ private:
     IPlacementService& placement_ = Need();
     IContainerItemService& items_ = Need();
     IBlueprintReceiptService& receipts_ = Need();
+    SignalBus& bus_ = Need();
 };
 REGISTER_GAME_SYSTEM(DoPlacementSystem)
 

@@ -69,7 +69,15 @@ protected:
 };
 REGISTER_GAME_SYSTEM(CraftingSlotProcessOverSystem)
 
-/// By hand, at once, if there is room for it.
+/// What was made in the slot is already coming to the player.
+bool IsOnItsWay(ContainerActionContext& containerAction, Uid slotUid) {
+    return std::ranges::any_of(containerAction.GetGroup(ContainerActionMatcher::CraftItemOver()).GetEntities(),
+                               [&](const auto* command) {
+                                   return !command->isDestroyed() && command->craftItemOver().CraftedSlotUid == slotUid;
+                               });
+}
+
+/// By hand, at once, if there is room for it, or will be once its parts are gone.
 class BlueprintCraftSystem final : public ACommandSystem<CraftStationActionMatcher::Craft> {
 protected:
     bool Filter(const CraftStationActionEntity& command) const override {
@@ -81,12 +89,16 @@ private:
     void Craft(const CraftRequest& request) {
         const BlueprintReceipt* receipt = receipts_.GetReceipt(request.CraftItemType);
         if (!receipt) return;
-        int missing = containers_.GetMissingSlotsOfPlayer(request.CraftItemType, receipt->outcome.Count);
+        if (IsWaiting()) return TakeSoon(); // or it would be lost
+        EObjectType type = request.CraftItemType;
+        int count = receipt->outcome.Count, missing = containers_.GetMissingSlotsOfPlayer(type, count, receipt->income);
         if (missing == 0) {
+            bool fitsNow = containers_.CanEquipItemOrAddToPlayer(type, count);
             CraftResponse response = crafts_.Craft(request);
             if (response.Success) {
                 PlayerActionExtensions::CreateCraftItem(playerAction_, response.ItemType);
-                crafts_.TakeItem();
+                if (fitsNow) crafts_.TakeItem();
+                else TakeSoon();
                 if (request.ExecuteAction) request.ExecuteAction();
                 bus_.Fire(response);
             } else {
@@ -97,7 +109,15 @@ private:
             bus_.Fire(SignalCannotExpandDuringCraft{EStationType::Blueprint});
         }
     }
+    /// For the places of its parts.
+    bool IsWaiting() const {
+        const CraftStationEntity* hands = craftStation_.blueprintEntity();
+        return hands && hands->isCompleted() && !IsOnItsWay(containerAction_, hands->outcomeSlot().SlotUid);
+    }
+    void TakeSoon() { craftStationAction_.CreateEntity().AddTakeCraftedItem(craftStation_.blueprintEntity()->uid()); }
 
+    ContainerActionContext& containerAction_ = Need();
+    CraftStationContext& craftStation_ = Need();
     CraftStationActionContext& craftStationAction_ = Need();
     PlayerActionContext& playerAction_ = Need();
     SignalContext& signal_ = Need();
@@ -127,16 +147,10 @@ protected:
 private:
     void Take(Uid stationUid) {
         const CraftStationEntity* station = craftStation_.GetEntityWithUid(stationUid);
-        if (!station || !station->isCompleted() || IsOnItsWay(station->outcomeSlot().SlotUid)) return;
+        // What waited for room arrives a frame later, and the button may be pressed again until then.
+        if (!station || !station->isCompleted() || IsOnItsWay(containerAction_, station->outcomeSlot().SlotUid)) return;
         if (station->station().Type == EStationType::Blueprint) blueprintCrafts_.TakeItem();
         else crafts_.TakeItem(station->outcomeSlot().SlotUid);
-    }
-    /// What waited for room arrives a frame later, and the button may be pressed again until then.
-    bool IsOnItsWay(Uid slotUid) const {
-        return std::ranges::any_of(
-            containerAction_.GetGroup(ContainerActionMatcher::CraftItemOver()).GetEntities(), [&](const auto* command) {
-                return !command->isDestroyed() && command->craftItemOver().CraftedSlotUid == slotUid;
-            });
     }
 
     CraftStationContext& craftStation_ = Need();

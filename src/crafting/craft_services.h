@@ -1,9 +1,9 @@
 // Making things: at a station, which takes its time, or by hand, at once.
 #pragma once
 
-#include "crafting/craft_response.h"
 #include "engine/container/service.h"
 #include "model/records/craft_request.h"
+#include "model/signals/crafts.h"
 
 class ContainerActionContext;
 class ContainerContext;

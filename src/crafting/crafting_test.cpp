@@ -388,6 +388,9 @@ TEST_F(CraftingTest, BlueprintsAreMadeAtOnce) {
     EXPECT_EQ(world.In(world.inventory), "0: 1 Wood, 1: 3 WoodenFloor");
 
     // No room for three: it would be lost.
+    ContainerItemEntity& wood =
+        *world.Service<IContainerService>().GetFirstItemByTypeFromContainer(Wood, world.inventory);
+    wood.ReplaceCount(2);
     world.Service<IContainerService>().GetFirstItemByTypeFromContainer(WoodenFloor, world.inventory)->ReplaceCount(19);
     for (int slot : {2, 3}) world.Put(Stone, 10, world.inventory, slot);
     craft();
@@ -396,6 +399,13 @@ TEST_F(CraftingTest, BlueprintsAreMadeAtOnce) {
     for (int slot : {4, 5, 6}) world.Put(Stone, 10, world.inventory, slot);
     craft();
     EXPECT_EQ(told, "placed;made 3 WoodenFloor;full;");
+
+    wood.ReplaceCount(1); // its own place is room enough
+    craft();
+    craft(); // before that is free
+    world.Frames();
+    EXPECT_THAT(world.In(world.inventory), testing::StartsWith("0: 2 WoodenFloor, 1: 20 WoodenFloor, 2: 10 Stone"));
+    EXPECT_EQ(told, "placed;made 3 WoodenFloor;full;placed;made 3 WoodenFloor;");
 }
 
 namespace {

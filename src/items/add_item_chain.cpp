@@ -32,7 +32,7 @@ public:
         auto& items = request.AllItemsInContainerSortedByIndex;
         items.clear();
         for (ContainerItemEntity* item : containerItem_.GetEntitiesWithInContainer(request.ContainerUid))
-            if (item->hasIndex()) items.push_back(item);
+            if (item->hasIndex() && !std::ranges::count(request.Leaving, item)) items.push_back(item);
         std::ranges::stable_sort(items, {}, [](const ContainerItemEntity* item) { return item->index(); });
         chain.DoProcess(std::move(request), response);
     }

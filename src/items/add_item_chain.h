@@ -17,7 +17,8 @@ struct AddItemRequest {
     int Capacity = 0; // of a stack
     Uid ContainerUid;
     std::optional<int> SpecificSlotIndex;
-    bool IsQuestion = false; // nothing is added
+    bool IsQuestion = false;                         // nothing is added
+    std::vector<const ContainerItemEntity*> Leaving; // will be gone by then
     std::vector<ContainerItemEntity*> AllItemsInContainerSortedByIndex;
     std::vector<int> EmptySlots;
 };

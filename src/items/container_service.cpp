@@ -29,6 +29,13 @@ std::optional<Uid> ContainerService::Backpack() const {
     return backpack ? std::optional(backpack->uid()) : std::nullopt;
 }
 
+std::vector<Uid> ContainerService::CarriedIn() const {
+    std::vector<Uid> containers;
+    if (const ContainerEntity* inventory = container_.inventoryEntity()) containers.push_back(inventory->uid());
+    if (auto backpack = Backpack()) containers.push_back(*backpack);
+    return containers;
+}
+
 AddItemResponse ContainerService::AddItem(EObjectType objectType, int count, int capacity, Uid containerUid,
                                           std::optional<int> slotIndex) {
     AddItemResponse response;
@@ -49,16 +56,25 @@ ContainerItemEntity* ContainerService::GetFirstItemByTypeFromContainer(EObjectTy
     return backpack ? FindStack(containerItem_, *backpack, objectType) : nullptr;
 }
 
-int ContainerService::Remove(EObjectType objectType, int countToRemove, Uid containerUid,
-                             ItemFromContainerSource fromSource) {
+std::vector<std::pair<ContainerItemEntity*, int>> ContainerService::StacksFor(EObjectType objectType, int count,
+                                                                              Uid containerUid) const {
     std::vector<ContainerItemEntity*> stacks;
     for (ContainerItemEntity* item : containerItem_.GetEntitiesWithInContainer(containerUid))
         if (IsOf(*item, objectType)) stacks.push_back(item);
     std::ranges::stable_sort(stacks, {}, [](const ContainerItemEntity* item) { return ::CountOf(*item); });
+    std::vector<std::pair<ContainerItemEntity*, int>> taken;
     for (ContainerItemEntity* item : stacks) { // the smallest first, so that places get free
-        if (countToRemove < 1) break;
-        int removed = std::min(::CountOf(*item), countToRemove);
+        int removed = std::min(::CountOf(*item), count);
         if (removed < 1) continue;
+        taken.emplace_back(item, removed);
+        count -= removed;
+    }
+    return taken;
+}
+
+int ContainerService::Remove(EObjectType objectType, int countToRemove, Uid containerUid,
+                             ItemFromContainerSource fromSource) {
+    for (auto [item, removed] : StacksFor(objectType, countToRemove, containerUid)) {
         containerAction_.CreateEntity().AddRemoveItemFromContainer(item->uid(), removed, containerUid, fromSource);
         countToRemove -= removed;
     }
@@ -75,25 +91,45 @@ int ContainerService::GetFreeSlotIndex(Uid containerUid) {
     return container ? ContainerExtensions::FreeCell(containerItem_, *container) : -1;
 }
 
-int ContainerService::GetMissingSlots(EObjectType objectType, int count, Uid containerUid) {
+int ContainerService::MissingSlots(EObjectType objectType, int count, Uid containerUid,
+                                   std::vector<const ContainerItemEntity*> leaving) const {
     if (objectType == EObjectType::Coin) return 0;
     AddItemResponse response;
     AddItemRequest request{.ObjectType = objectType,
                            .Count = count,
                            .Capacity = objects_.GetObject(objectType).maxItemCountInSlot,
                            .ContainerUid = containerUid,
-                           .IsQuestion = true};
+                           .IsQuestion = true,
+                           .Leaving = std::move(leaving)};
     chains_.Create()->DoProcess(std::move(request), response);
     return response.Success ? 0 : std::max(response.MissingSlots, 1);
 }
 
-int ContainerService::GetMissingSlotsOfPlayer(EObjectType objectType, int count) {
+int ContainerService::GetMissingSlots(EObjectType objectType, int count, Uid containerUid) {
+    return MissingSlots(objectType, count, containerUid, {});
+}
+
+std::vector<const ContainerItemEntity*> ContainerService::EmptiedBy(const std::vector<ItemVo>& spent) const {
+    std::vector<const ContainerItemEntity*> emptied;
+    for (const ItemVo& item : spent) {
+        int left = item.Count;
+        for (Uid container : CarriedIn())
+            for (auto [stack, removed] : StacksFor(item.Type, left, container)) {
+                left -= removed;
+                if (removed == stack->count()) emptied.push_back(stack);
+            }
+        if (left > 0) return {};
+    }
+    return emptied;
+}
+
+int ContainerService::GetMissingSlotsOfPlayer(EObjectType objectType, int count, const std::vector<ItemVo>& spent) {
     EEquipmentType equipmentType = objects_.GetObject(objectType).equipmentType;
     if (equipmentType != EEquipmentType::None &&
         !EcsEquipmentUtils::FindEquippedItem(container_, containerItem_, equipmentType))
         return 0;
     const ContainerEntity* inventory = container_.inventoryEntity();
-    return GetMissingSlots(objectType, count, inventory ? inventory->uid() : Uid::Empty());
+    return MissingSlots(objectType, count, inventory ? inventory->uid() : Uid::Empty(), EmptiedBy(spent));
 }
 
 int ContainerService::AddNewSlots(Uid containerUid, int addNewSlots) {
@@ -141,17 +177,13 @@ void ContainerService::MoveItemsFromOneContainerToAnother(Uid sourceContainerUid
 
 void ContainerService::RemoveItemFromPlayer(EObjectType objectType, int countToRemove,
                                             ItemFromContainerSource fromSource) {
-    if (const ContainerEntity* inventory = container_.inventoryEntity())
-        countToRemove = Remove(objectType, countToRemove, inventory->uid(), fromSource);
-    if (countToRemove < 1) return;
-    if (auto backpack = Backpack()) Remove(objectType, countToRemove, *backpack, fromSource);
+    for (Uid container : CarriedIn()) countToRemove = Remove(objectType, countToRemove, container, fromSource);
 }
 
 int ContainerService::GetCurrentPlayerCountByType(EObjectType objectType) {
-    const ContainerEntity* inventory = container_.inventoryEntity();
-    auto backpack = Backpack();
-    return Clamped((inventory ? CountOf(objectType, inventory->uid()) : 0) +
-                   (backpack ? CountOf(objectType, *backpack) : 0));
+    int64_t count = 0;
+    for (Uid container : CarriedIn()) count += CountOf(objectType, container);
+    return Clamped(count);
 }
 
 void ContainerService::RemoveItemsFromPlayer(const std::vector<ItemVo>& items, ItemFromContainerSource fromSource) {

@@ -30,7 +30,8 @@ public:
     /// How many more slots `AddItem` would need there to find room for all of it; 0 if it fits.
     virtual int GetMissingSlots(EObjectType objectType, int count, Uid containerUid) = 0;
     /// The same for the inventory. Where the player wears nothing of its type he takes it at once: one piece is put on.
-    virtual int GetMissingSlotsOfPlayer(EObjectType objectType, int count) = 0;
+    /// If he has all that is `spent` for it, that goes first and leaves its places.
+    virtual int GetMissingSlotsOfPlayer(EObjectType objectType, int count, const std::vector<ItemVo>& spent = {}) = 0;
     bool CanAddItem(EObjectType objectType, int count, Uid containerUid) {
         return GetMissingSlots(objectType, count, containerUid) == 0;
     }
@@ -65,7 +66,7 @@ public:
                     ItemFromContainerSource fromSource) override;
     int GetFreeSlotIndex(Uid containerUid) override;
     int GetMissingSlots(EObjectType objectType, int count, Uid containerUid) override;
-    int GetMissingSlotsOfPlayer(EObjectType objectType, int count) override;
+    int GetMissingSlotsOfPlayer(EObjectType objectType, int count, const std::vector<ItemVo>& spent) override;
     int AddNewSlots(Uid containerUid, int addNewSlots) override;
     int GetCurrentItemCountInContainerByType(EObjectType objectType, Uid containerUid) override;
     void MoveItemToAnotherContainer(Uid itemUid, Uid targetContainerUid, ItemToContainerSource source,
@@ -84,8 +85,17 @@ private:
     int Remove(EObjectType objectType, int countToRemove, Uid containerUid, ItemFromContainerSource fromSource);
     void Move(const ContainerItemEntity& item, Uid target, ItemToContainerSource source,
               std::function<void()> successAction, int multiplier);
+    /// Which stacks that many are taken out of, and how many of each.
+    std::vector<std::pair<ContainerItemEntity*, int>> StacksFor(EObjectType objectType, int count,
+                                                                Uid containerUid) const;
+    /// The player's stacks that are used up; none if he lacks some of it.
+    std::vector<const ContainerItemEntity*> EmptiedBy(const std::vector<ItemVo>& spent) const;
+    int MissingSlots(EObjectType objectType, int count, Uid containerUid,
+                     std::vector<const ContainerItemEntity*> leaving) const;
     /// None if the player wears no backpack.
     std::optional<Uid> Backpack() const;
+    /// The inventory, then the worn backpack.
+    std::vector<Uid> CarriedIn() const;
 
     ContainerContext& container_ = Need();
     ContainerActionContext& containerAction_ = Need();

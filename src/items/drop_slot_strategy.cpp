@@ -44,7 +44,9 @@ void ContainerDropSlotStrategy::MoveItemToSlot(ContainerItemEntity& selectedItem
                                                int slotIndex) {
     if (itemUid == Uid::Empty()) {
         SendAddItemSignal(selectedItem, containerUid);
-        return MoveItemToEmptySlot(selectedItem, containerUid, slotIndex);
+        if (selectedItem.inContainer().Uid != containerUid) FillStacks(selectedItem, containerUid);
+        if (selectedItem.count() > 0) MoveItemToEmptySlot(selectedItem, containerUid, slotIndex);
+        return;
     }
     ContainerItemEntity* target = containerItem_.GetEntityWithUid(itemUid);
     if (!target) return;
@@ -59,6 +61,13 @@ void ContainerDropSlotStrategy::MoveItemToSlot(ContainerItemEntity& selectedItem
     if (!from || !(from->isInbox() || from->isDropContainer())) return SwapSlots(selectedItem, *target);
     int free = to ? ContainerExtensions::FreeCell(containerItem_, *to) : -1;
     if (free >= 0) MoveItemToSlot(selectedItem, containerUid, Uid::Empty(), free);
+}
+
+void ContainerDropSlotStrategy::FillStacks(ContainerItemEntity& item, Uid containerUid) {
+    for (ContainerItemEntity* stack : containerItem_.GetEntitiesWithInContainer(containerUid).GetEntities())
+        if (item.count() > 0 && stack->hasObjectType() && stack->objectType() == item.objectType() &&
+            stack->count() < stack->capacity())
+            Merge(item, *stack);
 }
 
 void ContainerDropSlotStrategy::SendAddItemSignal(const ContainerItemEntity& item, Uid containerUid) {

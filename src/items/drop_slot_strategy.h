@@ -44,6 +44,8 @@ public:
     void MoveItemToSlot(ContainerItemEntity& selectedItem, Uid containerUid, Uid itemUid, int slotIndex) override;
 
 private:
+    /// What comes from elsewhere tops up what already lies there.
+    void FillStacks(ContainerItemEntity& item, Uid containerUid);
     void SendAddItemSignal(const ContainerItemEntity& item, Uid containerUid);
 
     ContainerContext& container_;

@@ -10,7 +10,7 @@ struct FakeContainers final : IContainerService {
     void RemoveItem(EObjectType, int, Uid, ItemFromContainerSource) override {}
     int GetFreeSlotIndex(Uid) override { return 0; }
     int GetMissingSlots(EObjectType, int, Uid) override { return hasRoom ? 0 : 1; }
-    int GetMissingSlotsOfPlayer(EObjectType, int) override { return hasRoom ? 0 : 1; }
+    int GetMissingSlotsOfPlayer(EObjectType, int, const std::vector<ItemVo>&) override { return hasRoom ? 0 : 1; }
     int AddNewSlots(Uid, int) override { return 0; }
     int GetCurrentItemCountInContainerByType(EObjectType, Uid) override { return 0; }
     void MoveItemToAnotherContainer(Uid, Uid, ItemToContainerSource, std::function<void()>) override {}

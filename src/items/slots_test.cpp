@@ -94,6 +94,18 @@ TEST_F(SlotsTest, AStackMovesMergesOrChangesPlaces) {
     EXPECT_EQ(contexts.signal().GetGroup(SignalMatcher::SignalAddItemInContainer()).Count(), 2);
 }
 
+TEST_F(SlotsTest, WhatComesFromElsewhereTopsUpItsStack) {
+    world.Put(Wood, 7, world.inventory, 0);
+    auto& axe = world.Put(Axe, 1, world.inventory, 1);
+    Drop(world.Put(Wood, 2, crate, 0), world.inventory, 2);
+    EXPECT_EQ(world.In(world.inventory) + " | " + world.In(crate), "0: 9 Wood, 1: 1 Axe | ");
+    Drop(world.Put(Wood, 4, crate, 0), world.inventory, 2);
+    EXPECT_EQ(world.In(world.inventory), "0: 10 Wood, 1: 1 Axe, 2: 3 Wood");
+    Drop(axe, world.inventory, 3);
+    Drop(world.Put(Wood, 2, world.inventory, 1), world.inventory, 1); // who sorts his things may keep them apart
+    EXPECT_EQ(world.In(world.inventory), "0: 10 Wood, 1: 2 Wood, 2: 3 Wood, 3: 1 Axe");
+}
+
 TEST_F(SlotsTest, ASlotThatWasFilledMeanwhileHidesNothing) {
     auto& wood = world.Put(Wood, 4, world.inventory, 0);
     wood.isSelectedItem(true);

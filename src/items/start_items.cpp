@@ -18,9 +18,11 @@ namespace {
 class InventoryRegularInitializeSystem : public IInitializeSystem {
 public:
     void Initialize() override {
-        if (!container_.inventoryEntity())
-            ContainerExtensions::CreateInventory(container_, game_.playerEntity()->uid(),
-                                                 settings_.ContainerSettings());
+        const ContainerSettings& settings = settings_.ContainerSettings();
+        ContainerEntity* inventory = container_.inventoryEntity();
+        if (!inventory) ContainerExtensions::CreateInventory(container_, game_.playerEntity()->uid(), settings);
+        else if (inventory->capacity() < settings.startCapacity) // it was saved when there were fewer
+            inventory->ReplaceCapacity(settings.startCapacity);
     }
 
 private:

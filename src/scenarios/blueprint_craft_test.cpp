@@ -21,6 +21,8 @@
 #include "ui/popups/pay_for_action.h"
 #include "vitals/vital_settings.h"
 
+#include <gmock/gmock.h>
+
 namespace {
 
 constexpr auto Start = "[BlueprintCraftStartView] - ButtonStart",
@@ -140,6 +142,24 @@ TEST_F(BlueprintCraftPlayableTest, BlueprintCraft_NoInventoryPlace_Expand_Fricti
     Close();
 }
 
+/// In a full bag.
+TEST_F(BlueprintCraftPlayableTest, WhatAThingIsMadeOfLeavesItsPlace) {
+    std::vector<ItemVo> things(9, {EObjectType::BottleOfWater, 10});
+    things.push_back({EObjectType::Plank, 10});
+    CarryAtStart(things);
+    ResourceSubstitute::AddSubstitute(Tables::FromJson<IBlueprintReceiptsBase>(
+        Json::Parse(R"({ "receipts": [[1, [["Plank", 10]], ["CarpentersWorkbench", 1]]] })")));
+    Load("TestLocation");
+    OpenCraft();
+    SelectRecipe(EObjectType::CarpentersWorkbench);
+    Press(Start);
+    AssertUiViewInactive<AActionView>();
+    Close();
+    Pause(1);
+    OpenInventory();
+    InventoryHasItem(9, EObjectType::CarpentersWorkbench, 1);
+}
+
 class MissingThingsScenario : public ItemPlayTest {
 protected:
     void SubstituteResources() override { StartWith({{EObjectType::Wood, 5}}); }
@@ -162,6 +182,22 @@ TEST_F(MissingThingsScenario, TheNearestWayToAThingIsTold) {
     Contexts::sharedInstance().travel().travelerEntity()->isTraveling(true);
     EXPECT_EQ(Tell({{Wood, 6}}), "(found at Fishermen's village)");
     Contexts::sharedInstance().travel().travelerEntity()->isTraveling(false);
+}
+
+/// With how many, if there are not enough.
+TEST_F(MissingThingsScenario, HisOwnThingsAreNearest) {
+    constexpr auto Bulb = EObjectType::LightBulb;
+    Load("TestLocation");
+    auto& world = Contexts::sharedInstance();
+    auto& containers = SceneServices().Resolve<IContainerService>();
+    auto chests = world.container().GetGroup(ContainerMatcher::Chest());
+    ASSERT_GT(chests.Count(), 0);
+    containers.AddItem(Bulb, 3, 10, (*chests.begin())->uid());
+    EXPECT_EQ(Tell({{Bulb, 3}}), "(in your chest)");
+    EXPECT_THAT(Tell({{Bulb, 5}}), testing::StartsWith("(3 in your chest, found "));
+    world.container().inboxEntity()->ReplaceCapacity(1);
+    containers.AddItem(Bulb, 2, 10, world.container().inboxEntity()->uid());
+    EXPECT_EQ(Tell({{Bulb, 5}}), "(3 in your chest, in your inbox)");
 }
 
 } // namespace

@@ -239,6 +239,22 @@ TEST_F(GameChestActionsPlayableTest, ATapPassesOneStackFromSideToSide) {
     InventoryHasItem(1, EObjectType::MilitaryBackpack, 1);
 }
 
+TEST_F(GameChestActionsPlayableTest, OneKeyPutsAwayWhatTheChestKnowsAndNoneEmptiesIt) {
+    CarryAtStart({{EObjectType::Apple, 3}, {EObjectType::Plank, 10}, {EObjectType::IronOre, 5}});
+    ContainerEntity& chest = Start({{EObjectType::Plank, 10}, {EObjectType::IronOre, 20}});
+    OpenChest();
+    Picture("chest_put_away");
+    PressKey(EKey::Q);
+    Pause(0.5f);
+    EXPECT_EQ(ItemsIn(Inventory()).Count(), 1u);
+    InventoryHasItem(0, EObjectType::Apple, 3);
+    EXPECT_FALSE(AssertUiViewActive<ChestPanelView>().PutAwayButton->IsAvailable());
+    size_t kept = ItemsIn(chest.uid()).Count();
+    PressKey(EKey::E);
+    AssertUiViewInactive<ChestPanelView>();
+    EXPECT_EQ(ItemsIn(chest.uid()).Count(), kept);
+}
+
 TEST_F(GameChestActionsPlayableTest, ABackpackIsPutOnRightOutOfTheChest) {
     ContainerEntity& chest = Start({{EObjectType::MilitaryBackpack, 1}});
     OpenChest();

@@ -2,6 +2,7 @@
 
 #include "engine/math/random.h"
 #include "items/container_service.h"
+#include "items/container_settings.h"
 #include "items/loot_views.h"
 #include "items/object_settings.h"
 #include "model/components/standard.h"
@@ -10,6 +11,7 @@
 #include "model/contexts.h"
 #include "model/game.h"
 #include "model/records/object_type.h"
+#include "model/tables/tables.h"
 #include "places/marked_places.h"
 #include "scenarios/harness/play_test.h"
 
@@ -20,6 +22,8 @@ protected:
     void SubstituteResources() override {
         StartAfresh();
         SystemRandomProvider::FirstSeed = GetParam();
+        Resources resources;
+        ResourceSubstitute::ReplaceSubstitute(Tables::Load<IInventorySettingsBase>(resources));
     }
     bool Take(EObjectType type, int count) {
         const ContainerEntity& bag = *Contexts::sharedInstance().container().inventoryEntity();
@@ -41,15 +45,15 @@ protected:
 };
 INSTANTIATE_TEST_SUITE_P(, FirstBagScenario, testing::Range(1u, 7u));
 
-/// With what grows on the way to them. Then there is still his backpack.
-TEST_P(FirstBagScenario, HoldsTwoHouses) {
+/// With what grows on the way to its houses, and room for what lies in its boxes.
+TEST_P(FirstBagScenario, HoldsTheFirstVillage) {
     Load("FishermanVillage");
     for (EObjectType type : {EObjectType::Wood, EObjectType::Stone, EObjectType::PlantFiber})
         EXPECT_TRUE(Take(type, 5));
     auto houses = InScenes().FindAll<HousePlace>();
-    ASSERT_GE(houses.size(), 2u);
-    EXPECT_TRUE(TakeAllOf(*houses[0]));
-    EXPECT_TRUE(TakeAllOf(*houses[1]));
+    ASSERT_GE(houses.size(), 5u);
+    for (HousePlace* house : houses) EXPECT_TRUE(TakeAllOf(*house));
+    EXPECT_TRUE(Take(EObjectType::Jeans, 4)) << "each piece takes a place";
 }
 
 } // namespace

@@ -126,6 +126,9 @@ TEST_F(HudHelpScenario, HealthSaysWhyItDoesNotRise) {
     EXPECT_EQ(reason(), "") << "it rises";
     body.ReplaceHealth(70);
     EXPECT_EQ(reason(), "Use bandages");
+    body.ReplaceActiveMaxHealth(body.permanentMaxHealth() - 2);
+    body.ReplaceHealth(body.permanentMaxHealth() - 2);
+    EXPECT_EQ(reason(), "") << "a scratch";
     body.ReplaceThirst(0);
     EXPECT_EQ(reason(), "Drink, or you die");
 }

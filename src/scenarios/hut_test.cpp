@@ -24,6 +24,7 @@
 #include "model/records/enemy_type.h"
 #include "model/records/item_commands.h"
 #include "model/records/object_type.h"
+#include "model/signals/prompts.h"
 #include "model/tables/tables.h"
 #include "places/location_settings.h"
 #include "scenarios/harness/journey.h"
@@ -260,6 +261,21 @@ TEST_F(HutScenario, StandsWhereItWasBuilt) {
     Pause(0.5f);
     EXPECT_FALSE(At({6, 1, 0}));
     EXPECT_EQ(apples(), carried + 3);
+}
+
+TEST_F(HutScenario, WhatIsMadeAndPutUpAtOnceIsNoNews) {
+    GoOn();
+    DestroyZombies();
+    Give(EObjectType::Plank, 20);
+    Give(EObjectType::Nail, 20);
+    std::string told;
+    auto listening = SceneServices().Resolve<SignalBus>().Subscribe<SignalDisplayLog>(
+        [&](const SignalDisplayLog& line) { told += Format(line.Message, line.Count) + ";"; });
+    Click(AssertUiViewActive<InteractView>().buttonFastBuilding);
+    Choose(Basement);
+    Build({0, 0, 0}, {0, 0.1f, -3});
+    Pause(1);
+    EXPECT_EQ(told, "-3 Plank;-2 Nail;");
 }
 
 TEST_F(HutScenario, ARoofFindsItsWalls) {

@@ -101,8 +101,10 @@ TEST_F(BackpacksTest, ALargerOneTakesOverWhatTheOtherHolds) {
 /// They stand in the other panel.
 TEST_F(BackpacksTest, TheCardOfWhatItHoldsLeavesTheButtonsFree) {
     CarryAtStart({{EObjectType::TouristBackpack, 1}, {EObjectType::Makarov, 1}, {EObjectType::Makarov, 1}});
+    UseInventory(24, 6, 5); // as in the game
     Load("TestLocation");
     OpenInventory();
+    Picture("shipped_bag");
     DragItem(Cell<InventoryView>(0), Cell<BackpackView>(0));
     Tap(&Cell<BackpackView>(0));
     Pause(0.5f);

@@ -253,7 +253,7 @@ TEST_F(ThingRelations, Inventory) {
     using enum EObjectType;
     for (auto type : {Apple, BottleOfWater, Berries, MechanicalParts, RubberParts, Bolts})
         EXPECT_EQ(StackOf(type), 10) << NameOf(type);
-    for (auto [type, stack] : {std::pair(Wood, 50), {Nail, 100}}) EXPECT_EQ(StackOf(type), stack) << NameOf(type);
+    EXPECT_EQ(StackOf(Wood), 50);
     EXPECT_GE(StackOf(Plank), 10);
 
     auto withWood = Game<IDefaultItemsBase>().Items();
@@ -348,6 +348,25 @@ TEST_F(ThingRelations, Stations) {
     EXPECT_EQ(broken->itemsToRestore.size(), 2u);
     EXPECT_GT(broken->restorationTimeS, 2.1f * static_cast<float>(broken->coinsToSkipTime))
         << "or the price has dropped before it is read";
+}
+
+TEST_F(ThingRelations, WhoBuildsAKitchenOrAGardenCanUseThemAtOnce) {
+    int meals = 0;
+    for (auto& receipt : Game<IStationReceiptsBase>().Receipts()) {
+        if (receipt.stationType != EStationType::KitchenTable || receipt.requiredStationLevel > 1) continue;
+        EXPECT_GT(CoinsOf({receipt.outcome}), CoinsOf(receipt.income)) << NameOf(receipt.outcome.Type);
+        meals++;
+    }
+    EXPECT_GE(meals, 4);
+
+    auto seedsFor = [](auto& receipts, EObjectType outcome) {
+        for (auto& receipt : receipts)
+            for (const ItemVo& item : receipt.income)
+                if (receipt.outcome.Type == outcome && item.Type == EObjectType::Seeds) return item.Count;
+        return 0;
+    };
+    int bed = seedsFor(Game<IBlueprintReceiptsBase>().Receipts(), EObjectType::GardenBed);
+    EXPECT_LE(bed + seedsFor(Game<IStationReceiptsBase>().Receipts(), EObjectType::Radish), 5) << "a bag of seeds";
 }
 
 TEST_F(ThingRelations, Weapons) {

@@ -13,6 +13,7 @@
 #include "vitals/buff_commands.h"
 #include "vitals/pace_settings.h"
 #include "vitals/player_appears_system.h"
+#include "vitals/wounds.h"
 #include "world/tutorial_service.h"
 
 namespace {
@@ -339,11 +340,21 @@ public:
 protected:
     void UpdateInterval() override {
         if (!tutorialService_.IsTutorialCompleted()) return;
-        for (AttributeEntity* entity : living_)
-            AttributeActionExtensions::ChangeHealth(attributeAction_, entity->uid(), entity->vitality() * 0.01f);
+        for (AttributeEntity* entity : living_) {
+            float healed = entity->vitality() * 0.01f;
+            AttributeActionExtensions::ChangeHealth(attributeAction_, entity->uid(), healed);
+            if (HasOnlyScratches(*entity))
+                AttributeActionExtensions::ChangeActiveMaxHealth(attributeAction_, entity->uid(), healed);
+        }
     }
 
 private:
+    /// He is as well as he can be today, but for a little that needs no bandages.
+    static bool HasOnlyScratches(const AttributeEntity& body) {
+        return body.hasActiveMaxHealth() && body.health() >= body.activeMaxHealth() &&
+               body.activeMaxHealth() < body.permanentMaxHealth() && !NeedsBandages(body);
+    }
+
     AttributeContext& attribute_ = Need();
     AttributeActionContext& attributeAction_ = Need();
     ITutorialService& tutorialService_ = Need();

@@ -18,6 +18,7 @@ struct VitalsRulesTest : testing::Test {
                        "RemoveBuffSystem",
                        "BuffAppliedSystem",
                        "ChangeActiveMaxStaminaSystem",
+                       "ChangeActiveMaxHealthSystem",
                        "ChangeStaminaSystem",
                        "PlayerDecreaseThirstByHealthSystem",
                        "PlayerDecreaseHungerByHealthSystem",
@@ -129,6 +130,19 @@ TEST_F(VitalsRulesTest, VitalityHealsAfterTheTutorial) {
         Player().ReplaceHealth(40);
         Seconds(2);
         EXPECT_NEAR(Player().health(), health, 0.01f);
+    }
+}
+
+TEST_F(VitalsRulesTest, TimeHealsScratchesWhole) {
+    world.tutorial.isCompleted = true;
+    Player().ReplaceHunger(60);
+    Player().AddVitality(50);
+    float most = Player().permanentMaxHealth();
+    for (auto [lost, isWhole] : {std::pair(0.04f, true), {0.1f, false}}) {
+        Player().ReplaceActiveMaxHealth(most * (1 - lost));
+        Player().ReplaceHealth(most * (1 - lost));
+        Seconds(20);
+        EXPECT_EQ(Player().health() == most, isWhole) << Player().health();
     }
 }
 

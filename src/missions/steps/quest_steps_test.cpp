@@ -1,5 +1,4 @@
 // Each kind of step: what the player does for it, and what is not enough.
-#include "crafting/craft_response.h"
 #include "crafting/station_setup.h"
 #include "engine/canvas/controls.h"
 #include "engine/signals/windows.h"
@@ -28,6 +27,7 @@
 #include "model/screen/map_buttons.h"
 #include "model/screen/player_controls.h"
 #include "model/screen/progress_windows.h"
+#include "model/signals/crafts.h"
 #include "model/signals/items.h"
 #include "model/signals/prompts.h"
 #include "model/tables/tables.h"

@@ -11,6 +11,7 @@
 #include "model/craft_station.h"
 #include "model/game.h"
 #include "model/restorable.h"
+#include "model/signals/crafts.h"
 #include "model/signals/items.h"
 
 namespace {

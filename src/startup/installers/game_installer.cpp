@@ -2,13 +2,13 @@
 // their own.
 
 #include "building/placement_service.h"
-#include "crafting/craft_response.h"
 #include "enemies/ai_task_builder.h"
 #include "engine/container/named_services.h"
 #include "engine/ecs/system.h"
 #include "engine/scene/component.h"
 #include "engine/signals/declare_signals.h"
 #include "engine/time/separate_thread_executor.h"
+#include "model/signals/crafts.h"
 #include "model/signals/execute_action.h"
 #include "model/signals/items.h"
 #include "model/signals/missions.h"

@@ -13,6 +13,7 @@
 #include "model/signals/prompts.h"
 #include "player/progress/point_settings.h"
 #include "vitals/buff_model.h"
+#include "vitals/wounds.h"
 
 REGISTER_COMPONENT(HudIndicatorViewWithInfo)
 REGISTER_COMPONENT(HudIndicatorBlinkableView)
@@ -120,7 +121,7 @@ void VitalParametersView::Reset() {
 }
 void VitalParametersView::Explain(const AttributeEntity& player) {
     float health = player.health(), reach = player.activeMaxHealth();
-    bool isAtItsEnd = health > reach - 0.5f && Whole(reach) != Whole(player.permanentMaxHealth());
+    bool isAtItsEnd = health > reach - 0.5f && NeedsBandages(player);
     HealthReason->Value(player.thirst() <= 0   ? "Drink, or you die"
                         : player.hunger() <= 0 ? "Eat, or you die"
                         : isAtItsEnd           ? "Use bandages"

@@ -60,7 +60,7 @@ void AItemInfoView::StandBeside(const Vector3& slot, ::RectTransform& buttons) {
     bool toTheRight = place.x < 0;
     MovablePivot->Pivot({toTheRight ? 0.f : 1.f, 0.5f});
     // Beside the panel in which the thing lies, whose buttons stay free.
-    constexpr float leftPanels = 650, rightPanels = 786;
+    constexpr float leftPanels = 650, rightPanels = 754;
     Rect screen = Rectangle().Rect();
     float x = toTheRight ? std::max(place.x + 220, screen.x + leftPanels)
                          : std::min(place.x - 220, screen.x + screen.width - rightPanels);

@@ -5,6 +5,7 @@
 #include "items/transaction_service.h"
 #include "model/game.h"
 #include "model/signals/items.h"
+#include "ui/items/passing.h"
 
 REGISTER_COMPONENT_AS(DropContainerView, DropContainerPanelView)
 REGISTER_COMPONENT(InnerDropContainerView)
@@ -104,12 +105,18 @@ void InnerDropContainerViewController::Unlock() {
 
 // --- a chest ---
 
+void ChestViewController::Initialize() {
+    puttingAway_ = View().PutAwayButton->GetButton().onClick.Add([this] { passing_.PutAwayKnown(); });
+}
 void ChestViewController::InitTakeButtons() {
-    if (IsActive()) takeAll_.InitButtonActiveState();
+    if (!IsActive()) return;
+    takeAll_.InitButtonActiveState();
+    View().PutAwayButton->SetAvailable(!passing_.KnownToChest().empty());
 }
 void ChestViewController::OnShow() {
     camera_.SetCameraBlurEnabled(true);
     takeAll_.Configure(chest_);
+    InitTakeButtons();
     Open(chest_, nullptr, nullptr);
     if (GameEntity* chest = contexts_.game.GetEntityWithUid(chest_)) breaking_ = chest->Listen(*this);
 }

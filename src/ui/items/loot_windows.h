@@ -8,6 +8,7 @@
 
 class ITransactionBase;
 class ITransactionService;
+class StackPassing;
 
 // --- taking everything ---
 
@@ -178,15 +179,17 @@ private:
 class ChestPanelView final : public UiView {
 public:
     Ref<LinkableContainerItems> linkableContainerItems;
-    Ref<AButtonAvailableOrNot> TakeAllItemsButton;
+    Ref<AButtonAvailableOrNot> TakeAllItemsButton, PutAwayButton;
     DERIVED_FIELDS(ChestPanelView, UiView, (linkableContainerItems, Part()),
-                   (TakeAllItemsButton, Part("[ChestView] Button - TakeAll")))
+                   (TakeAllItemsButton, Part("[ChestView] Button - TakeAll")),
+                   (PutAwayButton, Part("[ChestView] Button - PutAway")))
 };
 
-class ChestViewController final
-    : public AExpandableViewController<ChestPanelView, IChestViewController, ITakeButtonsViewController>,
-      public IGameDestroyedListener {
+class ChestViewController final : public AExpandableViewController<ChestPanelView, IChestViewController,
+                                                                   ITakeButtonsViewController, IInitializable>,
+                                  public IGameDestroyedListener {
 public:
+    void Initialize() override;
     void SetChestUid(Uid chest) override { chest_ = chest; }
     /// None while the player has none before him.
     std::optional<Uid> OpenChest() const { return IsActive() ? std::optional(chest_) : std::nullopt; }
@@ -201,7 +204,8 @@ protected:
 private:
     SignalBus& bus_ = Need();
     TakeAllItemsContainerHandler<ChestPanelView>& takeAll_ = Need();
+    StackPassing& passing_ = Need();
     IPlayerCameraHolder& camera_ = Need();
     Uid chest_;
-    Subscription breaking_;
+    Subscription breaking_, puttingAway_;
 };

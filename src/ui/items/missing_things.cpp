@@ -6,6 +6,7 @@
 #include "items/container_service.h"
 #include "items/object_localizer.h"
 #include "items/object_settings.h"
+#include "model/container.h"
 #include "model/records/object_type.h"
 #include "model/travel.h"
 #include "places/location_settings.h"
@@ -19,11 +20,28 @@ std::string MissingThings::Tell(const std::vector<ItemVo>& items, int times) con
     for (const ItemVo& item : items) {
         int more = item.Count * times - containers_.GetCurrentPlayerCountByType(item.Type);
         if (more <= 0) continue;
-        std::string way = WayTo({item.Type, more}, items, times);
+        std::string way = WaysTo({item.Type, more}, items, times);
         missing.push_back(Format("{0}\u00a0×\u00a0{1}{2}", texts_.GetLocalization(item.Type).title, more,
                                  way.empty() ? "" : " (" + way + ")"));
     }
     return missing.empty() ? "" : "Missing: " + Join(missing, ", ");
+}
+
+std::string MissingThings::WaysTo(const ItemVo& missing, const std::vector<ItemVo>& items, int times) const {
+    std::vector<std::string> ways;
+    int left = missing.Count;
+    for (auto [kind, place] :
+         {std::pair(&ContainerMatcher::Chest, "in your chest"), {&ContainerMatcher::Inbox, "in your inbox"}}) {
+        int kept = 0;
+        for (const ContainerEntity* his : container_.GetGroup(kind().NoneOf(ContainerMatcher::Destroyed())))
+            kept += containers_.GetCurrentItemCountInContainerByType(missing.Type, his->uid());
+        if (kept == 0 || left <= 0) continue;
+        ways.push_back(kept < left ? Format("{0} {1}", kept, place) : place);
+        left -= kept;
+    }
+    if (left > 0)
+        if (std::string way = WayTo({missing.Type, left}, items, times); !way.empty()) ways.push_back(way);
+    return Join(ways, ", ");
 }
 
 std::string MissingThings::WayTo(const ItemVo& missing, const std::vector<ItemVo>& items, int times) const {

@@ -4,6 +4,7 @@
 #include "engine/container/service.h"
 #include "model/records/items.h"
 
+class ContainerContext;
 class IBlueprintReceiptsBase;
 class IContainerService;
 class IItemInfoHelper;
@@ -19,6 +20,8 @@ public:
     std::string Tell(const std::vector<ItemVo>& items, int times = 1) const;
 
 private:
+    /// Where he has some himself, as in "4 in your chest, found here", and how to come by the others.
+    std::string WaysTo(const ItemVo& missing, const std::vector<ItemVo>& items, int times) const;
     /// The shortest one, empty if there is none.
     std::string WayTo(const ItemVo& missing, const std::vector<ItemVo>& items, int times) const;
     /// Of what he carries beside those items.
@@ -26,6 +29,7 @@ private:
     /// Whoever rides on the train finds nothing.
     bool IsFoundHere(EObjectType type) const;
 
+    ContainerContext& container_ = Need();
     IContainerService& containers_ = Need();
     IObjectLocalizer& texts_ = Need();
     IObjectsSettingBase& objects_ = Need();

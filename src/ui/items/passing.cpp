@@ -28,23 +28,44 @@ void StackPassing::Pass(const ContainerItemEntity& item) {
     }
 }
 
+std::vector<const ContainerItemEntity*> StackPassing::KnownToChest() const {
+    auto chest = chest_->OpenChest();
+    if (!chest) return {};
+    std::vector<const ContainerItemEntity*> known;
+    for (const ContainerItemEntity* item : EcsEquipmentUtils::CarriedItems(contexts_.containers, contexts_.items))
+        if (ContainerItemExtensions::FindStack(contexts_.items, *chest, item->objectType())) known.push_back(item);
+    return known;
+}
+
+void StackPassing::PutAwayKnown() {
+    auto tellOnce = [this, isTold = std::make_shared<bool>(false)] {
+        if (!std::exchange(*isTold, true)) ShowAlert(bus_, "The chest is full");
+    };
+    for (const ContainerItemEntity* item : KnownToChest()) Move(*item, *chest_->OpenChest(), tellOnce);
+}
+
 void StackPassing::Move(Uid uid, Uid target) {
     const ContainerItemEntity* item = contexts_.items.GetEntityWithUid(uid);
-    const ContainerEntity* from =
-        item && item->hasInContainer() ? contexts_.containers.GetEntityWithUid(item->inContainer().Uid) : nullptr;
-    if (!from) return;
+    if (!item) return;
     auto offerRoom = [this, uid, target, type = item->objectType(), count = item->count()] {
         if (target != contexts_.containers.inventoryEntity()->uid()) return ShowAlert(bus_, "The chest is full");
         int missing = containers_.GetMissingSlots(type, count, target);
         if (!containers_.OfferSlots(missing, [this, uid, target] { Move(uid, target); }))
             ShowAlert(bus_, "Inventory is full");
     };
+    Move(*item, target, offerRoom);
+}
+
+void StackPassing::Move(const ContainerItemEntity& item, Uid target, std::function<void()> onNoRoom) {
+    const ContainerEntity* from =
+        item.hasInContainer() ? contexts_.containers.GetEntityWithUid(item.inContainer().Uid) : nullptr;
+    if (!from) return;
     contexts_.actions.CreateEntity().AddMoveItemToAnotherContainer(
-        {.SourceUid = uid,
+        {.SourceUid = item.uid(),
          .SourceContainerUid = from->uid(),
          .TargetContainerUid = target,
          .Source = ContainerExtensions::GetAddItemSource(contexts_.game, *from),
-         .FailAction = offerRoom});
+         .FailAction = std::move(onNoRoom)});
 }
 
 /// As if it had been dragged there.

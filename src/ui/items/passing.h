@@ -16,9 +16,13 @@ public:
     EPassing WayOf(const ContainerItemEntity& item) const;
     /// Who lacks the room to take it is offered more.
     void Pass(const ContainerItemEntity& item);
+    /// What the player carries of kinds that the chest before him has already.
+    std::vector<const ContainerItemEntity*> KnownToChest() const;
+    void PutAwayKnown();
 
 private:
     void Move(Uid item, Uid target);
+    void Move(const ContainerItemEntity& item, Uid target, std::function<void()> onNoRoom);
     void TakeOff(Uid item);
 
     ContainerContexts contexts_;
