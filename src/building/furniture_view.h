@@ -19,8 +19,8 @@ public:
     /// Starts to look.
     void Initialize();
     void Dispose();
-    /// Zones and other triggers leave room, and a railing makes way.
-    bool HasCollisions() const;
+    /// None if there is room. Zones and other triggers leave room, and a railing makes way.
+    const Collider* InTheWay() const;
     /// Of all that is in the way, the player can help it at once.
     bool HasPlayer() const;
     /// Where the train passes.
