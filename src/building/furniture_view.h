@@ -82,6 +82,7 @@ private:
 
 /// A wall with a door in it.
 class DoorwayView final : public FurnitureView,
+                          public IDoorway,
                           public IFrameHook,
                           public IOpenedListener,
                           public IOpenedRemovedListener {
@@ -89,6 +90,7 @@ public:
     DERIVED_FIELDS(DoorwayView, FurnitureView, leaf_, (audioSource_, Near()))
 
     void Frame() override;
+    const DoorLeaf& Leaf() const override { return turning_; }
     void OnOpened(GameEntity&) override { turning_.Open(); }
     void OnOpenedRemoved(GameEntity&) override { turning_.Close(); }
 

@@ -30,6 +30,8 @@ bool ADetectService::HasObstacles(const Vector3& from, const Vector3& point, con
                                   float reach) const {
     RaycastHit hit;
     Vector3 way = point - from;
+    if (const GameEntity* usable = triggersToo ? GetEntityByTransform(&thing) : nullptr)
+        triggersToo = !usable->hasDoor(); // a trigger only while it is open
     // No further than to that point: past the edge of a thing that is looked at there is always something.
     if (!rays_.Raycast(from, way.Normalized(), hit, std::min(reach, way.Magnitude()),
                        LayerMasks::All & ~LayerMasks::Player, triggersToo ? Triggers::Collide : Triggers::Ignore))
