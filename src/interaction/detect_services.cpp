@@ -88,7 +88,7 @@ Transform* DetectInteractableService::LookedAt(const Vector3& position, const Ve
     Transform& transform = hit.object->GetTransform();
     const GameEntity* thing = GetEntityByTransform(&transform);
     bool isPassedOver = thing && (thing->isIgnoreInteracting() || IsTurnedAway(*thing, EyesOr(position)) ||
-                                  (!exactly && IsLeftAlone(*thing)));
+                                  (!exactly && (IsLeftAlone(*thing) || IsUnmoved(*thing))));
     return isPassedOver ? nullptr : &transform;
 }
 
@@ -169,6 +169,10 @@ bool DetectInteractableService::IsTurnedAway(const GameEntity& thing, const Vect
 
 bool DetectInteractableService::IsLeftAlone(const GameEntity& thing) const {
     return IsOpenDoor(thing) || IsUsedUp(thing);
+}
+
+bool DetectInteractableService::IsUnmoved(const GameEntity& thing) const {
+    return IsIn(game_, {GameMode::PreEditPlacement}) && !thing.hasPlace();
 }
 
 bool DetectInteractableService::IsOfTask(const GameEntity& thing) {
