@@ -610,8 +610,8 @@ TEST_F(AboardScenario, NobodyLocksHimselfIn) {
     EXPECT_EQ(Shown().WhyNot(), "The weapons bench would block this door");
     Picture("door_blocked");
     Press("[PlacementView] Button - Cancel");
-    for (const ConstructionPlace& wall : {AtTheBench, Free, {-3, 0, 6}, {3, 0, 6}})
-        Aboard(EObjectType::WoodenWall, wall);
+    Aboard(EObjectType::Door, Free);
+    for (const ConstructionPlace& wall : {AtTheBench, {-3, 0, 6}, {3, 0, 6}}) Aboard(EObjectType::WoodenWall, wall);
     Pause(0.5f);
 
     Click(AssertUiViewActive<InteractView>().buttonFastBuilding);
@@ -644,6 +644,24 @@ TEST_F(AboardScenario, NobodyLocksHimselfIn) {
     Pause(0.5f);
     EXPECT_GT(GameWorld().carriageEntity()->transform()->InverseTransformPoint(Player().position()).z, 4.7f);
     EXPECT_TRUE(At(Free) && At(Top));
+}
+
+TEST_F(AboardScenario, WhoFallsThroughAGapInTheRailingClimbsBack) {
+    GoOn();
+    TravelTo(Station);
+    DestroyZombies();
+    for (const Vector3& gap : {Vector3{1.4f, 0, -6}, {1.4f, 0, 0}, {1.4f, 0, 6}, {-1.4f, 0, 0}}) {
+        float side = gap.x > 0 ? 1.f : -1.f;
+        SetPlayerPosition(ToWorld({side * 4, -1.2f, gap.z}));
+        Pause(0.3f);
+        LookAt(ToWorld({0, 1.5f, gap.z}));
+        Picture(Format("gap {0} {1}", gap.x, gap.z));
+        FakeMoveForward();
+        Pause(1.3f);
+        FakeMoveStop();
+        Vector3 place = GameWorld().carriageEntity()->transform()->InverseTransformPoint(Player().position());
+        EXPECT_TRUE(place.y > -0.2f && std::abs(place.x) < 1.6f) << gap.x << " " << gap.z << ": " << place.x << " " << place.y;
+    }
 }
 
 TEST_F(AboardScenario, ACampfireGlowsWhereItStands) {
