@@ -644,6 +644,25 @@ TEST_F(AboardScenario, NobodyLocksHimselfIn) {
     Pause(0.5f);
     EXPECT_GT(GameWorld().carriageEntity()->transform()->InverseTransformPoint(Player().position()).z, 4.7f);
     EXPECT_TRUE(At(Free) && At(Top));
+
+    // --- who lets go of it where he stands himself can go on ---
+    for (float at : {4.4f, 4.5f, 4.6f}) {
+        SetPlayerPosition(ToWorld({0, 0.1f, 5.5f}));
+        LookAt(ToWorld({-1, 1.4f, 4.5f}));
+        Click(AssertUiViewActive<InteractView>().EditPlacementView->ButtonEdit);
+        Interact();
+        Pause(0.5f);
+        SetPlayerPosition(ToWorld({-1, 0.1f, at}));
+        Press("[PlacementView] Button - Cancel");
+        Pause(0.5f);
+        LookAt(ToWorld({-1, 1.4f, 12}));
+        FakeMoveForward();
+        Pause(1);
+        FakeMoveStop();
+        Vector3 place = GameWorld().carriageEntity()->transform()->InverseTransformPoint(Player().position());
+        EXPECT_GT(std::abs(place.z - 4.5f), 0.35f) << at << " " << place.x << " " << place.z;
+        Picture(Format("let_go_{0}", at));
+    }
 }
 
 TEST_F(AboardScenario, WhoFallsThroughAGapInTheRailingClimbsBack) {
@@ -660,7 +679,8 @@ TEST_F(AboardScenario, WhoFallsThroughAGapInTheRailingClimbsBack) {
         Pause(1.3f);
         FakeMoveStop();
         Vector3 place = GameWorld().carriageEntity()->transform()->InverseTransformPoint(Player().position());
-        EXPECT_TRUE(place.y > -0.2f && std::abs(place.x) < 1.6f) << gap.x << " " << gap.z << ": " << place.x << " " << place.y;
+        EXPECT_TRUE(place.y > -0.2f && std::abs(place.x) < 1.6f)
+            << gap.x << " " << gap.z << ": " << place.x << " " << place.y;
     }
 }
 
