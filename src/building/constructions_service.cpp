@@ -53,9 +53,13 @@ bool IsRealFloor(const ConstructionSettingVo& setting) {
     return setting.sectionType == ESectionType::Floor && setting.supportType != ESectionType::Pillar;
 }
 
+bool IsGroundFloor(const ConstructionSettingVo& setting, const ConstructionPlace& place) {
+    return IsRealFloor(setting) && place.y == 0;
+}
+
 std::string_view WhatIsInTheWay(const ConstructionSettingVo& setting, const ConstructionSettingVo& occupant,
                                 const ConstructionPlace& place) {
-    if (!IsRealFloor(occupant) || place.y != 0) return "Something stands there already";
+    if (!IsGroundFloor(occupant, place)) return "Something stands there already";
     return IsRealFloor(setting) ? "A floor lies there. Look up to build a roof" : "It needs bare ground";
 }
 
@@ -117,9 +121,11 @@ GameEntity* ConstructionsService::Occupant(GameEntity& container, const Construc
 }
 
 bool ConstructionsService::HasSupportObject(GameEntity& container, const ConstructionSettingVo& setting,
-                                            const ConstructionPlace& place, int rotationPlace) const {
+                                            const ConstructionPlace& place, int rotationPlace,
+                                            std::optional<ConstructionPlace> ignored) const {
     for (const ConstructionPlace& point :
          ConstructionPlaceUtils::GetSupportPoints(setting.sectionType, place, rotationPlace)) {
+        if (point == ignored) continue;
         std::vector<ConstructionPlace> carried;
         if (const GameEntity* carrier = Occupant(container, point)) {
             const ConstructionSettingVo& other = SettingOf(*carrier);
@@ -135,6 +141,14 @@ bool ConstructionsService::HasSupportObject(GameEntity& container, const Constru
     return setting.sectionType == ESectionType::Floor && place.y == 0; // the ground
 }
 
+bool ConstructionsService::StaysUp(GameEntity& container, const GameEntity& construction,
+                                   std::optional<ConstructionPlace> without) const {
+    const ConstructionSettingVo& setting = SettingOf(construction);
+    const ConstructionPlace& place = construction.place();
+    int turn = ConstructionPlaceUtils::GetRotationFromQuaternion(setting.sectionType, place, RotationOf(construction));
+    return HasSupportObject(container, setting, place, turn, without);
+}
+
 bool ConstructionsService::CanBuild(GameEntity& containerEntity, EObjectType objectType, const ConstructionPlace& place,
                                     int rotationPlace, FindContainerResult& result,
                                     std::optional<Uid> selfObjectUid) const {
@@ -143,10 +157,11 @@ bool ConstructionsService::CanBuild(GameEntity& containerEntity, EObjectType obj
     result = found.value_or(FindContainerResult());
     const GameEntity* occupant = Occupant(containerEntity, place);
     if (!found) result.WhyNot = "Nothing can be built here";
-    else if (occupant && occupant->uid() != selfObjectUid)
+    else if (occupant && occupant->uid() != selfObjectUid) {
         result.WhyNot = WhatIsInTheWay(setting, SettingOf(*occupant), place);
-    else if (!IsValidPlace(setting.sectionType, place) ||
-             !HasSupportObject(containerEntity, setting, place, rotationPlace))
+        if (!IsGroundFloor(SettingOf(*occupant), place)) result.Occupant = occupant;
+    } else if (!IsValidPlace(setting.sectionType, place) ||
+               !HasSupportObject(containerEntity, setting, place, rotationPlace))
         result.WhyNot = WhatItNeeds(setting.sectionType);
     return result.WhyNot.empty();
 }
@@ -156,7 +171,10 @@ bool ConstructionsService::CanMove(GameEntity& containerEntity, EObjectType obje
     const ConstructionSettingVo& setting = constructions_.Get(objectType);
     return std::ranges::none_of(
         ConstructionPlaceUtils::GetSupportedPointsBySection(setting.sectionType, place, setting.supportType, rotation),
-        [&](const ConstructionPlace& point) { return Occupant(containerEntity, point); });
+        [&](const ConstructionPlace& point) {
+            const GameEntity* carried = Occupant(containerEntity, point);
+            return carried && carried->hasPlace() && !StaysUp(containerEntity, *carried, place);
+        });
 }
 
 void ConstructionsService::ConstructionDestroyed(GameEntity& constructionEntity) {
@@ -174,11 +192,7 @@ void ConstructionsService::ConstructionDestroyed(GameEntity& constructionEntity)
     for (const ConstructionPlace& point : ConstructionPlaceUtils::GetSupportedPointsBySection(
              SettingOf(constructionEntity).sectionType, place, Everything, RotationOf(constructionEntity))) {
         GameEntity* carried = Occupant(*container, point);
-        if (!carried || !carried->hasPlace()) continue;
-        const ConstructionSettingVo& setting = SettingOf(*carried);
-        const ConstructionPlace& its = carried->place();
-        int turn = ConstructionPlaceUtils::GetRotationFromQuaternion(setting.sectionType, its, RotationOf(*carried));
-        if (!HasSupportObject(*container, setting, its, turn)) carried->isNoSupport(true);
+        if (carried && carried->hasPlace() && !StaysUp(*container, *carried)) carried->isNoSupport(true);
     }
 }
 

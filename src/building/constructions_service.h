@@ -25,7 +25,8 @@ struct ConstructionSettingVo;
 struct FindContainerResult {
     GameEntity* ContainerEntity = nullptr;
     ConstructionPlace LocalPlace;
-    std::string_view WhyNot; // in the player's words, if nothing can stand there
+    std::string_view WhyNot;              // in the player's words, if nothing can stand there
+    const GameEntity* Occupant = nullptr; // if all that can be said is that it stands there
 };
 
 /// The location's, or on the train the player's, with whom it goes.
@@ -40,7 +41,7 @@ public:
     /// `result` says whose cell it would take. Of a construction that is being moved its own cell counts as free.
     virtual bool CanBuild(GameEntity& containerEntity, EObjectType objectType, const ConstructionPlace& place,
                           int rotationPlace, FindContainerResult& result, std::optional<Uid> selfObjectUid) const = 0;
-    /// Not while it carries something.
+    /// Not while something rests on nothing else. One wall of a closed room can always be moved: nobody is locked in.
     virtual bool CanMove(GameEntity& containerEntity, EObjectType objectType, const ConstructionPlace& place,
                          const Quaternion& rotation) const = 0;
     /// Takes it off the grid; what stood on nothing else falls.
@@ -65,8 +66,11 @@ private:
     std::optional<FindContainerResult> Find(GameEntity& container, const ConstructionPlace& place) const;
     /// What stands there; null if nothing.
     GameEntity* Occupant(GameEntity& container, const ConstructionPlace& place) const;
+    /// Another one than `ignored`.
     bool HasSupportObject(GameEntity& container, const ConstructionSettingVo& setting, const ConstructionPlace& place,
-                          int rotationPlace) const;
+                          int rotationPlace, std::optional<ConstructionPlace> ignored = {}) const;
+    bool StaysUp(GameEntity& container, const GameEntity& construction,
+                 std::optional<ConstructionPlace> without = {}) const;
     /// What was kept in a chest is the player's, also when it is gone.
     void Empty(Uid chest);
     /// So is what lay finished in a station.

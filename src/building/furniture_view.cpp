@@ -43,11 +43,12 @@ static bool StandsOnFloors(const SceneObject& object) {
     return IsPlayer(object) || dynamic_cast<FurnitureView*>(view) || (thing && thing->isLoot());
 }
 
-bool BuildingTriggerView::HasCollisions() const {
-    return std::ranges::any_of(inside_, [this](const Collider* collider) {
+const Collider* BuildingTriggerView::InTheWay() const {
+    auto found = std::ranges::find_if(inside_, [this](const Collider* collider) {
         const SceneObject& object = collider->GetObject();
         return !collider->IsTrigger() && object.Tag() != "Railing" && !(isUnderFeet && StandsOnFloors(object));
     });
+    return found == inside_.end() ? nullptr : *found;
 }
 
 bool BuildingTriggerView::HasPlayer() const {

@@ -19,8 +19,8 @@ public:
     /// Starts to look.
     void Initialize();
     void Dispose();
-    /// Zones and other triggers leave room, and a railing makes way.
-    bool HasCollisions() const;
+    /// None if there is room. Zones and other triggers leave room, and a railing makes way.
+    const Collider* InTheWay() const;
     /// Of all that is in the way, the player can help it at once.
     bool HasPlayer() const;
     /// Where the train passes.
@@ -82,6 +82,7 @@ private:
 
 /// A wall with a door in it.
 class DoorwayView final : public FurnitureView,
+                          public IDoorway,
                           public IFrameHook,
                           public IOpenedListener,
                           public IOpenedRemovedListener {
@@ -89,6 +90,7 @@ public:
     DERIVED_FIELDS(DoorwayView, FurnitureView, leaf_, (audioSource_, Near()))
 
     void Frame() override;
+    const DoorLeaf& Leaf() const override { return turning_; }
     void OnOpened(GameEntity&) override { turning_.Open(); }
     void OnOpenedRemoved(GameEntity&) override { turning_.Close(); }
 

@@ -6,8 +6,10 @@
 #include "engine/container/named_services.h"
 #include "engine/log/log.h"
 #include "engine/navigation/nav_mesh_surface.h"
+#include "engine/physics/collider.h"
 #include "engine/render/particle_system.h"
 #include "engine/scene/scenes.h"
+#include "items/object_localizer.h"
 #include "model/components/constructions_map.h"
 #include "model/game.h"
 #include "model/records/object_type.h"
@@ -29,7 +31,8 @@ constexpr const char* ItStands = "It stands. Look where the next one shall be";
 } // namespace
 
 PreviewObject::PreviewObject(SceneObject& object)
-    : object_(&object), trigger_(object.GetInChildren<BuildingTriggerView>(true)) {
+    : object_(&object), trigger_(object.GetInChildren<BuildingTriggerView>(true)),
+      isDoor_(object.GetInChildren<DoorwayView>(true)) {
     constexpr float Over = 1.02f; // an equal piece that stands there already is below it, not in stripes
     for (Model* model : object.GetAllInChildren<Model>()) {
         model->size = model->size * Over;
@@ -38,7 +41,7 @@ PreviewObject::PreviewObject(SceneObject& object)
 }
 
 Transform* PreviewObject::GetTransform() const { return object_ ? &object_->GetTransform() : nullptr; }
-bool PreviewObject::HasCollisions() const { return trigger_ && trigger_->HasCollisions(); }
+const Collider* PreviewObject::InTheWay() const { return trigger_ ? trigger_->InTheWay() : nullptr; }
 bool PreviewObject::HasPlayer() const { return trigger_ && trigger_->HasPlayer(); }
 bool PreviewObject::IsOnRails() const { return trigger_ && trigger_->IsOnRails(); }
 
@@ -256,12 +259,26 @@ bool ConstructionPreviewService::IsOverRoom(const GameEntity& container, const C
     return !isOverStairs && (!container.isOnGround() || !built.IsEmpty(roof + ConstructionPlace{0, -2, 0}));
 }
 
+bool ConstructionPreviewService::IsRoom(const GameEntity& container, const ConstructionPlace& roof) {
+    constexpr ConstructionPlace borders[] = {{3, -2, 0}, {-3, -2, 0}, {0, -2, 3}, {0, -2, -3}};
+    return std::ranges::count_if(borders, [&](const ConstructionPlace& border) {
+               return !container.constructionsMap().IsEmpty(roof + border);
+           }) >= 3;
+}
+
 Vector3 ConstructionPreviewService::OnWalls(GameEntity& container, const Ray& look, const Vector3& aim,
                                             std::optional<Uid> ignoreAttachedObjectUid) const {
     constexpr int Tile = 6, Around = 2 * Tile;
     constexpr float Reach = ConstructionPlaceUtils::MAX_PLACEMENT_DISTANCE + 1.5f; // to the middle of a tile
     constexpr Vector3 Storey{0, 3, 0};
     bool looksUp = ConstructionPlaceUtils::LooksUp(look.direction);
+    if (looksUp) {
+        Vector3 feet = EyesOn(*container.transform());
+        ConstructionPlace own = ToClosestPlace({feet.x, aim.y, feet.z}, ESectionType::Floor);
+        FindContainerResult result;
+        if (IsRoom(container, own) && service_.CanBuild(container, type_, own, 0, result, ignoreAttachedObjectUid))
+            return ToVector3(own);
+    }
     std::optional<Vector3> best;
     auto search = [&](const Vector3& over) {
         ConstructionPlace own = ToClosestPlace({look.origin.x, over.y, look.origin.z}, ESectionType::Floor);
@@ -331,6 +348,9 @@ void ConstructionPreviewService::Occupy() {
     if (preview_) Paint();
 }
 
+/// "The chest is ", but "The stairs are ".
+static std::string ItIs(const std::string& name) { return name + (name.ends_with('s') ? " are " : " is "); }
+
 Vector3 ConstructionPreviewService::Fit(GameEntity& container, const Vector3& point,
                                         std::optional<Uid> ignoreAttachedObjectUid) {
     ConstructionPlace place = ToPossiblePlace(point, setting_->sectionType);
@@ -340,14 +360,49 @@ Vector3 ConstructionPreviewService::Fit(GameEntity& container, const Vector3& po
     container_ = result.ContainerEntity ? result.ContainerEntity->uid() : Uid::Empty();
     if (place_ != result.LocalPlace) Log::Info("[ConstructionPreviewService] {0}", ToText(place));
     place_ = result.LocalPlace;
-    whyNot_ = result.WhyNot;
-    if (canBuild && container.isOnGround() && preview_->IsOnRails())
-        whyNot_ = "The train needs this way. Climb aboard to build on it";
-    else if (canBuild && preview_->HasCollisions())
-        whyNot_ = preview_->HasPlayer() ? "You are standing in the way" : "Something is in the way";
+    whyNot_ = canBuild          ? WhatStopsIt(container)
+              : result.Occupant ? ItIs(NameOf(result.Occupant)) + "there already"
+                                : std::string(result.WhyNot);
     if (built_ != place_) built_.reset(); // he looks at the next one
     else if (!whyNot_.empty()) whyNot_ = ItStands;
     return canBuild ? ToVector3(place) : point;
+}
+
+std::string ConstructionPreviewService::WhatStopsIt(const GameEntity& container) const {
+    auto entityOf = [](const Collider& thing) {
+        auto* view = thing.GetObject().GetInParent<ObjectView>();
+        return view ? view->LinkedEntity() : nullptr;
+    };
+    if (container.isOnGround() && preview_->IsOnRails()) return "The train needs this way. Climb aboard to build on it";
+    if (const Collider* thing = preview_->InTheWay())
+        return preview_->HasPlayer() ? "You are standing in the way" : ItIs(NameOf(entityOf(*thing))) + "in the way";
+    if (const Collider* thing = preview_->IsDoor() ? BeforeDoor(*container.transform()) : nullptr)
+        return NameOf(entityOf(*thing)) + " would block this door";
+    return "";
+}
+
+const Collider* ConstructionPreviewService::BeforeDoor(const Transform& grid) const {
+    static const uint32_t things = Layers::Mask({"Default", "Interactable", "Train"});
+    constexpr Vector3 Half{0.25f, 0.4f, 0.15f}; // of who has just come through it
+    Quaternion turn = grid.Rotation() * rotation_;
+    for (float side : {-0.5f, 0.5f}) {
+        std::array<Collider*, 16> found;
+        Vector3 middle = grid.TransformPoint(ToVector3(place_)) + turn * Vector3{0, 1, side};
+        int count = rays_ ? rays_->OverlapBoxNonAlloc(middle, Half, found, turn, things, Triggers::Ignore) : 0;
+        for (const Collider* thing : std::span(found).first(static_cast<size_t>(count)))
+            if (thing->GetObject().Tag() != "Railing") return thing;
+    }
+    return nullptr;
+}
+
+std::string ConstructionPreviewService::NameOf(const GameEntity* thing) const {
+    if (thing && thing->hasDoor()) return "The door";
+    bool hasName = texts_ && thing && thing->hasObjectType() && thing->objectType() != EObjectType::None &&
+                   (thing->hasPlace() || thing->hasStation() || thing->isChest());
+    if (!hasName) return "Something";
+    std::string title = texts_->GetLocalization(thing->objectType()).title;
+    title[0] = static_cast<char>(std::tolower(static_cast<unsigned char>(title[0])));
+    return "The " + title;
 }
 
 float ConstructionPreviewService::Covered(const Vector3& place, float eyes) const {

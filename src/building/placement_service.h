@@ -9,12 +9,14 @@
 #include "model/signals/service_proxy.h"
 
 class BuildingTriggerView;
+class Collider;
 class GameContext;
 class GameEntity;
 class IConstructionsBase;
 class IConstructionsService;
 class IFurnitureFactory;
 class IObjectBase;
+class IObjectLocalizer;
 class IRayCastProvider;
 class Model;
 class SceneObject;
@@ -56,9 +58,11 @@ public:
     explicit PreviewObject(SceneObject& object);
 
     Transform* GetTransform() const;
-    bool HasCollisions() const;
+    /// None if there is room.
+    const Collider* InTheWay() const;
     bool HasPlayer() const;
     bool IsOnRails() const;
+    bool IsDoor() const { return isDoor_; }
     /// Begins to count what it touches.
     void Initialize();
     void Dispose();
@@ -72,7 +76,7 @@ private:
     Ref<BuildingTriggerView> trigger_;
     std::vector<Ref<Model>> models_;
     float lifted_ = 0;
-    bool isCounting_ = false;
+    bool isCounting_ = false, isDoor_ = false;
 };
 
 class IConstructionPreviewFactory {
@@ -130,11 +134,20 @@ private:
     std::optional<Vector3> OnBorder(GameEntity& container, const Ray& look, float height,
                                     std::optional<Uid> ignoreAttachedObjectUid) const;
     bool IsOverRoom(const GameEntity& container, const ConstructionPlace& roof) const;
-    /// Where a roof is missing: over the room that he looks at, or over the next one.
+    /// A wall stands on at least three of its four borders.
+    static bool IsRoom(const GameEntity& container, const ConstructionPlace& roof);
+    /// Where a roof is missing: over the room in which he looks up, over the one that he looks at, or over the next
+    /// one.
     Vector3 OnWalls(GameEntity& container, const Ray& look, const Vector3& aim,
                     std::optional<Uid> ignoreAttachedObjectUid) const;
     /// Where it stands at that point of the container's grid; says why it cannot.
     Vector3 Fit(GameEntity& container, const Vector3& point, std::optional<Uid> ignoreAttachedObjectUid);
+    /// Why it cannot stand there although the grid has room for it. Empty if it can.
+    std::string WhatStopsIt(const GameEntity& container) const;
+    /// What nobody gets past who goes through a door there.
+    const Collider* BeforeDoor(const Transform& grid) const;
+    /// "The chest"; "Something" if it has no name.
+    std::string NameOf(const GameEntity* thing) const;
     /// As the words say.
     void Paint();
     /// How high it must be lifted to be seen above what is there, such as a platform.
@@ -145,8 +158,9 @@ private:
     IConstructionsService& service_ = Need();
     IConstructionPreviewFactory& previews_ = Need();
     IRayCastProvider* rays_ = Need();
+    IObjectLocalizer* texts_ = Need();
 
-    std::string_view whyNot_;
+    std::string whyNot_;
     Uid container_;
     ConstructionPlace place_;
     std::optional<ConstructionPlace> built_; // here, and he has not looked away yet

@@ -32,8 +32,14 @@ struct Location final : ILocationViewHolder {
     Ref<ILocationView> Value() const override { return view; }
 };
 
+struct Place final : IPlaceWarmth {
+    bool isWarm = true;
+    bool IsWarm() const override { return isWarm; }
+};
+
 struct EnvironmentTest : testing::Test {
     WorldHarness game;
+    Place place;
     EnvironmentContext& environment = game.contexts.environment();
     Location location;
 
@@ -43,6 +49,7 @@ struct EnvironmentTest : testing::Test {
         : game(std::move(systems)) {
         Container& container = *game.container;
         container.Bind<ILocationViewHolder>().FromInstance(location);
+        container.Bind<IPlaceWarmth>().FromInstance(static_cast<IPlaceWarmth&>(place));
         Tables::Bind<IEnvironmentSettings>(container);
         Tables::Bind<IWeatherBase>(container);
         Tables::Bind<ITimeOfDayBase>(container);
@@ -107,18 +114,17 @@ TEST_F(EnvironmentTest, ClothesCountOnTheSideOfTheWeather) {
     ContainerItemEntity& coat = game.contexts.containerItem().CreateEntity();
     coat.AddObjectType(EObjectType::Windbreaker);
     coat.AddInContainer(equipment.uid());
-    auto& clothes = game.container->Resolve<IClothingTemperatureBase>();
-    for (auto [hour, bare] : {std::pair{3, night}, {14, noon}}) {
-        auto worn = clothes.GetClothingTemperature(EObjectType::Windbreaker, bare.WeatherStatusType);
-        int more = worn && worn->WeatherStatusType == bare.WeatherStatusType ? worn->Multiplier : 0;
-        EXPECT_EQ(felt(hour).Multiplier, bare.Multiplier + more);
-    }
+    EXPECT_EQ(felt(14).Multiplier, noon.Multiplier + 1);
+    EXPECT_EQ(felt(3).Multiplier, night.Multiplier - 1) << "it is warm";
+    place.isWarm = false;
+    EXPECT_EQ(felt(14).Multiplier, 0);
+    place.isWarm = true;
 
     GameEntity& swimmer = game.game.CreateEntity();
     swimmer.isPlayer(true);
     swimmer.AddInWater(1);
     EXPECT_EQ(felt(14).Multiplier, 0);
-    EXPECT_EQ(felt(3), night) << "water warms nobody";
+    EXPECT_EQ(felt(3).Multiplier, night.Multiplier - 1) << "water warms nobody";
 }
 
 struct DebuffTest : EnvironmentTest {

@@ -2,7 +2,6 @@
 
 #include "engine/container/named_services.h"
 #include "engine/ecs/reactive_system.h"
-#include "engine/signals/signal_bus.h"
 #include "environment/temperature_settings.h"
 #include "model/attribute.h"
 #include "model/buff.h"
@@ -10,7 +9,6 @@
 #include "model/components/temperature.h"
 #include "model/environment.h"
 #include "model/game_ecs_systems.h"
-#include "model/signals/prompts.h"
 #include "vitals/attribute_commands.h"
 #include "vitals/buff_commands.h"
 #include "world/scheduler.h"
@@ -81,17 +79,10 @@ protected:
     void Update(Uid player, const std::vector<const DebuffParameter*>& due,
                 const std::map<std::string, Uid>& present) override {
         for (const DebuffParameter* row : due)
-            if (!present.contains(row->id)) {
-                BuffActionExtensions::ApplyBuff(buffAction_, player, factory_.Create(*row));
-                bool isWarm = row->BaseTemperatureValue().WeatherStatusType == EWeatherStatusType::Heat;
-                if (bus_)
-                    bus_->Fire(SignalInfoMessage{isWarm ? "Too warm for what I wear: I get thirsty"
-                                                        : "The cold dries me out: I get thirsty"});
-            }
+            if (!present.contains(row->id)) BuffActionExtensions::ApplyBuff(buffAction_, player, factory_.Create(*row));
     }
 
 private:
-    SignalBus* bus_ = Need();
     BuffActionContext& buffAction_ = Need();
     IWeatherDebuffFactory& factory_ = Need();
 };

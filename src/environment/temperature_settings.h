@@ -20,6 +20,14 @@ public:
     virtual Temperature GetTemperatureByDegrees(int degrees) const = 0;
 };
 
+/// Where the player is.
+class IPlaceWarmth {
+public:
+    virtual ~IPlaceWarmth() = default;
+    /// As the map says. In cool places no day is hot.
+    virtual bool IsWarm() const = 0;
+};
+
 class IClothingTemperatureBase {
 public:
     virtual ~IClothingTemperatureBase() = default;

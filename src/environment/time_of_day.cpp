@@ -3,6 +3,7 @@
 #include "engine/ecs/interval_execute_system.h"
 #include "engine/ecs/reactive_system.h"
 #include "environment/environment_settings.h"
+#include "environment/rain_service.h"
 #include "environment/temperature_settings.h"
 #include "model/components/temperature.h"
 #include "model/container.h"
@@ -95,7 +96,8 @@ private:
 };
 REGISTER_GAME_SYSTEM(EnvironmentTemperatureSystem)
 
-/// What the player wears makes heat hotter, or cold colder, as its table says. In water nobody is too warm.
+/// What the player wears makes heat hotter, or cold colder, as its table says; what is too warm by day helps by night.
+/// In water, in the rain and where it is cool nobody is too warm.
 class PlayerTemperatureSystem final : public AReactiveSystemWithPool<EnvironmentEntity> {
 protected:
     Trigger GetTrigger() const override {
@@ -105,22 +107,30 @@ protected:
         EnvironmentEntity* player = environment_.playerEntity();
         if (!player) return;
         Temperature felt = worlds.front()->temperature();
+        bool isHot = felt.WeatherStatusType == EWeatherStatusType::Heat;
         if (ContainerEntity* equipment = container_.equipmentEntity())
             for (ContainerItemEntity* item : containerItem_.GetEntitiesWithInContainer(equipment->uid())) {
                 auto cloth = clothes_.GetClothingTemperature(item->objectType(), felt.WeatherStatusType);
-                if (cloth && cloth->WeatherStatusType == felt.WeatherStatusType) felt.Multiplier += cloth->Multiplier;
+                if (!cloth) continue;
+                if (cloth->WeatherStatusType == felt.WeatherStatusType) felt.Multiplier += cloth->Multiplier;
+                else if (!isHot) felt.Multiplier = std::max(felt.Multiplier - cloth->Multiplier, 0);
             }
-        GameEntity* body = game_.playerEntity();
-        bool isCooled = felt.WeatherStatusType == EWeatherStatusType::Heat && body && body->hasInWater();
-        player->ReplaceTemperature(isCooled ? Temperature() : felt);
+        player->ReplaceTemperature(isHot && IsCooled() ? Temperature() : felt);
     }
 
 private:
+    bool IsCooled() const {
+        const GameEntity* body = game_.playerEntity();
+        return (body && body->hasInWater()) || (rain_ && rain_->HasRain()) || (place_ && !place_->IsWarm());
+    }
+
     EnvironmentContext& environment_ = Need();
     GameContext& game_ = Need();
     ContainerContext& container_ = Need();
     ContainerItemContext& containerItem_ = Need();
     IClothingTemperatureBase& clothes_ = Need();
+    IRainService* rain_ = Need();
+    IPlaceWarmth* place_ = Need();
 };
 REGISTER_GAME_SYSTEM(PlayerTemperatureSystem)
 

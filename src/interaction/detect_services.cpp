@@ -30,6 +30,8 @@ bool ADetectService::HasObstacles(const Vector3& from, const Vector3& point, con
                                   float reach) const {
     RaycastHit hit;
     Vector3 way = point - from;
+    if (const GameEntity* usable = triggersToo ? GetEntityByTransform(&thing) : nullptr)
+        triggersToo = !usable->hasDoor(); // a trigger only while it is open
     // No further than to that point: past the edge of a thing that is looked at there is always something.
     if (!rays_.Raycast(from, way.Normalized(), hit, std::min(reach, way.Magnitude()),
                        LayerMasks::All & ~LayerMasks::Player, triggersToo ? Triggers::Collide : Triggers::Ignore))
@@ -86,7 +88,7 @@ Transform* DetectInteractableService::LookedAt(const Vector3& position, const Ve
     Transform& transform = hit.object->GetTransform();
     const GameEntity* thing = GetEntityByTransform(&transform);
     bool isPassedOver = thing && (thing->isIgnoreInteracting() || IsTurnedAway(*thing, EyesOr(position)) ||
-                                  (!exactly && IsLeftAlone(*thing)));
+                                  (!exactly && (IsLeftAlone(*thing) || IsUnmoved(*thing))));
     return isPassedOver ? nullptr : &transform;
 }
 
@@ -167,6 +169,10 @@ bool DetectInteractableService::IsTurnedAway(const GameEntity& thing, const Vect
 
 bool DetectInteractableService::IsLeftAlone(const GameEntity& thing) const {
     return IsOpenDoor(thing) || IsUsedUp(thing);
+}
+
+bool DetectInteractableService::IsUnmoved(const GameEntity& thing) const {
+    return IsIn(game_, {GameMode::PreEditPlacement}) && !thing.hasPlace();
 }
 
 bool DetectInteractableService::IsOfTask(const GameEntity& thing) {

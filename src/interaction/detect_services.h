@@ -92,6 +92,8 @@ private:
     bool IsUsedUp(const GameEntity& thing) const;
     /// Offered only while he looks at it: he walks through, or past.
     bool IsLeftAlone(const GameEntity& thing) const;
+    /// While he chooses what to move: a bench of the train must not hide his own one behind it.
+    bool IsUnmoved(const GameEntity& thing) const;
     /// How many degrees farther from the crosshair it may be than others.
     float Worth(const GameEntity& thing, float distance) const;
     /// Whether he could use it as he stands.

@@ -80,7 +80,8 @@ protected:
 
     bool TakePress() final {
         GameEntity* object = ObjectInFocus();
-        if (!object || !IsOfKind(*object)) return false;
+        bool isMoved = object && Info()->Type == InteractType::PlacedObject; // not opened, and the like
+        if (!object || isMoved || !IsOfKind(*object)) return false;
         Command(action_.CreateEntity(), object->uid());
         return true;
     }

@@ -11,6 +11,7 @@ ENUM(EOpenType, CounterClockwise, Clockwise)
 /// One or two leaves that turn about their hinges. Nobody walks through a leaf, wherever it is.
 class DoorView final : public InteractableView,
                        public IIndexedView,
+                       public IDoorway,
                        public IFrameHook,
                        public IOpenedListener,
                        public IOpenedRemovedListener {
@@ -25,6 +26,7 @@ public:
     int Index() const override { return index_; }
     void Index(int index) override { index_ = index; }
     void Frame() override;
+    const DoorLeaf& Leaf() const override { return leaf_; }
     void OnOpened(GameEntity&) override { leaf_.Open(); }
     void OnOpenedRemoved(GameEntity&) override { leaf_.Close(); }
 

@@ -1,4 +1,8 @@
 #include "places/location_settings.h"
+
+#include "engine/container/named_services.h"
+#include "environment/temperature_settings.h"
+#include "model/environment.h"
 #include "model/records/noise_vo.h"
 #include "model/records/object_type.h"
 #include "model/tables/patches.h"
@@ -73,6 +77,22 @@ public:
 
     FIELDS(LocationSettingsBase, values)
 };
+
+class PlaceWarmth final : public Implements<IPlaceWarmth> {
+public:
+    bool IsWarm() const override {
+        constexpr int Warm = 18; // degrees
+        const EnvironmentEntity* world = environment_.environmentEntity();
+        const LocationSettings* place =
+            world && world->hasLocationType() ? locations_.TryGetSettings(world->locationType()) : nullptr;
+        return !place || place->temperature >= Warm;
+    }
+
+private:
+    EnvironmentContext& environment_ = Need();
+    ILocationSettingsBase& locations_ = Need();
+};
+REGISTER_SERVICE(PlaceWarmth)
 
 class LocationSpawnEnemyBase final : public ILocationSpawnEnemyBase {
     std::vector<LocationSpawnEnemyVo> spawnEnemies;

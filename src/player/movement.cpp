@@ -16,10 +16,12 @@
 #include "player/motion.h"
 #include "player/player_services.h"
 #include "player/player_settings.h"
+#include "world/door_leaf.h"
 #include "world/game_extensions.h"
 #include "world/in_game_settings.h"
 #include "world/layer_masks.h"
 #include "world/ray_cast_provider.h"
+#include "world/scene_link.h"
 
 GameEntity* MovablePlayer(GameContext& game) {
     GameEntity* player = game.playerEntity();
@@ -131,6 +133,9 @@ public:
         Vector3 stick = Lies(*player) ? Vector3() : input_.moveVelocity();
         Vector3 step = service_.GetPlayerVelocity(*player, player->speed() * time_.DeltaTime(), stick);
         if (!player->hasJumpTime()) step = TowardsLadder(game_, *player, step);
+        if (IsMoving(step))
+            for (const GameEntity* door : openDoors_)
+                if (auto* view = ViewOf<const IDoorway>(door)) step = view->Leaf().LeadThrough(step);
         Silently(player->velocity()) = step;
         if (IsMoving(step)) PlayerActionExtensions::CreateMove(playerAction_);
 
@@ -151,6 +156,7 @@ private:
     PlayerActionContext& playerAction_ = Need();
     IPlayerMoveService& service_ = Need();
     ITimeProvider& time_ = Need();
+    Group<GameEntity> openDoors_ = game_.GetGroup(GameMatcher::AllOf(GameMatcher::Door(), GameMatcher::Opened()));
 };
 REGISTER_GAME_SYSTEM(PlayerMoveSystem)
 

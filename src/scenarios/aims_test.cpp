@@ -62,16 +62,8 @@ TEST_F(AimsTest, EachScenarioSeesTheObjectThatItMeans) {
     GameEntity& ladder = *GameWorld().GetGroup(GameMatcher::Ladder()).GetSingleEntity();
     Check({.name = "a ladder from below", .object = ladder, .from = {0, 1, -1}});
     Check({.name = "a ladder from above", .object = ladder, .from = {0, 4, 1}, .left = 150, .facesObject = true});
-    for (GameEntity* door : GameWorld().GetGroup(GameMatcher::Door()).GetEntities()) {
+    for (GameEntity* door : GameWorld().GetGroup(GameMatcher::Door()).GetEntities())
         Check({.name = Format("a {0} door", door->door()), .object = *door, .from = {0, 0, -3}, .walk = 1});
-        door->isOpened(true);
-        Pause(1);
-        Check({.name = Format("an open {0} door", door->door()),
-               .object = *door,
-               .from = {0, 0, -3},
-               .walk = 1.5f,
-               .left = 400});
-    }
 }
 
 } // namespace

@@ -43,8 +43,9 @@ TEST_F(DoorPlayableTest, Door_Open_And_Close) {
     Pause(0.5f);
     FakeMoveStop();
     Pause(1);
-    FakeTouchLeft(400);
+    LookAt(UnlockedDoor().TransformPoint({0.55f, 1, 0}));
     Pause(1);
+    Picture("door_to_close");
     Interact();
     Pause(2);
     EXPECT_EQ(Angle(closed, UnlockedDoor().Rotation()), 0);
@@ -73,6 +74,30 @@ TEST_F(DoorPlayableTest, NobodyIsCaughtBehindAnOpenDoor) {
     FakeMoveStop();
     Picture("door_passed");
     EXPECT_LT(GameWorld().playerEntity()->position().z, place({0, 0, -2.8f}).z);
+}
+
+/// The middle of the picture shows the way out, but he himself stands beside it.
+TEST_F(DoorPlayableTest, WhoWalksAtThePostOfAnOpenDoorGetsThrough) {
+    Load("FishermanVillage");
+    DestroyZombies();
+    Transform& door = UnlockedDoor();
+    const Vector3 hinge = door.Position();
+    const Quaternion turn = door.Rotation();
+    auto at = [&](const Vector3& place) { return hinge + turn * place; };
+    SetPlayerPosition(at({0.55f, 0.1f, 1}));
+    LookAt(at({0.55f, 1, 0}));
+    Pause(0.5f);
+    Interact();
+    Pause(1);
+    for (float beside : {-0.3f, 0.f, 1.2f}) {
+        SetPlayerPosition(at({beside, 0.1f, -0.9f}));
+        LookAt(at({0.55f, 1.4f, 0.8f}));
+        Picture("door_post");
+        FakeMoveForward();
+        Pause(1);
+        FakeMoveStop();
+        EXPECT_GT((turn.Inverse() * (Player().position() - hinge)).z, 0.3f) << beside;
+    }
 }
 
 } // namespace

@@ -313,7 +313,7 @@ TEST_F(HutScenario, ARoofFindsItsWalls) {
         UiTest::Press("[PlacementView] Button - Interact");
         Pause(0.3f);
     }
-    EXPECT_EQ(Shown().WhyNot(), "Something stands there already");
+    EXPECT_EQ(Shown().WhyNot(), "The wooden floor is there already");
     Press("[PlacementView] Button - Cancel");
 
     // --- one that is moved finds others, or the ground ---
@@ -479,7 +479,7 @@ TEST_F(AboardScenario, FurnitureTravelsWithThePlayer) {
     TakeFromInventory(EObjectType::Chest);
     Look({0, 1, 12}, Before); // the carriage has a chest there
     Picture("aboard_red");
-    EXPECT_EQ(Shown().WhyNot(), "Something is in the way");
+    EXPECT_EQ(Shown().WhyNot(), "The chest is in the way");
     Build(Chest, Behind);
     Press("[PlacementView] Button - Cancel");
     TakeFromInventory(EObjectType::KitchenTable);
@@ -593,6 +593,95 @@ TEST_F(AboardScenario, TheBenchesOfTheCarriageSayThatTheyStay) {
     Pause(0.5f);
     Picture("bench_stays");
     EXPECT_EQ(InScenes().FindFirst<InteractLinkableText>()->Text->Plain(), "Weapons bench: belongs here, and stays");
+}
+
+/// Between the weapons bench and the chest.
+TEST_F(AboardScenario, NobodyLocksHimselfIn) {
+    GoOn();
+    DestroyZombies();
+    Give(EObjectType::Plank, 40);
+    Give(EObjectType::Nail, 30);
+    constexpr ConstructionPlace AtTheBench{0, 0, 3}, Free{0, 0, 9}, Top{0, 2, 6};
+    const Vector3 inside{0, 0.1f, 3.2f};
+    SetPlayerPosition(ToWorld(inside));
+    Click(AssertUiViewActive<InteractView>().buttonFastBuilding);
+    Choose(Wall, 1);
+    Look(AtTheBench, {0, 0.1f, 1.7f});
+    EXPECT_EQ(Shown().WhyNot(), "The weapons bench would block this door");
+    Picture("door_blocked");
+    Press("[PlacementView] Button - Cancel");
+    Aboard(EObjectType::Door, Free);
+    for (const ConstructionPlace& wall : {AtTheBench, {-3, 0, 6}, {3, 0, 6}}) Aboard(EObjectType::WoodenWall, wall);
+    Pause(0.5f);
+
+    Click(AssertUiViewActive<InteractView>().buttonFastBuilding);
+    Choose(Roof);
+    SetPlayerPosition(ToWorld(inside));
+    Aboard(EObjectType::WoodenWall, {0, 0, 15}); // the next room, which waits for a roof too
+    for (const Vector3& side : {Vector3{0, 0, 1}, {0, 0, -1}, {1, 0, 0}, {-1, 0, 0}})
+        for (float up : {0.4f, 0.8f, 2.f}) {
+            LookAt(ToWorld(inside + Vector3{0, 1.6f + up, 0} + side));
+            Pause(0.2f);
+            EXPECT_EQ(ToText(Shown().Place()), ToText(Top)) << side.x << " " << side.z << ", up " << up;
+        }
+    Picture("roof_over_him");
+    UiTest::Press("[PlacementView] Button - Interact");
+    Pause(0.5f);
+    ASSERT_TRUE(At(Top));
+    Press("[PlacementView] Button - Cancel");
+
+    LookAt(ToWorld({0, 1.4f, 4.5f}));
+    Click(AssertUiViewActive<InteractView>().EditPlacementView->ButtonEdit);
+    Picture("locked_in");
+    Interact();
+    Pause(0.5f);
+    AssertUiViewActive<PlacementView>();
+    FakeMoveForward();
+    Pause(0.6f);
+    FakeMoveStop();
+    Picture("gone_out");
+    Press("[PlacementView] Button - Cancel");
+    Pause(0.5f);
+    EXPECT_GT(GameWorld().carriageEntity()->transform()->InverseTransformPoint(Player().position()).z, 4.7f);
+    EXPECT_TRUE(At(Free) && At(Top));
+
+    // --- who lets go of it where he stands himself can go on ---
+    for (float at : {4.4f, 4.5f, 4.6f}) {
+        SetPlayerPosition(ToWorld({0, 0.1f, 5.5f}));
+        LookAt(ToWorld({-1, 1.4f, 4.5f}));
+        Click(AssertUiViewActive<InteractView>().EditPlacementView->ButtonEdit);
+        Interact();
+        Pause(0.5f);
+        SetPlayerPosition(ToWorld({-1, 0.1f, at}));
+        Press("[PlacementView] Button - Cancel");
+        Pause(0.5f);
+        LookAt(ToWorld({-1, 1.4f, 12}));
+        FakeMoveForward();
+        Pause(1);
+        FakeMoveStop();
+        Vector3 place = GameWorld().carriageEntity()->transform()->InverseTransformPoint(Player().position());
+        EXPECT_GT(std::abs(place.z - 4.5f), 0.35f) << at << " " << place.x << " " << place.z;
+        Picture(Format("let_go_{0}", at));
+    }
+}
+
+TEST_F(AboardScenario, WhoFallsThroughAGapInTheRailingClimbsBack) {
+    GoOn();
+    TravelTo(Station);
+    DestroyZombies();
+    for (const Vector3& gap : {Vector3{1.4f, 0, -6}, {1.4f, 0, 0}, {1.4f, 0, 6}, {-1.4f, 0, 0}}) {
+        float side = gap.x > 0 ? 1.f : -1.f;
+        SetPlayerPosition(ToWorld({side * 4, -1.2f, gap.z}));
+        Pause(0.3f);
+        LookAt(ToWorld({0, 1.5f, gap.z}));
+        Picture(Format("gap {0} {1}", gap.x, gap.z));
+        FakeMoveForward();
+        Pause(1.3f);
+        FakeMoveStop();
+        Vector3 place = GameWorld().carriageEntity()->transform()->InverseTransformPoint(Player().position());
+        EXPECT_TRUE(place.y > -0.2f && std::abs(place.x) < 1.6f)
+            << gap.x << " " << gap.z << ": " << place.x << " " << place.y;
+    }
 }
 
 TEST_F(AboardScenario, ACampfireGlowsWhereItStands) {

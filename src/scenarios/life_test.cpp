@@ -2,6 +2,7 @@
 
 #include "building/furniture_view.h"
 #include "engine/audio/sound_player.h"
+#include "environment/rain_service.h"
 #include "environment/sky_stars.h"
 #include "items/container_actions.h"
 #include "model/buff.h"
@@ -328,7 +329,7 @@ TEST_F(LifeScenario, FlamesHangOnWhoBurns) {
 
 /// Cold and heat have a picture in the row of buffs. In the clothes that one begins with no noon is too hot.
 TEST_F(LifeScenario, ColdAndHeatAreSeen) {
-    Arrive("FishermanVillage");
+    Arrive("StartingZone");
     auto& world = Contexts::sharedInstance();
     auto shownAt = [&](float hour) {
         world.environment().environmentEntity()->ReplaceTimeTotalSeconds(static_cast<int>(hour * 3600));
@@ -343,7 +344,7 @@ TEST_F(LifeScenario, ColdAndHeatAreSeen) {
     EXPECT_EQ(shownAt(14), "");
     EXPECT_EQ(reason(), "");
     EXPECT_EQ(shownAt(3.2f), "freezing");
-    EXPECT_THAT(reason(), testing::HasSubstr("drink more"));
+    EXPECT_THAT(reason(), testing::HasSubstr("a windbreaker helps"));
     Pause(12);
     EXPECT_FALSE(AssertUiViewActive<BuffsView>().Reasons->IsActive()) << "he has read it";
     ContainerActionExtensions::CreateAddItemInContainer(world.containerAction(),
@@ -351,8 +352,11 @@ TEST_F(LifeScenario, ColdAndHeatAreSeen) {
                                                          .Count = 1,
                                                          .ContainerUid = world.container().equipmentEntity()->uid()});
     Pause(1);
+    EXPECT_EQ(shownAt(3.2f), "") << "he has followed the advice";
     EXPECT_EQ(shownAt(14), "hot");
     EXPECT_THAT(reason(), testing::HasSubstr("take off"));
+    SceneServices().Resolve<IRainService>().SetRainState(true);
+    EXPECT_EQ(shownAt(14), "") << "it rains";
 }
 
 } // namespace

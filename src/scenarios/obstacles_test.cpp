@@ -58,8 +58,7 @@ protected:
         FakeMoveForward();
         Pause(0.5f);
         FakeMoveStop();
-        Pause(1);
-        FakeTouchLeft(400);
+        LookAt(Door(type).TransformPoint({0.55f, 1, 0}));
         Pause(1);
         Interact();
         Pause(2);

@@ -15,6 +15,7 @@
 #include "model/signals/prompts.h"
 #include "services/offers/start_offers.h"
 #include "ui/hud/interact_view.h"
+#include "ui/hud/message_panels.h"
 #include "ui/items/player_panels.h"
 #include "ui/player/attribute_point_view.h"
 #include "ui/player/points_exchange.h"
@@ -120,6 +121,16 @@ TEST_F(ProgressScenario, WhatWaitsInTheInboxIsTaken) {
     Click(*view.ButtonClose);
     EXPECT_EQ(badge.TextNotification->Value(), "2");
     EXPECT_EQ(gains, "+3 Wood;+2 Apple;+1 Revolver;") << "once each";
+
+    // --- the story had no room for it in his bag ---
+    ContainerActionExtensions::CreateAddItemInContainer(World().containerAction(),
+                                                        {.ObjectType = EObjectType::Sulfur,
+                                                         .Count = 2,
+                                                         .ContainerUid = inbox,
+                                                         .Source = ItemToContainerSource::Mission});
+    Pause(0.5f);
+    EXPECT_EQ(AssertUiViewActive<InfoMessageView>().MessageText->Plain(), "Your bag is full. In your inbox: Sulphur");
+    Picture("inbox_no_room");
 }
 
 } // namespace

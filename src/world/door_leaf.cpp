@@ -32,6 +32,13 @@ void DoorLeaf::Is(float yaw) {
     turning_.Kill();
     goal_ = yaw;
     Place(yaw);
+    StopsPeople(yaw == 0);
+}
+
+void DoorLeaf::StopsPeople(bool stops) {
+    for (Transform* leaf : {leaf_.Get(), second_.Get()})
+        if (leaf)
+            for (Collider* wood : leaf->GetObject().GetAllInChildren<Collider>(true)) wood->IsTrigger(!stops);
 }
 
 void DoorLeaf::Place(float yaw) {
@@ -45,6 +52,7 @@ void DoorLeaf::Place(float yaw) {
 void DoorLeaf::Turn(float yaw, bool isOpened) {
     turning_.Kill();
     goal_ = yaw;
+    StopsPeople(!isOpened);
     turning_ = ComponentTween(
         *leaf_, [this] { return yaw_; }, [this](float value) { Place(value); }, yaw, ROTATION_TIME);
     sound_->Play(sounds_->GetRandomClip(isOpened ? ESoundFxType::DoorOpen : ESoundFxType::DoorClose), 1);
@@ -66,6 +74,20 @@ void DoorLeaf::GiveWay() {
     if (!player || player->x > 0 || player->x < -Touch || std::abs(player->y) > 1) return;
     float depth = player->z * SideOf(goal_);
     if (depth > 0 && depth < Width && HasRoom(-goal_)) Turn(-goal_, true);
+}
+
+Vector3 DoorLeaf::LeadThrough(const Vector3& step) const {
+    constexpr float Body = 0.4f, Beside = 0.9f, Before = 0.8f; // metres
+    constexpr float Straight = 0.6f;                           // the part of a step that leads to the wall
+    auto player = Player();
+    if (!player || std::abs(player->y) > 1 || std::abs(player->z) > Before) return step;
+    const Transform* wall = leaf_->Parent();
+    Quaternion turn = wall ? wall->Rotation() * closed_ : closed_;
+    Vector3 walk = turn.Inverse() * step;
+    float length = walk.Magnitude(), opening = second_ ? 2 * Width : Width;
+    float aside = std::clamp(player->x, Body, opening - Body) - player->x;
+    bool goesThrough = player->z * walk.z < 0 && std::abs(walk.z) > length * Straight && std::abs(aside) < Beside;
+    return goesThrough && aside != 0 ? turn * Vector3{std::clamp(aside, -length, length), walk.y, walk.z} : step;
 }
 
 std::optional<Vector3> DoorLeaf::Player() const {

@@ -27,13 +27,18 @@ public:
     void Open();
     void Close();
     /// Whoever comes behind the open leaf, between it and the wall, pushes it through to the other side. Each frame.
+    /// Where there is no room for it he walks through it: while it is open it stops nobody.
     void GiveWay();
+    /// That step, or one that leads him clear of the post if he walks at it: he looks past his own shoulder through the
+    /// open door.
+    Vector3 LeadThrough(const Vector3& step) const;
 
 private:
     void Turn(float yaw, bool isOpened);
     void Place(float yaw);
     /// From the hinge of the closed leaf, which lies along x.
     std::optional<Vector3> Player() const;
+    void StopsPeople(bool stops);
     bool HasRoom(float yaw) const;
     bool IsPartOfIt(const Collider& collider) const;
 
@@ -45,4 +50,11 @@ private:
     Needed<GameContext> game_;
     Needed<ISoundBase> sounds_;
     Needed<ISoundFxHelper> sound_;
+};
+
+/// The view of a door.
+class IDoorway {
+public:
+    virtual ~IDoorway() = default;
+    virtual const DoorLeaf& Leaf() const = 0;
 };

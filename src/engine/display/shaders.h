@@ -172,7 +172,8 @@ vec3 TorchLight(vec3 ray, vec3 facing) {
     vec3 way = ray - torch.xyz;
     float squared = dot(way, way), near = inversesqrt(squared);
     float beam = smoothstep(0.78, 0.96, dot(way, torchWay) * near) * max(0.3 - dot(facing, way) * near, 0.0);
-    return vec3(1.1, 1.0, 0.8) * (torch.w * beam / (1.0 + 0.006 * squared));
+    float dazzled = min(0.35 + 0.08 * squared * near, 1.0); // a wall near by would be white
+    return vec3(1.1, 1.0, 0.8) * (torch.w * beam * dazzled / (1.0 + 0.006 * squared));
 }
 
 // How much of the sun's light gets here. Near edges of shadows it asks more often, so that they are no stairs.
@@ -202,8 +203,8 @@ vec3 Lit(vec3 ray, vec3 own, vec3 facing, vec3 always, vec3 lit, vec3 shadowPlac
         seen = sqrt(seen * seen + lamp * lamp);
     }
     seen += own * LanternLight(ray, facing);
-    seen += own * TorchLight(ray, facing);
-    return seen;
+    vec3 beam = own * TorchLight(ray, facing); // where there is light it adds less
+    return sqrt(seen * seen + beam * beam);
 }
 
 vec3 ThroughAir(vec3 seen, vec3 ray) {

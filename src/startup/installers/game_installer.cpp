@@ -216,7 +216,7 @@ private:
         BindServiceFromSubstitute<IThrowableWeaponService>(container, "ThrowableWeaponService").AsSingle();
         BindServices(container, {"MeleeBeginAttackStrategy", "RangeBeginAttackStrategy", "ThrowableBeginAttackStrategy",
                                  "MeleeExecuteAttackStrategy", "RangeExecuteAttackStrategy",
-                                 "ThrowableExecuteAttackStrategy", "GraphicsService", "RainService"});
+                                 "ThrowableExecuteAttackStrategy", "GraphicsService", "RainService", "PlaceWarmth"});
         BindService(container, "SoundFxHelper").AsTransient();
         BindServices(container, {"PlayerSecondBreathService"});
         BindServiceFromSubstitute<ILocationService>(container, "LocationServiceSimple").AsSingle();

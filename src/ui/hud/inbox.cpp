@@ -134,7 +134,9 @@ public:
     void Initialize() override {
         arrived_ = bus_.Subscribe<SignalAddItemInContainer>([this](const SignalAddItemInContainer& added) {
             const ContainerEntity* inbox = container_.inboxEntity();
-            if (inbox && added.IsInventoryOrInbox && added.ToContainerName == inbox->name()) Offer(added.ObjectType);
+            if (!inbox || !added.IsInventoryOrInbox || added.ToContainerName != inbox->name()) return;
+            if (added.Source == ItemToContainerSource::Mission) TellOfNoRoom(added.ObjectType);
+            Offer(added.ObjectType);
         });
     }
     int Count() const override { return static_cast<int>(Waiting().Count()); }
@@ -149,6 +151,11 @@ public:
     }
 
 private:
+    /// The story may want it at once, and an offer can come late.
+    void TellOfNoRoom(EObjectType type) {
+        bus_.Fire(
+            SignalInfoMessage{Format("Your bag is full. In your inbox: {0}", texts_.GetLocalization(type).title)});
+    }
     /// Once. Then the badge of his bag is enough.
     void Offer(EObjectType type) {
         offering_ = news_.Tell(ENews::Offer, [this, type] {

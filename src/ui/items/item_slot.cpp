@@ -40,6 +40,7 @@ void ContainerItemLinkableItemSlot::Reset() {
     listening_.Clear();
     entityUid_ = {};
     objectType_ = EObjectType::None;
+    BackgroundImage->GetObject().SetActive(isSeenEmpty);
     for (auto* part : {&ImageIcon->GetObject(), &ImageSelect->GetObject(), &TextCount->GetObject(), Durability.Get()})
         part->SetActive(false);
 }
@@ -51,6 +52,7 @@ void ContainerItemLinkableItemSlot::SetCount(int count) {
 }
 void ContainerItemLinkableItemSlot::SetObjectType(EObjectType type) {
     objectType_ = type;
+    BackgroundImage->GetObject().SetActive(true);
     auto icon = icons_->GetIconObject(type);
     ImageIcon->GetObject().SetActive(true);
     ImageIcon->Sprite(icon);

@@ -32,8 +32,10 @@ public:
     Ref<Image> BackgroundImage, ImageSelect, ImageIcon, ImageDurability;
     Ref<SceneObject> Durability;
     Ref<Text> TextCount;
+    bool isSeenEmpty = true; // not where nothing can be put in
     DERIVED_FIELDS(ContainerItemLinkableItemSlot, LinkableUiView, (BackgroundImage, Part()), (ImageSelect, Part()),
-                   (ImageIcon, Part()), (ImageDurability, Part()), (Durability, Required()), (TextCount, Part()))
+                   (ImageIcon, Part()), (ImageDurability, Part()), (Durability, Required()), (TextCount, Part()),
+                   isSeenEmpty)
 
     Uid EntityUid() const override { return entityUid_; }
     EObjectType ObjectType() const override { return objectType_; }

@@ -86,7 +86,8 @@ void InnerDropContainerViewController::ShowContainer() {
     takeAll_.ConfigureInner(container_);
     View().ShowUnlockButton(IsLocked() && contexts_.items.GetEntitiesWithInContainer(container_).Count() > 0, Price());
     Open(container_, nullptr, nullptr);
-    for (Slot* slot : Slots()) dynamic_cast<ContainerItemBlinkingSlot&>(*slot).SetLocked(IsLocked());
+    for (Slot* slot : Slots())
+        dynamic_cast<ContainerItemBlinkingSlot&>(*slot).SetLocked(IsLocked() && slot->EntityUid() != Uid());
 }
 void InnerDropContainerViewController::SelectSlot(Slot& slot) {
     if (!IsLocked()) AContainerPanel::SelectSlot(slot);

@@ -122,7 +122,8 @@ inline Floats TorchLight(const WorldLight& l, const Vectors& ray, const Vectors&
     Vectors way = ray - All(l.torch.place);
     Floats squared = way.Dot(way), near = 1.f / Sqrt(squared);
     Floats beam = Smoothstep(0.78f, 0.96f, way.Dot(l.torchWay) * near) * Max(0.3f - facing.Dot(way) * near, 0);
-    return l.torch.strength * beam / (1.f + 0.006f * squared);
+    Floats dazzled = Min(0.35f + 0.08f * squared * near, 1); // a wall near by would be white
+    return l.torch.strength * beam * dazzled / (1.f + 0.006f * squared);
 }
 
 // --- shadows ---
@@ -236,7 +237,10 @@ inline Vectors Lit(const Scene& scene, const SunView& sunView, const Needs& need
         for (int i = 0; i < needs.lanterns; i++) sum += LanternLight(needs.lantern[i], ray, s.facing);
         seen = seen + s.own * All(Vector3{0.56f, 0.36f, 0.17f}) * sum;
     }
-    if (needs.torch) seen = seen + s.own * All(Vector3{1.1f, 1, 0.8f}) * TorchLight(l, ray, s.facing);
+    if (needs.torch) { // where there is light it adds less
+        Vectors torch = s.own * All(Vector3{1.1f, 1, 0.8f}) * TorchLight(l, ray, s.facing);
+        seen = Sqrt(seen * seen + torch * torch);
+    }
     return Sqrt(ThroughAir(l, needs.water, seen, ray));
 }
 
