@@ -12,6 +12,7 @@
 #include "model/action.h"
 #include "model/components/reward_vo.h"
 #include "model/components/standard.h"
+#include "model/game.h"
 #include "model/mission.h"
 #include "model/mission_action.h"
 #include "model/mission_completed.h"
@@ -52,6 +53,7 @@ protected:
         Write("tables/MissionGraphBase",
               R"({ "storyMissions": ["FirstSteps", "NewHome"], "sideMissions": ["Pitfall"] })");
 
+        game.contexts.game().CreateEntity().isLocation(true);
         Container& container = *game.container;
         container.Bind<SignalBus>().FromInstance(bus);
         container.Bind<Timers>().FromInstance(timers);

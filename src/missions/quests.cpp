@@ -87,13 +87,14 @@ void End(QuestEntity& quest) {
 /// However a quest ends, with it ends what it has shown.
 class QuestBTreeSystem final : public IExecuteSystem, public ITearDownSystem {
 public:
-    QuestBTreeSystem(QuestContext& quests, ITimeProvider& time)
+    QuestBTreeSystem(QuestContext& quests, GameContext& game, ITimeProvider& time)
         : quests_(quests.GetGroup(QuestMatcher::AllOf(QuestMatcher::BTree(), QuestMatcher::QuestStatus()))),
-          time_(time) {}
+          game_(game), time_(time) {}
 
     void Execute() override {
         for (QuestEntity* quest : quests_.GetEntities())
             if (quest->isDestroyed() || quest->questStatus() != EQuestStatus::Running) End(*quest);
+        if (!game_.locationEntity()) return; // steps are played in places, and between two there is none
         for (QuestEntity* quest : quests_.GetEntities()) {
             auto tree = quest->bTree(); // its tasks may end the quest
             tree->Tick(time_.DeltaTime());
@@ -106,6 +107,7 @@ public:
 
 private:
     Group<QuestEntity> quests_;
+    GameContext& game_;
     ITimeProvider& time_;
 };
 REGISTER_GAME_SYSTEM(QuestBTreeSystem)

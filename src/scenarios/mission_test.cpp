@@ -818,6 +818,12 @@ protected:
                                         .Source = source});
         Pause(1);
     }
+    bool IsThere(const std::string& object) { return InScenes().FindObject(object); }
+    void Travel(ELocationType place, const std::string& object) {
+        SceneServices().Resolve<ILocationService>().LoadLocation(place);
+        WaitUntil([&] { return IsThere(object); }, 20, object);
+        Pause(3);
+    }
 };
 
 class StationDaysScenario : public StationMissionScenario {
@@ -1325,9 +1331,7 @@ INSTANTIATE_TEST_SUITE_P(Player, WhatWaitedScenario, testing::Values("ClosesIt",
 
 TEST_F(BearScenario, TheWhiteGoat) {
     LoadAfterLocationBinding();
-    SceneServices().Resolve<ILocationService>().LoadLocation(ELocationType::BearShelter);
-    WaitUntil([&] { return InScenes().FindObject("WhiteGoat_Trigger"); }, 20, "the forest");
-    Pause(3);
+    Travel(ELocationType::BearShelter, "WhiteGoat_Trigger");
     EachStepBeginsByItself(ELocationType::BearShelter);
     GoTo("WhiteGoat_Trigger", {0, 0.2f, 0});
     WaitUntil([&] { return InScenes().FindObject("11.1.1 Goat passes"); }, 5, "something white");
@@ -1347,6 +1351,8 @@ TEST_F(BearScenario, TheWhiteGoat) {
     }
     Listen("goat_waits");
     Pause(4);
+    Travel(ELocationType::Station, "NewHome_Trigger"); // she waits
+    Travel(ELocationType::BearShelter, "11.2.0 Goat");
     ComeBack("11.2.0 Goat");
     GoTo("11.2.1 Goat at the train", {1.4f, 0.2f, 0.6f});
     LookAt(PlaceOf("11.2.1 Goat at the train") + Vector3::Up());
@@ -1366,12 +1372,6 @@ protected:
         StoryGoesOnIn("HomeStory");
         ResourceSubstitute::AddSubstitute<ILocationSceneBase>(Tables::FromJson<ILocationSceneBase>(Json::Parse(R"({
             "table": "LocationSceneBase", "startLocation": "Home", "locationScenes": [["Home", "Home"], ["Station", "Station"]] })")));
-    }
-    bool IsThere(const std::string& object) { return InScenes().FindObject(object); }
-    void Travel(ELocationType place, const std::string& object) {
-        SceneServices().Resolve<ILocationService>().LoadLocation(place);
-        WaitUntil([&] { return IsThere(object); }, 20, object);
-        Pause(3);
     }
 };
 

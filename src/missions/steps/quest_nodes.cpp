@@ -109,13 +109,13 @@ void QuestStepNode::ATaskBuilder::FillStep(TreeBuilder& tree, QuestEntity& quest
                        return ETaskStatus::Success;
                    });
     tree.Sequence();
-    ELocationType here = location_.Value()->LocationType(); // another tree is made when a location has loaded
-    if (step.IsPlayedIn(here)) {
+    auto place = location_.Value(); // none on a trip: another tree is made when a location has loaded
+    if (place && step.IsPlayedIn(place->LocationType())) {
         auto& builders = *builders_;
         for (auto* before : step.PreActions()) builders.Fill(tree, quest, *before);
         fillBody();
         for (auto* after : step.PostActions()) builders.Fill(tree, quest, *after);
-    } else if (!step.IsOvertaken(here)) {
+    } else if (!place || !step.IsOvertaken(place->LocationType())) {
         tree.Until("Wrong location", [] { return false; }).End().End();
         return;
     }
