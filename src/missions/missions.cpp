@@ -116,7 +116,8 @@ protected:
         MissionExtensions::CreateCompletedMission(missionCompleted_, missionId);
         questAction_.CreateEntity().AddDestroyQuests(mission->uid());
         action_.CreateEntity().isSaveGame(true);
-        goingOn_ = timers_.Every(Moment, [this] { GoOn(); });
+        bool isLast = graphs_.GetMissionType(missionId) == EMissionType::Story && !missions_.NextOfStory();
+        if (!isLast) goingOn_ = timers_.Every(Moment, [this] { GoOn(); }); // nothing talks into the story's end
     }
 
 private:
@@ -138,6 +139,7 @@ private:
     ActionContext& action_ = Need();
     GameContext& game_ = Need();
     IMissionService& missions_ = Need();
+    IMissionGraphBase& graphs_ = Need();
     Timers& timers_ = Need();
     Subscription goingOn_;
 };

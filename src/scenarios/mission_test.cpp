@@ -1324,7 +1324,9 @@ TEST_P(WhatWaitedScenario, GoesOnByItself) {
     StoryIsToldUpTo(
         {EMissionId::KitchenGarden, EMissionId::BearsHunt, EMissionId::NightShift, EMissionId::EndOfTheLine});
     World().missionAction().CreateEntity().AddCompleteMission(EMissionId::ThursdayTrain);
-    runs(EMissionId::Pitfall);
+    Pause(2);
+    EXPECT_FALSE(MissionExtensions::GetRunningMission(World().mission())); // the end of the story is left alone
+    EXPECT_TRUE(Missions().IsMissionAvailable(EMissionId::Pitfall));
 }
 INSTANTIATE_TEST_SUITE_P(Player, WhatWaitedScenario, testing::Values("ClosesIt", "Dies", "Travels", "EndsTheGame"),
                          [](auto& way) { return std::string(way.param); });
