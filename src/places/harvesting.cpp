@@ -76,7 +76,7 @@ private:
             if (auto kinds = loot_.GetAllByType(place->resourceType); !kinds.empty() && left-- > 0)
                 Lay(WeightUtils::GetByWeight(kinds, random_).objectType, place->GetTransform().Position());
         Shuffle(growing, random_);
-        std::ranges::stable_partition(growing, [](LocationResourcePlace* place) {
+        std::stable_partition(growing.begin(), growing.end(), [](LocationResourcePlace* place) {
             constexpr float Middle = 30; // metres
             return place->GetTransform().Position().Magnitude() < Middle;
         });

@@ -9,9 +9,10 @@ static void MoveWorldOut(GeneralState& state, const Version& from, IFiles& files
     std::set<std::optional<Uid>> containers{state.Inventory.Uid, state.Equipment.Uid, state.Inbox.Uid};
     containers.erase(std::nullopt);
     auto& all = state.ContainerItems;
-    auto world = std::ranges::stable_partition(all, [&](auto& item) { return containers.contains(item.InContainer); });
-    std::vector<ContainerItemState> items(world.begin(), world.end());
-    all.erase(world.begin(), world.end());
+    auto world = std::stable_partition(all.begin(), all.end(),
+                                       [&](auto& item) { return containers.contains(item.InContainer); });
+    std::vector<ContainerItemState> items(world, all.end());
+    all.erase(world, all.end());
 
     ByteWriter writer(LayoutOf(from));
     writer.Write(std::exchange(state.DropContainers, {}));

@@ -25,7 +25,7 @@ bool DefaultLocomotiveThrottleUsableHandler::CanBeUsed(GameEntity& entity, GameE
     return locomotive_->IsPlayerStayOverLocomotive() || (!entity.isUsed() && IsAtCab(entity));
 }
 
-void DefaultLocomotiveThrottleUsableHandler::StepIn(const GameEntity& train) {
+void LocomotiveThrottleSimpleUsableHandler::StepIn(const GameEntity& train) {
     GameEntity* player = game_.playerEntity();
     if (!player || !train.hasPlayerRespawnPoints() || train.playerRespawnPoints().empty()) return;
     const Vector3& cab = train.playerRespawnPoints().front();
@@ -38,7 +38,6 @@ void DefaultLocomotiveThrottleUsableHandler::PreHandleUseBegin(GameEntity& entit
 }
 
 void DefaultLocomotiveThrottleUsableHandler::HandleUseBegin(GameEntity&, GameEntity* owner) {
-    if (owner && !locomotive_->IsPlayerStayOverLocomotive()) StepIn(*owner);
     if (owner) owner->isLocked(true);
     bus_.Fire(SignalInfoMessage{"Once we are out of here, the map opens"});
 }

@@ -57,21 +57,23 @@ public:
 private:
     /// On its steps, or on a platform beside it: the lever is at hand.
     bool IsAtCab(const GameEntity& lever) const;
-    void StepIn(const GameEntity& train);
 
     GameContext& game_ = Need();
     Lazy<ILocomotiveService> locomotive_ = Need();
     SignalBus& bus_ = Need();
 };
 
-/// The lever's own handler: asks the one in the holder, or else the usual one.
+/// The lever's own handler: asks the one in the holder, or else the usual one. Who pulls it stands in the cab.
 class LocomotiveThrottleSimpleUsableHandler final : public Implements<ILocomotiveThrottleUsableHandler> {
 public:
     bool CanBeUsed(GameEntity& entity, GameEntity* owner) override { return Current().CanBeUsed(entity, owner); }
     void PreHandleUseBegin(GameEntity& entity, GameEntity* owner) override {
         Current().PreHandleUseBegin(entity, owner);
     }
-    void HandleUseBegin(GameEntity& entity, GameEntity* owner) override { Current().HandleUseBegin(entity, owner); }
+    void HandleUseBegin(GameEntity& entity, GameEntity* owner) override {
+        if (owner && !locomotive_->IsPlayerStayOverLocomotive()) StepIn(*owner);
+        Current().HandleUseBegin(entity, owner);
+    }
     void HandleUseExecute(GameEntity& entity, GameEntity* owner) override { Current().HandleUseExecute(entity, owner); }
     void HandleUseComplete(GameEntity& entity, GameEntity* owner) override {
         Current().HandleUseComplete(entity, owner);
@@ -83,7 +85,10 @@ private:
         auto* custom = custom_.Value();
         return custom ? *custom : usual_;
     }
+    void StepIn(const GameEntity& train);
 
+    GameContext& game_ = Need();
+    Lazy<ILocomotiveService> locomotive_ = Need();
     IDefaultLocomotiveThrottleUsableHandler& usual_ = Need();
     ILocomotiveCustomThrottleUsableHandlerHolder& custom_ = Need();
 };
