@@ -330,6 +330,7 @@ TEST_F(MissionScenario, MysteriousCatch) {
     BeginAtBoard("MysteriousCatch");
     StopAndGoOn(EMissionId::MysteriousCatch, [&] {
         GoTo("4.1.2 Box", {0, -0.4f, 1.5f});
+        LookAt(PlaceOf("4.1.2 Box"));
         Search("4.1.2 Box", "catch_box");
     });
     EXPECT_EQ(Carried(EObjectType::ScientificJournal), 1);
