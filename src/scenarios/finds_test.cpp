@@ -38,7 +38,8 @@ INSTANTIATE_TEST_SUITE_P(, FindScenario,
                                          Find{"SummerHouse", "Attendant's box", EObjectType::WestL3},
                                          Find{"ChemicalLaboratory", "Night watchman's box", EObjectType::M16_A1},
                                          Find{"ChemicalLaboratory", "Cash box", EObjectType::Laser},
-                                         Find{"ChemicalLaboratory", "Box in warehouse 2", EObjectType::IncendiaryGrenade},
+                                         Find{"ChemicalLaboratory", "Box in warehouse 2",
+                                              EObjectType::IncendiaryGrenade},
                                          Find{"Home", "Fitter's box", EObjectType::MechanicalParts}),
                          [](auto& find) { return find.param.place + "_" + NameOf(find.param.thing); });
 

@@ -32,7 +32,8 @@ public:
     void Fill(TreeBuilder& tree, QuestEntity&, Scenes& scenes, GameContext& game,
               ILinkedEntityRepository& linkedEntities) {
         tree.Once(Format("Create loot {0}", objectType), [this, &scenes, &game, &linkedEntities] {
-            auto* view = FindNamed<InteractableView>(scenes, itemName); // an action before this one may have shown it
+            // An action before this one may have shown it.
+            auto* view = FindNamed<InteractableView>(scenes, itemName);
             if (!view || linkedEntities.HasItem(view->Hash())) return; // it has been taken, or lies there already
             GameEntity& loot = game.CreateEntity();
             loot.AddUid(UidGenerator::Next());
