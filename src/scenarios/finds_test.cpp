@@ -36,8 +36,12 @@ INSTANTIATE_TEST_SUITE_P(, FindScenario,
                                          Find{"Station", "Signalman's box", EObjectType::IncendiaryGrenade},
                                          Find{"SheriffShelter", "Evidence", EObjectType::BanditAS},
                                          Find{"SummerHouse", "Attendant's box", EObjectType::WestL3},
+                                         Find{"ChemicalLaboratory", "Night watchman's box", EObjectType::M16_A1},
+                                         Find{"ChemicalLaboratory", "Cash box", EObjectType::Laser},
+                                         Find{"ChemicalLaboratory", "Box in warehouse 2",
+                                              EObjectType::IncendiaryGrenade},
                                          Find{"Home", "Fitter's box", EObjectType::MechanicalParts}),
-                         [](auto& find) { return find.param.place; });
+                         [](auto& find) { return find.param.place + "_" + NameOf(find.param.thing); });
 
 TEST_P(FindScenario, IsHis) {
     Load(GetParam().place);

@@ -179,14 +179,15 @@ protected:
             2, "a marker at " + object);
     }
     /// As on another day: a step has only what it prepares itself. Later ones come first, so none finds what an earlier
-    /// one has left.
+    /// one has left. Missions that are done begin no more.
     void EachStepBeginsByItself(ELocationType here) {
         for (auto& mission : SceneServices().Resolve<IMissionGraphBase>().AllMissions())
             for (QuestInfoNode* info : MissionGraphExtensions::GetQuestInfos(*mission)) {
                 auto steps = SceneServices().Resolve<IQuestNodeResolver>().ResolveSteps(*info);
                 std::ranges::reverse(steps);
                 for (QuestStepNode* step : steps) {
-                    bool begins = step->locationType != here || Begins(*step, mission->missionId, info->index);
+                    bool begins = step->locationType != here || Missions().IsMissionCompleted(mission->missionId) ||
+                                  Begins(*step, mission->missionId, info->index);
                     EXPECT_TRUE(begins) << mission->Name() << ", \"" << info->Name() << "\", step " << step->index;
                 }
             }
@@ -329,6 +330,7 @@ TEST_F(MissionScenario, MysteriousCatch) {
     BeginAtBoard("MysteriousCatch");
     StopAndGoOn(EMissionId::MysteriousCatch, [&] {
         GoTo("4.1.2 Box", {0, -0.4f, 1.5f});
+        LookAt(PlaceOf("4.1.2 Box"));
         Search("4.1.2 Box", "catch_box");
     });
     EXPECT_EQ(Carried(EObjectType::ScientificJournal), 1);
@@ -1360,7 +1362,13 @@ TEST_F(BearScenario, TheWhiteGoat) {
     LookAt(PlaceOf("11.2.1 Goat at the train") + Vector3::Up());
     Pause(1);
     Picture("goat_at_the_train");
-    Gain(EObjectType::PlantFiber, 5, ItemToContainerSource::Harvest);
+    for (std::string flax : {"First flax", "Second flax", "Third flax"}) {
+        Vector3 place = PlaceOf(flax);
+        GoTo(flax, {0.9f, 0.2f, 0});
+        Use(place, "goat_" + flax);
+    }
+    EXPECT_EQ(Carried(EObjectType::PlantFiber), 3);
+    GoTo("11.2.1 Goat at the train", {1.4f, 0.2f, 0.6f});
     Use(PlaceOf("11.2.0 Goat"), "goat_green");
     Listen("goat_harness");
     EXPECT_FALSE(InScenes().FindObject("11.2.2 Harness"));
@@ -1376,6 +1384,11 @@ protected:
             "table": "LocationSceneBase", "startLocation": "Home", "locationScenes": [["Home", "Home"], ["Station", "Station"]] })")));
     }
 };
+
+TEST_F(HomeMissionScenario, EachStepBeginsOnAnyDay) {
+    LoadAfterLocationBinding();
+    EachStepBeginsByItself(ELocationType::Home);
+}
 
 TEST_F(HomeMissionScenario, ThirteenComeToTheEndOfTheLine) {
     LoadAfterLocationBinding();
@@ -1483,6 +1496,7 @@ TEST_F(HomeMissionScenario, ASwingHangsForWhoeverComes) {
     EXPECT_TRUE(IsThere("15.2.3 Child on the swing") && !IsThere("15.2.2 Swing"));
     EXPECT_TRUE(IsThere("White goat"));
     Picture("swing_child");
+    EXPECT_FALSE(IsThere("14.2.4 Carpenter's box")) << "it waits for no beds any more";
     EachStepBeginsByItself(ELocationType::Home);
 }
 

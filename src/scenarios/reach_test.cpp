@@ -12,6 +12,7 @@
 #include "model/systems/action_commands.h"
 #include "places/notes.h"
 #include "scenarios/harness/journey.h"
+#include "scenarios/harness/shipped_places.h"
 #include "world/camera_holders.h"
 #include "world/interactable_view.h"
 #include "world/layer_masks.h"
@@ -162,6 +163,44 @@ TEST_F(AtHandScenario, WhatHangsOnABoardIsReadFromItsWrittenSide) {
         }
     }
     EXPECT_GT(sheets, 4);
+}
+
+class WrittenScenario : public PlayTest, public testing::WithParamInterface<std::string> {
+protected:
+    void SubstituteResources() override { StartAfresh(); }
+
+    /// From some place on the floor before it; what lies, from any side.
+    bool CanBeRead(const ANoteView& note) {
+        const Transform& sheet = note.GetTransform();
+        for (float turn = 0; turn < (note.hangs ? 1 : 360); turn += 45)
+            for (float away : {1.f, 1.5f, 2.f})
+                for (float aside : {0.f, -0.6f, 0.6f}) {
+                    Vector3 way = sheet.Rotation() * Quaternion::Euler(0, turn, 0) * Vector3{aside, 0, -away};
+                    float height = note.hangs ? 1.5f : 0.8f;
+                    NavMeshHit floor;
+                    if (!Game().engine.navigation.SamplePosition(sheet.Position() + way - Vector3::Up() * height, floor,
+                                                                 0.8f))
+                        continue;
+                    SetPlayerPosition(floor.position + Vector3::Up() * 0.1f);
+                    LookAt(sheet.Position());
+                    Pause(0.3f);
+                    if (note.LinkedEntity()->isInteracting()) return true;
+                }
+        return false;
+    }
+};
+INSTANTIATE_TEST_SUITE_P(Places, WrittenScenario, testing::ValuesIn(ShippedPlaces({ELocationType::WaveModeLocation})),
+                         [](auto& scene) { return scene.param; });
+
+TEST_P(WrittenScenario, IsWhereItCanBeRead) {
+    Load(GetParam());
+    DestroyZombies();
+    Game().engine.navigation.Finish();
+    for (auto* note : InScenes().FindAll<ANoteView>()) {
+        if (!note->LiesOpen() || note->GetTransform().Position().y < -2) continue; // its mission brings it up
+        EXPECT_TRUE(CanBeRead(*note)) << note->GetObject().Path();
+        Picture("written " + note->GetObject().Name());
+    }
 }
 
 } // namespace

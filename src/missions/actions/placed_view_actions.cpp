@@ -31,13 +31,15 @@ public:
 
     void Fill(TreeBuilder& tree, QuestEntity&, Scenes& scenes, GameContext& game,
               ILinkedEntityRepository& linkedEntities) {
-        Ref view = FindNamed<InteractableView>(scenes, itemName);
-        tree.Once(Format("Create loot {0}", objectType), [this, view, &game, &linkedEntities] {
+        tree.Once(Format("Create loot {0}", objectType), [this, &scenes, &game, &linkedEntities] {
+            // An action before this one may have shown it.
+            auto* view = FindNamed<InteractableView>(scenes, itemName);
             if (!view || linkedEntities.HasItem(view->Hash())) return; // it has been taken, or lies there already
             GameEntity& loot = game.CreateEntity();
             loot.AddUid(UidGenerator::Next());
             loot.AddObjectType(objectType);
             loot.isLoot(true);
+            loot.isCanBeInteracted(true);
             loot.isNonSerializable(true);
             LinkLoot(*view, loot, game, linkedEntities);
         });
