@@ -385,10 +385,12 @@ TEST_F(TutorialScenario, NobodyIsLockedIn) {
     Tap("[InteractView] Button - Inventory"); // comes later
     ObjectInactive("[InventoryView] Button - PutOn");
 
-    SetPlayerPosition(OnTheTrain());
+    SetPlayerPosition(InScenes().FindObject("Throttle")->GetTransform().TransformPoint({2.4f, -0.9f, -1.5f}));
     LookAt(InScenes().FindObject("Throttle")->GetTransform().Position());
     Pause(1);
+    Picture("beside_the_cab");
     Interact();
+    EXPECT_LT(Distance(Player().position(), OnTheTrain()), 1.5f) << "the train leaves with him, not beside him";
     ArriveInTheVillage();
     ObjectInactive("TutorialArrow_1");
     Continue("arrived_early");
