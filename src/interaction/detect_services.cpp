@@ -112,7 +112,7 @@ bool DetectInteractableService::LookAtInteractable(const Vector3& position, cons
             IsUsable(GetEntityByTransform(LookedAt(position, lookDirection, false))))
             continue;
         bool isWanted = exactly && IsUsable(thing) && !IsUsedUp(*thing);
-        float beside = !exactly || !IsUsable(thing) ? Beside : OnIt;
+        float beside = !exactly || !IsUsable(thing) ? Beside : thing->isNote() ? BesideNote : OnIt;
         if (isWanted || !LookAround(position, lookDirection, beside, transform))
             Offer(*transform, position, lookDirection);
         return true;
@@ -214,12 +214,24 @@ bool DetectInteractableService::LookAround(const Vector3& position, const Vector
             bool triggersToo = collider->IsTrigger() && !thing->isDropContainer(); // the dead lie one over the other
             return HasObstacles(eyes, point, transform, triggersToo, FarReach);
         };
-        if (off >= least || (isHidden(body.center) && isHidden(body.ClosestPoint(eyes)))) continue;
+        if (off >= least || (isHidden(body.center) && isHidden(body.ClosestPoint(eyes)) &&
+                             !IsUnderReadNote(body, eyes, std::span(near).first(static_cast<size_t>(count)))))
+            continue;
         least = off;
         best = &transform;
     }
     if (best) Offer(*best, position, lookDirection);
     return best;
+}
+
+bool DetectInteractableService::IsUnderReadNote(const Bounds& body, const Vector3& eyes,
+                                                std::span<Collider* const> near) const {
+    return std::ranges::any_of(near, [&](Collider* collider) {
+        const GameEntity* note = GetEntityByTransform(&collider->GetTransform());
+        Bounds sheet = collider->Bounds();
+        return note && note->isNote() && note->isInspected() && sheet.Intersects(body) &&
+               !HasObstacles(eyes, sheet.ClosestPoint(eyes), collider->GetTransform());
+    });
 }
 
 bool DetectInteractableService::IsUsable(const GameEntity* entity) {

@@ -99,6 +99,8 @@ private:
     bool IsInPicture(const Vector3& point) const;
     /// Degrees from the crosshair to what he sees of that body; none beside the picture.
     std::optional<float> FromCrosshair(const Bounds& body, const Vector3& sight, const Vector3& lookDirection) const;
+    /// What lies below such a sheet is hidden by nothing else.
+    bool IsUnderReadNote(const Bounds& body, const Vector3& eyes, std::span<Collider* const> near) const;
     /// He has searched or read it, and nothing is left.
     bool IsUsedUp(const GameEntity& thing) const;
     /// Offered only while he looks at it: he walks through, or past.
@@ -121,6 +123,7 @@ private:
     static constexpr float FarReach = 3;    // for what is right before him
     static constexpr float Beside = 80;     // degrees, for what is near
     static constexpr float OnIt = 35;       // degrees, for what lies on or before a thing that he has searched
+    static constexpr float BesideNote = 55; // degrees, for what is there besides a note that he has read
 
     GameContext& game_ = Need();
     ActionContext& action_ = Need();

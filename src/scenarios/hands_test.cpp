@@ -13,6 +13,7 @@
 #include "model/records/enemy_type.h"
 #include "model/records/object_type.h"
 #include "model/systems/action_commands.h"
+#include "places/notes.h"
 #include "places/world_objects.h"
 #include "world/game_extensions.h"
 
@@ -151,6 +152,21 @@ TEST_F(HandsScenario, ADeadHulkIsSearchedWhereverThePlayerLooksAtIt) {
         }
         tree.isDestroyed(true);
     }
+}
+
+/// One lies over the box that it is about.
+TEST_F(HandsScenario, ANoteThatHeHasReadStepsBack) {
+    Load("FishermanVillage");
+    DestroyZombies();
+    SceneObject& sheet = *InScenes().FindObject("4.2.5 Third container_Note");
+    Vector3 place = sheet.GetTransform().Position();
+    SetPlayerPosition(place + Vector3{-1.2f, -1, 0});
+    LookAt(place);
+    Pause(0.5f);
+    EXPECT_EQ(Offered(), InteractType::Note);
+    sheet.Get<ANoteView>()->LinkedEntity()->isInspected(true);
+    Pause(0.5f);
+    EXPECT_EQ(Offered(), InteractType::DropContainer);
 }
 
 } // namespace
