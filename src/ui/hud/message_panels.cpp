@@ -32,7 +32,16 @@ void NotificationViewController::Initialize() {
     // The next one starts when this one has all but gone.
     constexpr float distance = NotificationView::DURATION_FADE_S * 2.5f + DURATION_SHOW_S;
     shown_ = bus_.Subscribe<SignalShowNotification>([this](const SignalShowNotification& signal) {
-        queue_.AddToQueue([this, message = signal.Message] { View().ShowMessage(message, DURATION_SHOW_S); }, distance);
+        if (news_ && !std::exchange(hasNews_, true)) telling_ = news_->Tell(ENews::Notice, [] {});
+        auto show = [this, message = signal.Message] {
+            View().ShowMessage(message, DURATION_SHOW_S);
+            over_ = timers_.After(distance, [this] { // unless the next one has just begun
+                hasNews_ = false;
+                telling_.End();
+            });
+        };
+        queue_.AddToQueueCondition(
+            show, [this] { return !news_ || news_->IsTold(ENews::Notice); }, distance);
     });
 }
 
@@ -122,7 +131,7 @@ void AttackDamageLogView::Log(float damage) {
 }
 void AttackDamageLogViewController::Initialize() {
     hit_ = bus_.Subscribe<SignalDealDamageEnemy>([this](const SignalDealDamageEnemy& signal) {
-        bool isSame = std::exchange(struck_, signal.EnemyUid) == signal.EnemyUid; // it stands below his name
+        bool isSame = std::exchange(struck_, signal.EnemyUid) == signal.EnemyUid; // it stands beside his name
         currentDamage_ = signal.Damage + (View().IsVisible() && isSame ? currentDamage_ : 0);
         View().Log(currentDamage_);
     });

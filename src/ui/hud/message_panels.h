@@ -11,7 +11,7 @@
 class INews;
 class Timers;
 
-/// A banner at the top, one at a time.
+/// A banner at the top, one at a time, once the player can read it.
 class NotificationView final : public UiView {
 public:
     static constexpr float DURATION_FADE_S = 0.7f;
@@ -28,8 +28,11 @@ public:
 private:
     static constexpr float DURATION_SHOW_S = 3;
     SignalBus& bus_ = Need();
+    INews* news_ = Need(); // none while somebody only tries this panel
     IQueueHelper& queue_ = Need();
-    Subscription shown_;
+    Timers& timers_ = Need();
+    bool hasNews_ = false;
+    Subscription shown_, telling_, over_;
 };
 
 /// A short warning in the middle, at once.
