@@ -327,6 +327,17 @@ TEST_F(HudHelpScenario, InAFightTextsNeitherComeNorLieOverEachOther) {
     WaitUntil([&] { return notice.CanvasGroup->Alpha() == 1; }, 5, "his level");
     EXPECT_TRUE(isPaid);
     Picture("then_the_notice");
+
+    Pause(5);
+    Bus().Fire(SignalShowNotification{"Level 16!"});
+    WaitUntil([&] { return notice.CanvasGroup->Alpha() == 1; }, 5, "the next level");
+    SceneServices().Resolve<IQuestRewardsViewController>().Show("The bell", {}, [&] { isPaid = false; });
+    for (int i = 0; i < 4; i++) {
+        Pause(0.5f);
+        EXPECT_EQ(notice.CanvasGroup->Alpha(), 0) << "it makes room";
+    }
+    WaitUntil([&] { return notice.CanvasGroup->Alpha() == 1; }, 9, "the same once more");
+    EXPECT_FALSE(isPaid);
 }
 
 class MarkedHudScenario : public JourneyTest {};

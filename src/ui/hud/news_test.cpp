@@ -65,10 +65,9 @@ TEST_F(NewsTest, ComesInItsOrder) {
     EXPECT_EQ(Over(Reward), "task ");
     Tell(Notice);
     EXPECT_EQ(Told(), "notice ") << "beside the task";
+    EXPECT_EQ(Over(Task), "");
     Tell(Reward);
-    EXPECT_EQ(Told(), "") << "both stand in the same place";
-    EXPECT_EQ(Over(Notice), "");
-    EXPECT_EQ(Over(Task), "reward ");
+    EXPECT_EQ(Told(), "reward ") << "the notice makes room";
     Tell(Notice);
     EXPECT_EQ(Told(), "");
     EXPECT_EQ(Over(Reward), "notice ");
