@@ -124,7 +124,9 @@ bool DetectInteractableService::IsAtAnEnemy(const Vector3& position, const Vecto
     static const uint32_t enemies = Layers::Mask({"Ai"});
     constexpr float Danger = 8; // metres
     RaycastHit hit;
-    if (!IsLookOnObject(position, lookDirection, hit, Danger, enemies, Triggers::Ignore)) return false;
+    if (!IsLookOnObject(position, lookDirection, hit, Danger, enemies, Triggers::Ignore) ||
+        HasObstacles(position, hit.point, hit.object->GetTransform()))
+        return false;
     const GameEntity* enemy = GetEntityByTransform(&hit.object->GetTransform());
     return !enemy || !(enemy->isDead() || enemy->isFakeDead());
 }
@@ -142,11 +144,11 @@ bool DetectInteractableService::Fights(const Vector3& position, const Vector3& l
     constexpr float Breath = 1.5f;       // seconds: who has just got up looks round for him
     if (!HasWeapon()) return false;
     if (hunters_.AreWithin(Near)) foughtAt_ = clock_.Time();
-    if (aims_ || clock_.Time() - foughtAt_ < Breath) return true;
+    if (clock_.Time() - foughtAt_ < Breath) return true;
+    if (atWork_ != Uid::Empty()) return false; // somebody may pass behind his tree
+    if (aims_) return true;
     RaycastHit hit;
-    if (atWork_ != Uid::Empty() || // there somebody may pass behind his tree
-        !rays_.Raycast(position, lookDirection, hit, Far, LayerMasks::AllWithoutPlayer, Triggers::Ignore))
-        return false;
+    if (!rays_.Raycast(position, lookDirection, hit, Far, LayerMasks::AllWithoutPlayer, Triggers::Ignore)) return false;
     const GameEntity* aimedAt = GetEntityByTransform(&hit.object->GetTransform());
     return aimedAt && aimedAt->isAi() && !aimedAt->isDead();
 }

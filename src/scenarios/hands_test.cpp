@@ -107,6 +107,18 @@ TEST_F(HandsScenario, WhoAimsAtSomebodyFarAwayKeepsHisGun) {
     EXPECT_TRUE(Player().hasTarget());
 }
 
+TEST_F(HandsScenario, WhoStandsBehindAWallKeepsNobodyFromHisTree) {
+    Load("Station");
+    DestroyZombies();
+    SetPlayerPosition({-8, 0.1f, 0});
+    Vector3 trunk{-8, 0, 2};
+    Grow(trunk);
+    GameExtensions::CreateAi(GameWorld(), EEnemyType::T1_Zombie_simple, {-8, 0, 7}); // in the house
+    LookAt(trunk + Vector3::Up());
+    Pause(0.3f);
+    EXPECT_EQ(Held(), EObjectType::Axe);
+}
+
 TEST_F(HandsScenario, WhatLiesAtHisFeetGoesBeforeATree) {
     Load("Station");
     DestroyZombies();
