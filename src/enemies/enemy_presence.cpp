@@ -9,6 +9,7 @@
 #include "engine/navigation/nav_mesh_agent.h"
 #include "engine/navigation/nav_mesh_surface.h"
 #include "items/loot.h"
+#include "items/loot_views.h"
 #include "model/action.h"
 #include "model/components/enemy_spawn_point.h"
 #include "model/environment.h"
@@ -20,6 +21,7 @@
 #include "world/game_extensions.h"
 #include "world/linkable_view.h"
 #include "world/location_parts.h"
+#include "world/scene_link.h"
 #include "world/scheduler.h"
 #include "world/tutorial_service.h"
 
@@ -178,7 +180,12 @@ protected:
         SchedulerExtensions::CreateTimerAction(
             scheduler_,
             [&game = game_, uid = container.uid()] {
-                if (GameEntity* fallen = game.GetEntityWithUid(uid)) fallen->isIgnoreInteracting(false);
+                GameEntity* fallen = game.GetEntityWithUid(uid);
+                if (!fallen) return;
+                fallen->isIgnoreInteracting(false);
+                auto* view = ViewOf<DropContainerView>(fallen);
+                const GameEntity* body = OwnerOf(game, *fallen);
+                if (view && body && body->hasTargetPoints()) view->Cover(body->targetPoints());
             },
             FallS);
     }

@@ -4,6 +4,7 @@
 #include "engine/physics/collider.h"
 #include "engine/scene/camera.h"
 #include "engine/scene/camera_rig.h"
+#include "engine/time/clock.h"
 #include "model/action.h"
 #include "model/components/interact_info.h"
 #include "model/components/marker_info.h"
@@ -15,6 +16,7 @@
 #include "model/systems/game_modes.h"
 #include "model/systems/linked_entity_repository.h"
 #include "world/camera_holders.h"
+#include "world/game_extensions.h"
 #include "world/interactable_view.h"
 #include "world/layer_masks.h"
 #include "world/ray_cast_provider.h"
@@ -72,10 +74,12 @@ bool DetectInteractableService::Detect(const Vector3& sight, const Vector3& look
         return true;
     }
     Vector3 position = BeforeWalls(EyesOr(sight), sight); // the line of sight may pass his head inside a house
+    aims_ = IsAtAnEnemy(position, lookDirection);
+    fights_ = Fights(position, lookDirection);
     bool isInteractable = LookAtInteractable(position, lookDirection) || LookAround(position, lookDirection);
     if (!isInteractable && !LookAtFloor(position, lookDirection) && last_) RemoveInteracting();
     const GameEntity* thing = isInteractable ? GetEntityByTransform(last_.Get()) : nullptr;
-    return isInteractable && !(thing && thing->isNote() && IsAtAnEnemy(position, lookDirection));
+    return isInteractable && !(thing && thing->isNote() && aims_);
 }
 
 Transform* DetectInteractableService::LookedAt(const Vector3& position, const Vector3& lookDirection,
@@ -87,8 +91,13 @@ Transform* DetectInteractableService::LookedAt(const Vector3& position, const Ve
         return nullptr;
     Transform& transform = hit.object->GetTransform();
     const GameEntity* thing = GetEntityByTransform(&transform);
-    bool isPassedOver = thing && (thing->isIgnoreInteracting() || IsTurnedAway(*thing, EyesOr(position)) ||
-                                  (!exactly && (IsLeftAlone(*thing) || IsUnmoved(*thing))));
+    auto isPassedBy = [&] { // his line of sight begins beside his shoulder, and so may a tree
+        Vector3 ahead = lookDirection.Flat().Normalized();
+        return thing->isResource() && !IsInReach(*thing, hit.collider->Bounds(), EyesOr(position), ahead, Beside);
+    };
+    bool isPassedOver =
+        thing && (thing->isIgnoreInteracting() || CanWait(*thing) || IsTurnedAway(*thing, EyesOr(position)) ||
+                  (!exactly && (IsLeftAlone(*thing) || IsUnmoved(*thing) || isPassedBy())));
     return isPassedOver ? nullptr : &transform;
 }
 
@@ -103,8 +112,9 @@ bool DetectInteractableService::LookAtInteractable(const Vector3& position, cons
             IsUsable(GetEntityByTransform(LookedAt(position, lookDirection, false))))
             continue;
         bool isWanted = exactly && IsUsable(thing) && !IsUsedUp(*thing);
-        float beside = exactly && IsUsable(thing) ? OnIt : Beside;
-        if (isWanted || !LookAround(position, lookDirection, beside, transform)) AddInteracting(*transform);
+        float beside = !exactly || !IsUsable(thing) ? Beside : thing->isNote() ? BesideNote : OnIt;
+        if (isWanted || !LookAround(position, lookDirection, beside, transform))
+            Offer(*transform, position, lookDirection);
         return true;
     }
     return false;
@@ -114,9 +124,67 @@ bool DetectInteractableService::IsAtAnEnemy(const Vector3& position, const Vecto
     static const uint32_t enemies = Layers::Mask({"Ai"});
     constexpr float Danger = 8; // metres
     RaycastHit hit;
-    if (!IsLookOnObject(position, lookDirection, hit, Danger, enemies, Triggers::Ignore)) return false;
+    if (!IsLookOnObject(position, lookDirection, hit, Danger, enemies, Triggers::Ignore) ||
+        HasObstacles(position, hit.point, hit.object->GetTransform()))
+        return false;
     const GameEntity* enemy = GetEntityByTransform(&hit.object->GetTransform());
     return !enemy || !(enemy->isDead() || enemy->isFakeDead());
+}
+
+bool DetectInteractableService::HasWeapon() const {
+    const ContainerEntity* worn = container_.equipmentEntity();
+    if (!worn) return false;
+    for (const ContainerItemEntity* item : containerItem_.GetEntitiesWithInContainer(worn->uid()))
+        if (item->hasWeapon() && !item->isDestroyed()) return true;
+    return false;
+}
+
+bool DetectInteractableService::Fights(const Vector3& position, const Vector3& lookDirection) {
+    constexpr float Near = 10, Far = 40; // metres
+    constexpr float Breath = 1.5f;       // seconds: who has just got up looks round for him
+    if (!HasWeapon()) return false;
+    if (hunters_.AreWithin(Near)) foughtAt_ = clock_.Time();
+    if (clock_.Time() - foughtAt_ < Breath) return true;
+    if (atWork_ != Uid::Empty()) return false; // somebody may pass behind his tree
+    if (aims_) return true;
+    RaycastHit hit;
+    if (!rays_.Raycast(position, lookDirection, hit, Far, LayerMasks::AllWithoutPlayer, Triggers::Ignore)) return false;
+    const GameEntity* aimedAt = GetEntityByTransform(&hit.object->GetTransform());
+    return aimedAt && aimedAt->isAi() && !aimedAt->isDead();
+}
+
+bool DetectInteractableService::CanWait(const GameEntity& thing) const {
+    bool isBody = thing.isDropContainer() && OwnerOf(game_, thing);
+    return (fights_ && thing.isResource()) || (aims_ && isBody);
+}
+
+Transform* DetectInteractableService::AtHisFeet(const Vector3& lookDirection, const Vector3& eyes) const {
+    constexpr float Step = 0.9f, Low = 0.9f, Behind = 100; // metres, and degrees
+    std::array<Collider*, 32> near;
+    int count = rays_.OverlapSphereNonAlloc(eyes - Vector3::Up() * 1.2f, Step + 0.3f, near, LayerMasks::Interactable,
+                                            Triggers::Collide);
+    Transform* nearest = nullptr;
+    float least = Step;
+    for (Collider* collider : std::span(near).first(static_cast<size_t>(count))) {
+        Transform& transform = collider->GetTransform();
+        const GameEntity* thing = GetEntityByTransform(&transform);
+        if (!IsUsable(thing) || !(thing->isLoot() || thing->isDropContainer()) || thing->isInspected()) continue;
+        Bounds body = collider->Bounds();
+        Vector3 way = (body.ClosestPoint(eyes) - eyes).Flat();
+        if (way.Magnitude() >= least || body.center.y > eyes.y - Low) continue;
+        if (way.Magnitude() > 0.2f && Angle(lookDirection.Flat(), way) > Behind) continue;
+        if (HasObstacles(eyes, body.center, transform, false, FarReach)) continue;
+        least = way.Magnitude();
+        nearest = &transform;
+    }
+    return nearest;
+}
+
+void DetectInteractableService::Offer(Transform& transform, const Vector3& position, const Vector3& lookDirection) {
+    const GameEntity* thing = GetEntityByTransform(&transform);
+    bool isNewTree = thing && thing->isResource() && thing->uid() != atWork_;
+    Transform* lower = isNewTree ? AtHisFeet(lookDirection, EyesOr(position)) : nullptr;
+    AddInteracting(lower ? *lower : transform);
 }
 
 bool DetectInteractableService::LookAround(const Vector3& position, const Vector3& lookDirection, float beside,
@@ -127,7 +195,6 @@ bool DetectInteractableService::LookAround(const Vector3& position, const Vector
     Vector3 eyes = EyesOr(position), chest = eyes - Vector3::Up() * 0.5f;
     int count = rays_.OverlapSphereNonAlloc(chest, FarReach, near, LayerMasks::Interactable, Triggers::Collide);
     if (count == 0) return false;
-    bool fights = IsAtAnEnemy(position, lookDirection);
 
     constexpr float BesidePicture = 360, Keeps = 3; // degrees; the latter so that two do not flicker
     Vector3 ahead = lookDirection.Flat().Normalized();
@@ -136,7 +203,8 @@ bool DetectInteractableService::LookAround(const Vector3& position, const Vector
     for (Collider* collider : std::span(near).first(static_cast<size_t>(count))) {
         Transform& transform = collider->GetTransform();
         const GameEntity* thing = GetEntityByTransform(&transform);
-        if (!IsUsable(thing) || IsUsedUp(*thing) || IsTurnedAway(*thing, eyes) || (fights && !thing->isNote()))
+        if (!IsUsable(thing) || IsUsedUp(*thing) || IsTurnedAway(*thing, eyes) || CanWait(*thing) ||
+            (aims_ && !thing->isNote()))
             continue;
         Bounds body = collider->Bounds();
         if (&transform != nearCrosshair && !IsInReach(*thing, body, eyes, ahead, beside)) continue;
@@ -145,14 +213,27 @@ bool DetectInteractableService::LookAround(const Vector3& position, const Vector
         off += way.Magnitude() - Worth(*thing, way.Flat().Magnitude()); // of two at the crosshair the nearer one
         if (&transform == last_.Get()) off -= Keeps;
         auto isHidden = [&](const Vector3& point) {
-            return HasObstacles(eyes, point, transform, collider->IsTrigger(), FarReach);
+            bool triggersToo = collider->IsTrigger() && !thing->isDropContainer(); // the dead lie one over the other
+            return HasObstacles(eyes, point, transform, triggersToo, FarReach);
         };
-        if (off >= least || (isHidden(body.center) && isHidden(body.ClosestPoint(eyes)))) continue;
+        if (off >= least || (isHidden(body.center) && isHidden(body.ClosestPoint(eyes)) &&
+                             !IsUnderReadNote(body, eyes, std::span(near).first(static_cast<size_t>(count)))))
+            continue;
         least = off;
         best = &transform;
     }
-    if (best) AddInteracting(*best);
+    if (best) Offer(*best, position, lookDirection);
     return best;
+}
+
+bool DetectInteractableService::IsUnderReadNote(const Bounds& body, const Vector3& eyes,
+                                                std::span<Collider* const> near) const {
+    return std::ranges::any_of(near, [&](Collider* collider) {
+        const GameEntity* note = GetEntityByTransform(&collider->GetTransform());
+        Bounds sheet = collider->Bounds();
+        return note && note->isNote() && note->isInspected() && sheet.Intersects(body) &&
+               !HasObstacles(eyes, sheet.ClosestPoint(eyes), collider->GetTransform());
+    });
 }
 
 bool DetectInteractableService::IsUsable(const GameEntity* entity) {
@@ -218,16 +299,17 @@ float DetectInteractableService::Worth(const GameEntity& thing, float distance) 
 bool DetectInteractableService::IsInReach(const GameEntity& thing, const Bounds& body, const Vector3& eyes,
                                           const Vector3& ahead, float beside) const {
     constexpr float AtHand = 1.2f, Shoulders = 0.4f, AtHisFeet = 0.45f; // metres
-    constexpr float Aimed = 45, Seen = 55, Behind = 120;                // degrees
+    constexpr float Aimed = 20, Seen = 55, Behind = 120;                // degrees
     Vector3 toEdge = (body.ClosestPoint(eyes) - eyes).Flat(), toMiddle = (body.center - eyes).Flat();
     float distance = toEdge.Magnitude(), angle = Angle(ahead, toEdge);
     const GameEntity* player = game_.playerEntity();
-    if (IsOpenDoor(thing)) beside = 0;                             // he closes it if it stands in his way
-    else if (thing.isResource()) beside = std::min(beside, Aimed); // there he would have the axe in his hand
+    if (IsOpenDoor(thing)) beside = 0; // he closes it if it stands in his way
     else if (player && player->isFirstPerson()) beside = std::min(beside, Seen);
     else if (distance < AtHand) beside *= 1.5f; // the camera is behind him
 
-    bool isBefore = angle < 90 && distance * std::sin(angle * Deg2Rad) < Shoulders;
+    bool hasToAim = thing.isResource() && HasWeapon(); // it would become an axe at each tree that he passes
+    if (hasToAim) beside = std::min(beside, Aimed);
+    bool isBefore = angle < (hasToAim ? Aimed : 90) && distance * std::sin(angle * Deg2Rad) < Shoulders;
     bool isBeside = distance < Reach && angle < beside;
     bool isSought = (IsOfTask(thing) && IsInPicture(body.center)) || (thing.uid() == atWork_ && angle < Beside);
     bool isAtHisFeet = toMiddle.Magnitude() < AtHisFeet && !IsOpenDoor(thing); // he has just come through it

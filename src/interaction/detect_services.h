@@ -5,6 +5,7 @@
 #include "engine/physics/physics.h"
 #include "engine/scene/ref.h"
 #include "model/uid.h"
+#include "world/hunters.h"
 
 class IDetectInteractableService {
 public:
@@ -26,6 +27,7 @@ public:
 };
 
 class ActionContext;
+class Clock;
 class ContainerContext;
 class ContainerItemContext;
 class GameContext;
@@ -78,6 +80,15 @@ private:
     bool LookAround(const Vector3& position, const Vector3& lookDirection, float beside = Beside,
                     const Transform* nearCrosshair = nullptr);
     bool IsAtAnEnemy(const Vector3& position, const Vector3& lookDirection) const;
+    bool HasWeapon() const;
+    /// He has a weapon, and somebody near hunts him, or he aims at somebody: no tree makes an axe of it.
+    bool Fights(const Vector3& position, const Vector3& lookDirection);
+    /// Until the fight is over, or nobody stands behind that body any more.
+    bool CanWait(const GameEntity& thing) const;
+    /// What can be taken or searched there; null if there is nothing.
+    Transform* AtHisFeet(const Vector3& lookDirection, const Vector3& eyes) const;
+    /// Or what lies at his feet, if it is a tree.
+    void Offer(Transform& transform, const Vector3& position, const Vector3& lookDirection);
     /// Walls, stairs and floors are only looked at.
     static bool IsUsable(const GameEntity* entity);
     static bool IsOpenDoor(const GameEntity& thing);
@@ -88,6 +99,8 @@ private:
     bool IsInPicture(const Vector3& point) const;
     /// Degrees from the crosshair to what he sees of that body; none beside the picture.
     std::optional<float> FromCrosshair(const Bounds& body, const Vector3& sight, const Vector3& lookDirection) const;
+    /// What lies below such a sheet is hidden by nothing else.
+    bool IsUnderReadNote(const Bounds& body, const Vector3& eyes, std::span<Collider* const> near) const;
     /// He has searched or read it, and nothing is left.
     bool IsUsedUp(const GameEntity& thing) const;
     /// Offered only while he looks at it: he walks through, or past.
@@ -106,19 +119,24 @@ private:
     void AddInteracting(Transform& transform);
     void RemoveInteracting();
 
-    static constexpr float Reach = 2.2f; // metres, of his hands
-    static constexpr float FarReach = 3; // for what is right before him
-    static constexpr float Beside = 80;  // degrees, for what is near
-    static constexpr float OnIt = 35;    // degrees, for what lies on or before a thing that he has searched
+    static constexpr float Reach = 2.2f;    // metres, of his hands
+    static constexpr float FarReach = 3;    // for what is right before him
+    static constexpr float Beside = 80;     // degrees, for what is near
+    static constexpr float OnIt = 35;       // degrees, for what lies on or before a thing that he has searched
+    static constexpr float BesideNote = 55; // degrees, for what is there besides a note that he has read
 
     GameContext& game_ = Need();
     ActionContext& action_ = Need();
     ContainerContext& container_ = Need();
     ContainerItemContext& containerItem_ = Need();
+    Hunters hunters_;
     IPlayerCameraHolder& camera_ = Need();
+    const Clock& clock_ = Need();
     float rayCastDistance_;
     Ref<Transform> last_;
     Uid atWork_; // what he has begun with, while it is in focus
+    bool fights_ = false, aims_ = false;
+    float foughtAt_ = std::numeric_limits<float>::lowest();
 };
 
 /// As far as the weapon in hand reaches.

@@ -35,7 +35,19 @@ void DropContainerView::OnInvisibleRemoved(GameEntity& entity) {
 void DropContainerView::SetWithinBody(bool within) {
     constexpr Vector3 Body{1.4f, 0.5f, 1.4f};
     if (!collider_ || collider_->IsTrigger() == within) return;
-    if (within) size_ = collider_->Size();
-    collider_->Size(within ? Body : size_);
+    if (within) itself_ = {collider_->Center(), collider_->Size() / 2};
+    collider_->Center(itself_.center);
+    collider_->Size(within ? Body : itself_.Size());
     collider_->IsTrigger(within);
+}
+
+void DropContainerView::Cover(std::span<const Ref<Transform>> body) {
+    constexpr float Thick = 0.5f; // metres
+    if (!collider_ || !collider_->IsTrigger()) return;
+    Bounds whole = itself_;
+    for (auto& point : body)
+        if (point)
+            whole.Encapsulate({GetTransform().InverseTransformPoint(point->Position()), Vector3::One() * Thick / 2});
+    collider_->Center(whole.center);
+    collider_->Size(whole.Size());
 }

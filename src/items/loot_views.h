@@ -33,6 +33,8 @@ public:
 
     void OnInvisible(GameEntity& entity) override;
     void OnInvisibleRemoved(GameEntity& entity) override;
+    /// Whoever looks at the body, wherever, means what it has on it. Said once it lies still.
+    void Cover(std::span<const Ref<Transform>> body);
 
 protected:
     bool IsSilent(const GameEntity& entity) const override;
@@ -41,7 +43,7 @@ private:
     void SetWithinBody(bool within);
 
     Ref<BoxCollider> collider_;
-    Vector3 size_; // of the thing itself
+    Bounds itself_; // without a body
 };
 
 /// Part of the furniture or the scenery.

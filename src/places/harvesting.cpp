@@ -36,7 +36,6 @@
 #include "services/ads/ads_service.h"
 #include "services/purchases/revenue_targeting.h"
 #include "world/game_extensions.h"
-#include "world/hunters.h"
 #include "world/layer_masks.h"
 #include "world/location_parts.h"
 #include "world/ray_cast_provider.h"
@@ -114,11 +113,11 @@ private:
 };
 REGISTER_GAME_SYSTEM(ConfigureResourceOnLocationSystem)
 
-/// The tool for it comes to hand by itself if the player has one. Who is hunted keeps his weapon.
+/// The tool for it comes to hand by itself if the player has one.
 class InteractingResourceFilterSystem final : public AInteractingFilterSystem {
 protected:
     bool Offer(GameEntity& object) override {
-        if (!object.isResource() || !object.isCanBeInteracted() || Fights()) return false;
+        if (!object.isResource() || !object.isCanBeInteracted()) return false;
         EObjectType tool = tools_.GetToolTypeByResource(TypeOf(object));
         std::optional<float> durability = TryEquipToolForCollectResource(tool);
         if (durability) object.isInteracting(true);
@@ -128,11 +127,6 @@ protected:
     }
 
 private:
-    bool Fights() const {
-        constexpr float Near = 10; // metres
-        const GameEntity* held = ThingInHands(game_);
-        return held && held->hasWeapon() && hunters_.AreWithin(Near);
-    }
     /// How much of the tool is left, 0 to 1; none if the player has no such tool.
     std::optional<float> TryEquipToolForCollectResource(EObjectType tool) {
         const GameEntity* held = ThingInHands(game_);
@@ -153,7 +147,6 @@ private:
     ContainerContext& container_ = Need();
     IContainerService& containers_ = Need();
     IToolForHarvestBase& tools_ = Need();
-    Hunters hunters_;
 };
 REGISTER_GAME_SYSTEM(InteractingResourceFilterSystem)
 

@@ -5,6 +5,7 @@
 #include "model/components/marker_info.h"
 #include "model/contexts.h"
 #include "model/game.h"
+#include "model/records/enemy_type.h"
 #include "model/records/marker_types.h"
 #include "model/records/object_type.h"
 #include "scenarios/harness/journey.h"
@@ -19,6 +20,7 @@
 #include "model/systems/uid_generator.h"
 #include "ui/hud/danger_panels.h"
 #include "ui/hud/hint.h"
+#include "ui/hud/interact_view.h"
 #include "ui/hud/markers.h"
 #include "ui/hud/message_panels.h"
 #include "ui/hud/vital_panels.h"
@@ -279,6 +281,63 @@ TEST_F(HudHelpScenario, MessagesStandOnTheirBackground) {
         }
         Picture(Format("message{0}", ++number));
     }
+}
+
+/// Who has fallen gets up again: until then what the player has earned can wait.
+TEST_F(HudHelpScenario, InAFightTextsNeitherComeNorLieOverEachOther) {
+    Load("TestLocation");
+    DestroyZombies();
+    Pause(6); // what the start had to say
+    auto& notice = AssertUiViewActive<NotificationView>();
+    GameEntity& enemy = GameExtensions::CreateAi(GameWorld(), EEnemyType::T1_Zombie_simple, InFront(3));
+    Pause(0.3f);
+    LookAt(enemy);
+    Pause(0.5f);
+    enemy.isFakeDead(true);
+    enemy.ReplaceFakeDeathTimer(60);
+    bool isPaid = false;
+    SceneServices().Resolve<IQuestRewardsViewController>().Show("Follow the bell", {}, [&] { isPaid = true; });
+    Bus().Fire(SignalShowNotification{"Level 15! Grow stronger in your inventory"});
+    Bus().Fire(SignalDealDamageEnemy{.EnemyUid = enemy.uid(), .Damage = 145});
+    Pause(1.5f);
+    auto& warning = AssertUiViewActive<InfoMessageView>();
+    EXPECT_TRUE(warning.IsPlaying()) << "it stirs";
+    EXPECT_EQ(notice.CanvasGroup->Alpha(), 0);
+    EXPECT_TRUE(InScenes().FindAll<QuestRewardsView>().empty());
+    auto place = [](const Component& view) { return view.GetTransform().Rectangle()->ScreenRect(); };
+    auto areApart = [](const Rect& a, const Rect& b) {
+        return a.x + a.width <= b.x || b.x + b.width <= a.x || a.y + a.height <= b.y || b.y + b.height <= a.y;
+    };
+    auto& buffs = AssertUiViewActive<BuffsView>();
+    buffs.Explain({"The cold makes thirsty until morning: a windbreaker helps"});
+    Frames(2);
+    Rect damage = place(AssertUiViewActive<AttackDamageLogView>());
+    EXPECT_TRUE(areApart(damage, place(AssertUiViewActive<EnemyParametersView>())));
+    EXPECT_TRUE(areApart(damage, place(*buffs.Reasons)));
+    EXPECT_TRUE(areApart(damage, place(*AssertUiViewActive<InteractView>().ButtonInGameMenu)));
+    Picture("fight_texts");
+
+    enemy.isDestroyed(true);
+    WaitUntil([&] { return !InScenes().FindAll<QuestRewardsView>().empty(); }, 3, "what he has earned");
+    Bus().Fire(SignalInfoMessage{"It stirs: nothing hurts it until it stands"});
+    Pause(1);
+    Picture("reward_and_warning");
+    EXPECT_EQ(notice.CanvasGroup->Alpha(), 0);
+    EXPECT_TRUE(areApart(place(AssertUiViewActive<QuestRewardsView>()), place(warning)));
+    WaitUntil([&] { return notice.CanvasGroup->Alpha() == 1; }, 5, "his level");
+    EXPECT_TRUE(isPaid);
+    Picture("then_the_notice");
+
+    Pause(5);
+    Bus().Fire(SignalShowNotification{"Level 16!"});
+    WaitUntil([&] { return notice.CanvasGroup->Alpha() == 1; }, 5, "the next level");
+    SceneServices().Resolve<IQuestRewardsViewController>().Show("The bell", {}, [&] { isPaid = false; });
+    for (int i = 0; i < 4; i++) {
+        Pause(0.5f);
+        EXPECT_EQ(notice.CanvasGroup->Alpha(), 0) << "it makes room";
+    }
+    WaitUntil([&] { return notice.CanvasGroup->Alpha() == 1; }, 9, "the same once more");
+    EXPECT_FALSE(isPaid);
 }
 
 class MarkedHudScenario : public JourneyTest {};

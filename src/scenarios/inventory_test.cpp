@@ -122,6 +122,40 @@ TEST_F(UseItemFromInventoryPlayableTest, Use_Item) {
     EXPECT_FLOAT_EQ(hud.ImageProgress->Amount(), 0.95f);
 }
 
+TEST_F(UseItemFromInventoryPlayableTest, NothingIsUsedUpInVain) {
+    LoadAndOpenInventory();
+    AttributeEntity& player = *Contexts::sharedInstance().attribute().playerEntity();
+    GiveItem(EObjectType::Bandages, 2);
+    Pause(0.5f);
+    auto left = [&](EObjectType type) {
+        return SceneServices().Resolve<IContainerService>().GetCurrentPlayerCountByType(type);
+    };
+    struct {
+        EObjectType type;
+        int count;
+        std::string says;
+        std::function<void()> need;
+    } cases[] = {
+        {EObjectType::Bandages, 2, "You are not hurt", [&] { player.ReplaceActiveMaxHealth(90); }},
+        {EObjectType::BottleOfWater, 2, "You are not thirsty", [&] { player.ReplaceThirst(50); }},
+        {EObjectType::Apple, 1, "You are not hungry", [&] { player.ReplaceHunger(50); }},
+    };
+    for (auto& c : cases) {
+        player.ReplaceHunger(player.permanentMaxHunger());
+        player.ReplaceThirst(player.permanentMaxThirst());
+        PressInventoryItem(c.type);
+        Press("[InventoryView] Button - Use");
+        auto& alert = AssertUiViewActive<AlertView>(true);
+        EXPECT_EQ(alert.Message->Value(), c.says);
+        if (c.count == 2) Picture("not_used");
+        Click(*alert.CloseButton);
+        EXPECT_EQ(left(c.type), c.count);
+        c.need();
+        Press("[InventoryView] Button - Use");
+        EXPECT_EQ(left(c.type), c.count - 1) << c.says;
+    }
+}
+
 TEST_F(UseItemFromInventoryPlayableTest, TheChosenStackStaysChosenWhenAnotherOneIsUsedUp) {
     LoadAndOpenInventory();
     AssertOffersFor(1, "Use Drop Split");

@@ -66,6 +66,7 @@ TEST_F(ReachScenario, WhatThePlayerStandsBeforeIsOffered) {
         const GameEntity* thing = view->LinkedEntity();
         auto* collider = view->GetObject().GetInChildren<Collider>();
         if (!thing || !collider || thing->isIgnoreInteracting() || !thing->hasObjectType()) continue;
+        if (thing->isResource()) continue; // whoever has a weapon in his hands must look at it
         if (kinds.insert(std::string(NameOf(thing->objectType()))).second)
             TryFromAllSides(collider->Bounds(), dynamic_cast<IUsedFromOneSide*>(view));
     }

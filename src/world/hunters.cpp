@@ -4,14 +4,17 @@
 
 Hunters::Hunters()
     : hunters_(game_.GetGroup(GameMatcher::AllOf(GameMatcher::Ai(), GameMatcher::Target(), GameMatcher::Position())
-                                  .NoneOf(GameMatcher::Dead(), GameMatcher::FakeDead(), GameMatcher::Destroyed()))) {}
+                                  .NoneOf(GameMatcher::Dead(), GameMatcher::FakeDead(), GameMatcher::Destroyed()))),
+      risers_(game_.GetGroup(GameMatcher::AllOf(GameMatcher::Ai(), GameMatcher::Position())
+                                 .AnyOf(GameMatcher::FakeDead(), GameMatcher::AiWaking())
+                                 .NoneOf(GameMatcher::Dead(), GameMatcher::Destroyed()))) {}
 
-const GameEntity* Hunters::Nearest(float within) const {
+const GameEntity* Hunters::NearestOf(const Group<GameEntity>& enemies, float within) const {
     constexpr float Floor = 2; // metres
     const GameEntity *player = game_.playerEntity(), *nearest = nullptr;
     if (!player || !player->hasPosition()) return nullptr;
-    for (const GameEntity* enemy : hunters_) {
-        if (enemy->target().Uid != player->uid()) continue;
+    for (const GameEntity* enemy : enemies) {
+        if (enemy->hasTarget() && enemy->target().Uid != player->uid()) continue;
         Vector3 way = enemy->position() - player->position();
         if (std::abs(way.y) >= Floor || way.Magnitude() >= within) continue;
         within = way.Magnitude();

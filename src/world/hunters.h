@@ -16,10 +16,13 @@ public:
     Hunters();
 
     /// On the player's own floor, and not so many metres away.
-    const GameEntity* Nearest(float within) const;
-    bool AreWithin(float metres) const { return Nearest(metres); }
+    const GameEntity* Nearest(float within) const { return NearestOf(hunters_, within); }
+    /// Who has fallen and will get up hunts nobody, but the fight goes on.
+    bool AreWithin(float metres) const { return Nearest(metres) || NearestOf(risers_, metres); }
 
 private:
+    const GameEntity* NearestOf(const Group<GameEntity>& enemies, float within) const;
+
     GameContext& game_ = Need();
-    Group<GameEntity> hunters_;
+    Group<GameEntity> hunters_, risers_;
 };

@@ -247,6 +247,7 @@ class UseItemStepNode final : public QuestStepNode {
 public:
     InValue<EObjectType> itemToUse;
     DERIVED_FIELDS(UseItemStepNode, QuestStepNode, itemToUse)
+    bool IsToUse(EObjectType type) const override { return itemToUse.Get() == type; }
 
     void FillBody(TreeBuilder& tree, QuestEntity&, PlayerActionContext& playerAction, ContainerItemContext& items) {
         EObjectType type = itemToUse.Get();

@@ -140,6 +140,8 @@ public:
     virtual bool IsTask() const { return true; }
     /// Whether it only shows the way out of its location: whoever has left that needs it no more.
     virtual bool ShowsWayOut() const { return false; }
+    /// Whether the player has to eat, drink or apply such a thing.
+    virtual bool IsToUse(EObjectType /*type*/) const { return false; }
     /// Whether the train does the rest as soon as it rolls.
     virtual bool IsDoneByTrain() const { return false; }
     /// Whether it is done by being here: a way out, or words before one or before what is done here.

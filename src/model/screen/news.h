@@ -4,8 +4,8 @@
 #include "engine/streams/subscription.h"
 
 /// What comes first is told first: what a quest has paid, the mission that is done, whether he likes the game, the name
-/// of the next mission beside the next task, what somebody says, and what waits in the inbox.
-enum class ENews { Reward, MissionDone, Review, Mission, Task, Speech, Offer };
+/// of the next mission beside the next task, what somebody says, what else he has reached, and what waits in the inbox.
+enum class ENews { Reward, MissionDone, Review, Mission, Task, Speech, Notice, Offer };
 
 class INews {
 public:

@@ -3,6 +3,7 @@
 #include "engine/container/named_services.h"
 #include "engine/data/text.h"
 #include "engine/scene/scenes.h"
+#include "engine/time/clock.h"
 #include "engine/time/timers.h"
 #include "engine/tween/scene_tweens.h"
 #include "model/screen/news.h"
@@ -27,13 +28,39 @@ void NotificationView::ShowMessage(const std::string& message, float seconds) {
     showing.Append(FadeTo(*CanvasGroup, 1, DURATION_FADE_S).Ease(Ease::OutBack));
     showing.Insert(DURATION_FADE_S + seconds, FadeTo(*CanvasGroup, 0, DURATION_FADE_S).Ease(Ease::InBack));
 }
+void NotificationView::Hide() {
+    TweensOf(*this).KillAll(*CanvasGroup);
+    CanvasGroup->Alpha(0);
+}
 void NotificationViewController::Initialize() {
     View().CanvasGroup->Alpha(0);
-    // The next one starts when this one has all but gone.
-    constexpr float distance = NotificationView::DURATION_FADE_S * 2.5f + DURATION_SHOW_S;
-    shown_ = bus_.Subscribe<SignalShowNotification>([this](const SignalShowNotification& signal) {
-        queue_.AddToQueue([this, message = signal.Message] { View().ShowMessage(message, DURATION_SHOW_S); }, distance);
-    });
+    shown_ =
+        bus_.Subscribe<SignalShowNotification>([this](const SignalShowNotification& signal) { Tell(signal.Message); });
+}
+void NotificationViewController::Tell(const std::string& message) {
+    if (news_ && !std::exchange(hasTurn_, true)) telling_ = news_->Tell(ENews::Notice, [] {});
+    queue_.AddToQueueCondition([this, message] { Show(message); },
+                               [this] { return !news_ || news_->IsTold(ENews::Notice); }, Distance);
+}
+void NotificationViewController::Show(const std::string& message) {
+    View().ShowMessage(message, DURATION_SHOW_S);
+    over_ = timers_.After(Distance, [this] { EndTurn(); }); // unless the next one has just begun
+    if (!news_) return;
+    watching_ = timers_.Every(
+        1, [this, message, since = clock_.Time()] { MakeRoom(message, clock_.Time() - since); }, TimeIn::Frames);
+}
+void NotificationViewController::MakeRoom(std::string message, float shownS) {
+    constexpr float ReadS = 2;
+    if (!news_->IsTold(ENews::Reward) && !news_->IsTold(ENews::Mission)) return;
+    View().Hide();
+    EndTurn();
+    if (shownS < ReadS) Tell(message);
+}
+void NotificationViewController::EndTurn() {
+    hasTurn_ = false;
+    telling_.End();
+    over_.End();
+    watching_.End();
 }
 
 void InfoMessageView::ShowMessage(const std::string& text, std::function<void()> onComplete) {
@@ -122,7 +149,7 @@ void AttackDamageLogView::Log(float damage) {
 }
 void AttackDamageLogViewController::Initialize() {
     hit_ = bus_.Subscribe<SignalDealDamageEnemy>([this](const SignalDealDamageEnemy& signal) {
-        bool isSame = std::exchange(struck_, signal.EnemyUid) == signal.EnemyUid; // it stands below his name
+        bool isSame = std::exchange(struck_, signal.EnemyUid) == signal.EnemyUid; // it stands beside his name
         currentDamage_ = signal.Damage + (View().IsVisible() && isSame ? currentDamage_ : 0);
         View().Log(currentDamage_);
     });

@@ -8,16 +8,18 @@
 #include "model/screen/hud_panels.h"
 #include "ui/hud/queue_helper.h"
 
+class Clock;
 class INews;
 class Timers;
 
-/// A banner at the top, one at a time.
+/// A banner at the top, one at a time, once the player can read it.
 class NotificationView final : public UiView {
 public:
     static constexpr float DURATION_FADE_S = 0.7f;
     Ref<Text> TextMessage;
     Ref<::CanvasGroup> CanvasGroup;
     void ShowMessage(const std::string& message, float seconds);
+    void Hide();
     DERIVED_FIELDS(NotificationView, UiView, (TextMessage, Part()), (CanvasGroup, Near()))
 };
 class NotificationViewController final : public Extends<UiController<NotificationView>, IInitializable, IDisposable> {
@@ -27,9 +29,22 @@ public:
 
 private:
     static constexpr float DURATION_SHOW_S = 3;
+    /// The next one starts when this one has all but gone.
+    static constexpr float Distance = NotificationView::DURATION_FADE_S * 2.5f + DURATION_SHOW_S;
+
+    void Tell(const std::string& message);
+    void Show(const std::string& message);
+    /// For what a task has paid, and for a mission. What nobody can have read yet comes again.
+    void MakeRoom(std::string message, float shownS);
+    void EndTurn();
+
     SignalBus& bus_ = Need();
+    INews* news_ = Need(); // none while somebody only tries this panel
     IQueueHelper& queue_ = Need();
-    Subscription shown_;
+    Timers& timers_ = Need();
+    const Clock& clock_ = Need();
+    bool hasTurn_ = false;
+    Subscription shown_, telling_, over_, watching_;
 };
 
 /// A short warning in the middle, at once.

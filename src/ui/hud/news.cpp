@@ -61,8 +61,11 @@ private:
         return true;
     }
     /// Each of these has a place of its own on the HUD. The name of a mission stays there for long, and nobody waits
-    /// for it; nor does a new task wait until the player has read what somebody says.
+    /// for it; nor does a new task wait until the player has read what somebody says. A notice stands where missions
+    /// and rewards do, and makes room for them.
     static bool StandsAside(const Item& told, ENews next) {
+        if (next == ENews::Notice) return told.kind == ENews::Task || told.kind == ENews::Speech;
+        if (told.kind == ENews::Notice) return true;
         auto hasOwnPlace = [](ENews kind) {
             return kind == ENews::Mission || kind == ENews::Task || kind == ENews::Speech;
         };

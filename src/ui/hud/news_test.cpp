@@ -36,7 +36,7 @@ struct NewsTest : testing::Test {
         news = &container.Resolve<INews>();
     }
     void Tell(ENews kind) {
-        static constexpr std::array names{"reward", "done", "review", "mission", "task", "speech", "offer"};
+        static constexpr std::array names{"reward", "done", "review", "mission", "task", "speech", "notice", "offer"};
         telling[kind] = news->Tell(kind, [this, kind] { told += std::string(names[static_cast<size_t>(kind)]) + " "; });
     }
     /// What the next seconds bring, while all that is told stays.
@@ -63,7 +63,15 @@ TEST_F(NewsTest, ComesInItsOrder) {
     EXPECT_EQ(Over(Mission), "");
     EXPECT_EQ(Over(Speech), "reward ");
     EXPECT_EQ(Over(Reward), "task ");
-    EXPECT_EQ(Over(Task, 2), "");
+    Tell(Notice);
+    EXPECT_EQ(Told(), "notice ") << "beside the task";
+    EXPECT_EQ(Over(Task), "");
+    Tell(Reward);
+    EXPECT_EQ(Told(), "reward ") << "the notice makes room";
+    Tell(Notice);
+    EXPECT_EQ(Told(), "");
+    EXPECT_EQ(Over(Reward), "notice ");
+    EXPECT_EQ(Over(Notice, 2), "");
     EXPECT_TRUE(news->IsQuiet()) << "an offer can wait";
     EXPECT_EQ(Told(1), "offer ");
 }

@@ -5,10 +5,12 @@
 #include "engine/signals/windows.h"
 #include "items/container_actions.h"
 #include "items/containers.h"
+#include "items/item_signals.h"
 #include "model/components/standard.h"
 #include "model/signals/prompts.h"
 #include "model/systems/player_actions.h"
 #include "ui/items/player_panels.h"
+#include "ui/items/use_in_vain.h"
 #include "ui/popups/popups.h"
 
 REGISTER_SERVICE(MultiContainerItemSlotGetter)
@@ -62,6 +64,7 @@ protected:
     bool Suits(const ContainerItemEntity& item) const override { return item.isConsumable(); }
     void Act(ContainerItemEntity& item) override {
         if (!item.isConsumable()) return;
+        if (std::string why = inVain_.Why(item.objectType()); !why.empty()) return ShowAlert(bus_, why);
         PlayerActionExtensions::CreateConsumeFood(playerAction_, item.uid());
         containerAction_.CreateEntity().AddRemoveItemFromContainer(item.uid(), 1, item.inContainer().Uid,
                                                                    ItemFromContainerSource::Use);
@@ -70,6 +73,8 @@ protected:
 private:
     ContainerActionContext& containerAction_ = Need();
     PlayerActionContext& playerAction_ = Need();
+    SignalBus& bus_ = Need();
+    UseInVain inVain_;
 };
 
 /// Leaves the window to look for a place in the world.
