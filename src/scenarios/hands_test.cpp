@@ -141,15 +141,16 @@ TEST_F(HandsScenario, WhatLiesAtHisFeetGoesBeforeATree) {
 TEST_F(HandsScenario, ADeadHulkIsSearchedWhereverThePlayerLooksAtIt) {
     Load("Station");
     for (bool isAtWork : {false, true}) {
+        SCOPED_TRACE(isAtWork);
         DestroyZombies();
         SetPlayerPosition({-8, 0.1f, 0});
-        GameEntity& hulk = GameExtensions::CreateAi(GameWorld(), EEnemyType::T1_Zombie_hulk, {-8, 0, 1.6f});
+        GameEntity& hulk = GameExtensions::CreateAi(GameWorld(), EEnemyType::T1_Zombie_hulk, {-8, 0, 2.6f});
         hulk.ReplaceRotation(Quaternion::Euler(0, 180, 0));
         Pause(0.3f);
         hulk.ReplaceAiWakeCount(9);
         Contexts::sharedInstance().attribute().GetEntityWithUid(hulk.uid())->ReplaceHealth(0);
         Pause(3);
-        Vector3 trunk{-7.2f, 0, 1.9f};
+        Vector3 trunk{-6.8f, 0, 1.4f}; // not before him
         GameEntity& tree = Grow(trunk);
         if (isAtWork) {
             LookAt(trunk + Vector3::Up());
@@ -159,8 +160,8 @@ TEST_F(HandsScenario, ADeadHulkIsSearchedWhereverThePlayerLooksAtIt) {
         for (auto& part : hulk.targetPoints()) {
             LookAt(part->Position());
             Pause(0.5f);
-            EXPECT_EQ(Offered(), InteractType::DropContainer) << part->GetObject().Name();
             Picture("dead_hulk_" + part->GetObject().Name());
+            EXPECT_EQ(Offered(), InteractType::DropContainer) << part->GetObject().Name();
         }
         tree.isDestroyed(true);
     }
