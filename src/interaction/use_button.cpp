@@ -138,7 +138,8 @@ protected:
 
 private:
     GameContext& game_ = Need();
-    Group<GameEntity> inFocus_ = game_.GetGroup(GameMatcher::Interacting());
+    Group<GameEntity> inFocus_ =
+        game_.GetGroup(GameMatcher::AllOf(GameMatcher::Interacting()).NoneOf(GameMatcher::Destroyed()));
     IRayCastProvider& rays_ = Need();
 };
 REGISTER_GAME_SYSTEM(InteractedWithItemSystem)

@@ -512,6 +512,15 @@ private:
         if (things.empty()) Fail("He has nothing");
         return things;
     }
+    static std::map<std::string, int64_t> AmountsOf(const SavedThings& items) {
+        std::map<std::string, int64_t> amounts;
+        for (const std::string& text : items) {
+            Json item = Json::Parse(text.substr(text.find('{')));
+            const Json* count = item.Find("Count");
+            amounts[item.Find("ObjectType")->AsText()] += count ? count->AsInt() : 1;
+        }
+        return amounts;
+    }
     /// Another day, with all that was his.
     void Return() {
         Settle();
@@ -525,8 +534,9 @@ private:
         Travel(static_cast<int>(life_.seed));
         Pause(0.5f);
         Settle();
-        if (auto same = Same(Carried(), carried); !same)
-            Fail(std::string("A trip has changed what is his") + same.message());
+        auto after = AmountsOf(Carried()); // more, if a mission has paid him there
+        for (auto& [kind, count] : AmountsOf(carried))
+            if (after[kind] < count) Fail(Format("A trip has taken {0} of {1}", count - after[kind], kind));
         Save();
         SavedThings owned = Lasting();
         earlier_ += Game().engine.clock.UnscaledTime();
