@@ -118,15 +118,14 @@ private:
     }
     /// Who stands at the muzzle: a shot that begins in his body would pass through it.
     const Collider* AtMuzzle(const Vector3& direction) {
-        const GameEntity* player = game_.playerEntity();
-        if (!player || !player->hasLookPoint() || !player->lookPoint()) return nullptr;
+        auto from = Eyes();
+        if (!from) return nullptr;
         constexpr float Muzzle = 0.03f;
-        Vector3 from = player->lookPoint()->Position(), ahead = direction.Flat();
         std::array<Collider*, 8> near{};
         int count =
-            rays_.OverlapSphereNonAlloc(from, Muzzle, near, LayerMasks::MeleeWeaponHitTargets, Triggers::Ignore);
+            rays_.OverlapSphereNonAlloc(*from, Muzzle, near, LayerMasks::MeleeWeaponHitTargets, Triggers::Ignore);
         for (const Collider* part : std::span(near).first(count))
-            if ((part->Bounds().center - from).Dot(ahead) > 0) return part;
+            if ((part->Bounds().center - *from).Dot(direction.Flat()) > 0) return part;
         return nullptr;
     }
     /// To where the crosshair points, but never quite.

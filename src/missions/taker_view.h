@@ -1,10 +1,10 @@
-// What takes the things that a step has the player bring: a shelf, or a goat.
+// What a step has the player press, or bring things to: a grave, a shelf, a goat.
 #pragma once
 
 #include "engine/physics/collider.h"
 #include "world/interactable_view.h"
 
-/// Nothing to him but while a step asks for them.
+/// Nothing to him but while a step asks for it.
 class TakerView final : public ObjectView, public IUsedInItsOwnWay, public IInteractedListener {
 public:
     std::string name, deed = "Leave it here";

@@ -84,9 +84,8 @@ struct FollowedBody {
 /// How much somebody who stands there hides of who is behind him, 0 to 1.
 float Hides(const Vector3& eye, Vector3 body, Vector3 attacker) {
     constexpr float Before = 0.2f, Beside = 0.5f; // metres from the line of sight
-    body -= eye;
-    attacker -= eye;
-    body.y = attacker.y = 0;
+    body = (body - eye).Flat();
+    attacker = (attacker - eye).Flat();
     float part = body.Dot(attacker) / std::max(attacker.SqrMagnitude(), 0.01f);
     return part < 1 ? 1 - Clamp01(InverseLerp(Before, Beside, (body - attacker * part).Magnitude())) : 0;
 }
