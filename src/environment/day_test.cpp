@@ -106,7 +106,10 @@ struct Day : testing::Test {
 
 TEST_F(Day, HasItsColours) {
     Look dawn = At("dawn", 6.4f), noon = At("noon", 13), dusk = At("evening", 19.6f);
-    if (large) At("late", 20.2f), At("later", 20.6f);
+    if (large) {
+        At("late", 20.2f);
+        At("later", 20.6f);
+    }
     Look night = At("midnight", 24 + 1);
     EXPECT_GT(noon.light, dawn.light);
     EXPECT_GT(noon.light, dusk.light);

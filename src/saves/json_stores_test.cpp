@@ -15,8 +15,10 @@ struct Threads final : ISeparateThreadExecutor<T> {
     std::vector<std::function<void()>> jobs;
     void Execute(std::function<T()> work, typename ISeparateThreadExecutor<T>::Action action) override {
         jobs.push_back([=] {
-            if constexpr (std::is_void_v<T>) work(), action();
-            else action(work());
+            if constexpr (std::is_void_v<T>) {
+                work();
+                action();
+            } else action(work());
         });
     }
     void RunOne() {

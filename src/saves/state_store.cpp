@@ -32,7 +32,10 @@ struct StateStore::Conversion {
         size_t count = partType.count(value);
         if (element == 0) writer.Write(static_cast<int32_t>(count));
         if (element < count) writer.Write(partType.at(value, element++), partType.element());
-        if (element == count) part++, element = 0;
+        if (element == count) {
+            part++;
+            element = 0;
+        }
         return true;
     }
 };

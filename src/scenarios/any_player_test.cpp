@@ -104,8 +104,10 @@ protected:
             for (size_t start = 0; start < deeds.size();) {
                 std::vector<Deed> less(deeds.begin(), deeds.begin() + start);
                 less.insert(less.end(), deeds.begin() + std::min(start + part, deeds.size()), deeds.end());
-                if (!less.empty() && Kind(Live(seed, less)) == fault) deeds = std::move(less), shorter = true;
-                else start += part;
+                if (!less.empty() && Kind(Live(seed, less)) == fault) {
+                    deeds = std::move(less);
+                    shorter = true;
+                } else start += part;
             }
             if (part == 1 && !shorter) return deeds;
         }

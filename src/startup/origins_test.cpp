@@ -86,8 +86,10 @@ struct ThingOrigins : testing::Test {
         auto open = [&](EContainerID id, EDropContainerType type) {
             if (auto* row = simple_.TryGetByID(id); row && type == EDropContainerType::Simple) search(row->resources);
             if (auto* row = locked_.TryGetByID(id); row && type == EDropContainerType::Locked) search(row->resources);
-            if (auto* row = complex_.TryGetByID(id); row && type == EDropContainerType::Complex)
-                search(row->resources), search(row->lockedResources);
+            if (auto* row = complex_.TryGetByID(id); row && type == EDropContainerType::Complex) {
+                search(row->resources);
+                search(row->lockedResources);
+            }
         };
         std::string path = "scenes/" + scene;
         SceneBuilder builder(engine.scenes, engine.scenes.Active());

@@ -443,8 +443,10 @@ TEST_F(ThingRelations, EverythingCanBeHad) {
         for (auto& resource : resources) had.insert(resource.objectType);
     };
     for (auto& row : Game<ISimpleDropContainersBase>().DropContainers()) take(row.resources);
-    for (auto& row : Game<IComplexDropContainersBase>().DropContainers())
-        take(row.resources), take(row.lockedResources);
+    for (auto& row : Game<IComplexDropContainersBase>().DropContainers()) {
+        take(row.resources);
+        take(row.lockedResources);
+    }
     auto& tools = Game<IToolForHarvestBase>();
     auto& locations = Game<ILocationSettingsBase>();
     auto& stations = Game<IStationsSettingBase>();

@@ -6,9 +6,14 @@
 /// Chance that is the same on every machine.
 class Dice {
 public:
-    explicit Dice(uint32_t seed) : state_(seed * 2654435761u + 0x9e3779b9u) { Next(), Next(); }
+    explicit Dice(uint32_t seed) : state_(seed * 2654435761u + 0x9e3779b9u) {
+        Next();
+        Next();
+    }
     float Next() { // -1 to 1
-        state_ ^= state_ << 13, state_ ^= state_ >> 17, state_ ^= state_ << 5;
+        state_ ^= state_ << 13;
+        state_ ^= state_ >> 17;
+        state_ ^= state_ << 5;
         return static_cast<float>(static_cast<int32_t>(state_)) / 2147483648.f;
     }
 

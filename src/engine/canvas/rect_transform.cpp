@@ -99,7 +99,10 @@ void RectTransform::OnRead() {
             low = high = (low + high) / 2;
             ::Along(delta_, axis) = wanted.length;
         } else {
-            if (low == high) low = 0, high = 1;
+            if (low == high) {
+                low = 0;
+                high = 1;
+            }
             ::Along(delta_, axis) = -inset_.Both(axis);
         }
         if (ownPivot_) pivot = ::Along(*ownPivot_, axis);

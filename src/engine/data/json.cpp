@@ -27,8 +27,10 @@ private:
     void Skip() {
         while (at_ < text_.size()) {
             char c = text_[at_];
-            if (c == '\n') line_++, at_++;
-            else if (c == ' ' || c == '\t' || c == '\r') at_++;
+            if (c == '\n') {
+                line_++;
+                at_++;
+            } else if (c == ' ' || c == '\t' || c == '\r') at_++;
             else if (text_.substr(at_, 2) == "//") at_ = std::min(text_.find('\n', at_), text_.size());
             else if (text_.substr(at_, 2) == "/*") {
                 size_t end = text_.find("*/", at_ + 2);
@@ -276,7 +278,10 @@ void WriteText(std::string& out, std::string_view text) {
 
 void Json::Write(std::string& out, int indent, int depth) const {
     auto newLine = [&](int level) {
-        if (indent) out += '\n', out.append(static_cast<size_t>(indent) * level, ' ');
+        if (indent) {
+            out += '\n';
+            out.append(static_cast<size_t>(indent) * level, ' ');
+        }
     };
     switch (Kind()) {
     case Type::Null: out += "null"; break;

@@ -15,7 +15,11 @@ void Atlas::Clear() {
 
 Atlas::Spot Atlas::Place(int width, int height) {
     // One pixel stays free all round, so that neighbours don't shine through.
-    if (x_ + width + 1 > Side) x_ = 0, y_ += shelf_, shelf_ = 0;
+    if (x_ + width + 1 > Side) {
+        x_ = 0;
+        y_ += shelf_;
+        shelf_ = 0;
+    }
     if (width + 1 > Side || y_ + height + 1 > Side) {
         full_ = true;
         return {};

@@ -41,8 +41,10 @@ CardMesh::CardMesh(std::shared_ptr<const Mesh> source) : mesh(std::move(source))
             numbers[i] = here.front();
             for (uint32_t known : here)
                 if (last < 0 &&
-                    (!taken[known] || (corners[known].normal == look.normal && corners[known].color == look.color)))
-                    last = i, numbers[i] = known;
+                    (!taken[known] || (corners[known].normal == look.normal && corners[known].color == look.color))) {
+                    last = i;
+                    numbers[i] = known;
+                }
         }
         look.place = face.corners[last < 0 ? 2 : last];
         if (last < 0) {

@@ -19,28 +19,45 @@ gl::Program ScreenProgram(const std::string& fragment) { return {shaders::Screen
 void SetLight(const gl::Program& program, const Sight& sight) {
     const WorldLight& l = sight.light;
     program.Use();
-    program.Set("eye", l.eye), program.Set("far", l.far);
-    program.Set("fogColor", l.fogColor), program.Set("fogDeep", l.fogDeep);
-    program.Set("fogTop", l.fogTop), program.Set("fogEdge", l.fogEdge), program.Set("fogDepth", l.fogDepth);
+    program.Set("eye", l.eye);
+    program.Set("far", l.far);
+    program.Set("fogColor", l.fogColor);
+    program.Set("fogDeep", l.fogDeep);
+    program.Set("fogTop", l.fogTop);
+    program.Set("fogEdge", l.fogEdge);
+    program.Set("fogDepth", l.fogDepth);
     program.Set("fogStrength", l.fogStrength);
-    program.Set("waterColor", l.waterColor), program.Set("murk", l.murk);
-    program.Set("waterLevel", l.waterLevel), program.Set("waterSeconds", l.waterSeconds);
-    program.Set("shoreLeast", l.shoreLeast), program.Set("shoreMost", l.shoreMost);
+    program.Set("waterColor", l.waterColor);
+    program.Set("murk", l.murk);
+    program.Set("waterLevel", l.waterLevel);
+    program.Set("waterSeconds", l.waterSeconds);
+    program.Set("shoreLeast", l.shoreLeast);
+    program.Set("shoreMost", l.shoreMost);
 
-    program.Set("zenith", l.zenith), program.Set("horizon", l.horizon), program.Set("below", l.below);
-    program.Set("sunColor", l.sunColor), program.Set("toSun", l.toSun), program.Set("sunSize", l.sunSize);
+    program.Set("zenith", l.zenith);
+    program.Set("horizon", l.horizon);
+    program.Set("below", l.below);
+    program.Set("sunColor", l.sunColor);
+    program.Set("toSun", l.toSun);
+    program.Set("sunSize", l.sunSize);
 
-    program.Set("toLight", l.toLight), program.Set("sun", l.sun);
-    program.Set("skyLight", l.skyLight), program.Set("equatorLight", l.equatorLight);
+    program.Set("toLight", l.toLight);
+    program.Set("sun", l.sun);
+    program.Set("skyLight", l.skyLight);
+    program.Set("equatorLight", l.equatorLight);
     program.Set("groundLight", l.groundLight);
-    program.Set("lightView", sight.lightView), program.Set("shadowStrength", l.shadowStrength);
+    program.Set("lightView", sight.lightView);
+    program.Set("shadowStrength", l.shadowStrength);
     program.Set("shadowGrain", 2 * ShadowReach / CardWorld::ShadowPoints);
     program.Set("shadowPixel", 1.f / CardWorld::ShadowPoints);
-    program.Set("lampLight", l.lampLight), program.Set("lampPlace", l.lampPlace);
-    program.Set("roomAcross", l.roomAcross), program.Set("roomAlong", l.roomAlong);
+    program.Set("lampLight", l.lampLight);
+    program.Set("lampPlace", l.lampPlace);
+    program.Set("roomAcross", l.roomAcross);
+    program.Set("roomAlong", l.roomAlong);
     program.Set("roomFloor", l.roomFloor);
     program.Set("lanterns", std::bit_cast<Matrix44>(l.lanterns));
-    program.Set("torch", std::bit_cast<Color>(l.torch)), program.Set("torchWay", l.torchWay);
+    program.Set("torch", std::bit_cast<Color>(l.torch));
+    program.Set("torchWay", l.torchWay);
 }
 
 } // namespace
@@ -132,7 +149,9 @@ void CardWorld::DrawBefore(const Sight& sight, const Target& to) {
 
 void CardWorld::State::Resize(const Target& to, int wantedSamples) {
     if (width == to.width && height == to.height && samples == wantedSamples) return;
-    width = to.width, height = to.height, samples = wantedSamples;
+    width = to.width;
+    height = to.height;
+    samples = wantedSamples;
     smooth.reset();
     for (int count = samples; count && !smooth; count /= 2) {
         try {

@@ -119,8 +119,12 @@ std::optional<float> Display::Dpi() const {
 }
 
 void Display::Resize(int width, int height) {
-    if (state_->onScreen) SDL_SetWindowSize(state_->window, width, height); // the event tells the new size
-    else state_->width = width, state_->height = height;
+    if (state_->onScreen) { // the event tells the new size
+        SDL_SetWindowSize(state_->window, width, height);
+    } else {
+        state_->width = width;
+        state_->height = height;
+    }
 }
 
 void Display::CatchMouse(bool caught) { SDL_SetRelativeMouseMode(caught ? SDL_TRUE : SDL_FALSE); }

@@ -160,7 +160,8 @@ TEST_F(DisplayTest, CornersOutlinesSlicesAndClipping) {
     frame.rounding = 5;
     frame.outline = 3;
     auto& sliced = Add({0, 50, 90, 40}, Green).image; // a ring whose rim keeps its width
-    sliced.name = "missing", sliced.slice = 16;
+    sliced.name = "missing";
+    sliced.slice = 16;
     Add({100, 0, 50, 50}, Blue).clip = Rect{120, 10, 100, 20};
     Draw();
     EXPECT_EQ(At(1, 1), Black);
@@ -596,7 +597,8 @@ TEST_F(DisplayTest, AReplacedMeshShowsAtOnceAndAnUnknownOneIsABox) {
 
     LogCapture log;
     picture.instances[0].mesh = "test/none";
-    Draw(), Draw();
+    Draw();
+    Draw();
     EXPECT_GT(At(100, 50).r, 0.2f);
     EXPECT_EQ(log.Messages().size(), 1u);
     EXPECT_TRUE(log.Has("test/none"));

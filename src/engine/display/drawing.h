@@ -92,8 +92,10 @@ struct Target {
     Target(const Target&) = delete;
     ~Target() {
         gl::DeleteFramebuffers(1, &buffer);
-        gl::DeleteTextures(1, &color), gl::DeleteTextures(1, &depthTexture);
-        gl::DeleteRenderbuffers(1, &depth), gl::DeleteRenderbuffers(1, &colorBuffer);
+        gl::DeleteTextures(1, &color);
+        gl::DeleteTextures(1, &depthTexture);
+        gl::DeleteRenderbuffers(1, &depth);
+        gl::DeleteRenderbuffers(1, &colorBuffer);
     }
     void NewBuffer(GLuint& number, GLenum kind, int samples, GLenum place) const {
         gl::GenRenderbuffers(1, &number);

@@ -49,12 +49,16 @@ struct SamplePicture {
         Put("carriage", {3, 0, 24.4f});
         Put("crate", {3.6f, 1.35f, 2.6f}, 10), Put("crate", {2.6f, 1.35f, 2.9f}, -15),
             Put("crate", {3.2f, 2.15f, 2.7f}, 30);
-        Put("barrel", {2.2f, 1.35f, 0.4f}), Put("barrel", {2.3f, 1.35f, 1.2f}), Put("lantern", {4, 1.35f, -4.6f}, 180);
+        Put("barrel", {2.2f, 1.35f, 0.4f});
+        Put("barrel", {2.3f, 1.35f, 1.2f});
+        Put("lantern", {4, 1.35f, -4.6f}, 180);
         Put("person", {-1.1f, 0, -0.4f}, 12);
         Put("campfire", {-3.6f, 0, 5.2f}), Put("log", {-5, 0, 4.2f}, 60), Put("log", {-3.4f, 0, 7}, 5),
             Put("stump", {-1.7f, 0, 4.4f});
-        Put("crate", {-6.4f, 0, 7.4f}, 20), Put("lantern", {-0.2f, 0, 8.6f});
-        Put("boulder", {-10, Height(-10, 12), 12}, 40), Put("rock", {-2.9f, 0, 1.4f}, 10, 0.6f);
+        Put("crate", {-6.4f, 0, 7.4f}, 20);
+        Put("lantern", {-0.2f, 0, 8.6f});
+        Put("boulder", {-10, Height(-10, 12), 12}, 40);
+        Put("rock", {-2.9f, 0, 1.4f}, 10, 0.6f);
         for (int i = 0; i < 4; i++) Put("fence", {-9.5f + i * 2.2f, 0, 16.5f});
 
         uint32_t seed = 7;
@@ -166,8 +170,10 @@ struct SamplePicture {
         Panel({stick.x - 22, stick.y + 2, 76, 76}, 38, Paint("white", 0.6f));
 
         Button("axe", {right - 84, 132}, 120, true);
-        Button("jump", {right - 52, 252}, 72), Button("crouch", {right - 142, 244}, 72),
-            Button("run", {right - 202, 168}, 72), Button("hand", {right - 200, 80}, 72);
+        Button("jump", {right - 52, 252}, 72);
+        Button("crouch", {right - 142, 244}, 72);
+        Button("run", {right - 202, 168}, 72);
+        Button("hand", {right - 200, 80}, 72);
 
         const char* slots[] = {"axe", "bandage", "flame", "key", nullptr};
         for (int i = 0; i < 5; i++) {

@@ -97,7 +97,10 @@ TextLayout::TextLayout(std::string_view text, const TextStyle& style, float widt
             ascent = std::max(ascent, font.Ascent() * glyphs_[i].size);
             height = std::max(height, font.LineHeight() * glyphs_[i].size);
         }
-        if (!height) ascent = Font::Of(false).Ascent() * pen.Size(), height = Font::Of(false).LineHeight() * pen.Size();
+        if (!height) {
+            ascent = Font::Of(false).Ascent() * pen.Size();
+            height = Font::Of(false).LineHeight() * pen.Size();
+        }
         lines_.push_back({lineStart, end - lineStart, lineWidth, size_.y + ascent});
         size_ = {std::max(size_.x, lineWidth), size_.y + height * style.lineSpacing};
         lineStart = breakAt = end;

@@ -48,7 +48,10 @@ int PortOf(int handle) {
 class Line {
 public:
     Line(int handle, SSL_CTX* context) : handle_(handle), secure_(context ? SSL_new(context) : nullptr) {
-        if (secure_) SSL_set_fd(secure_, handle_), SSL_accept(secure_);
+        if (secure_) {
+            SSL_set_fd(secure_, handle_);
+            SSL_accept(secure_);
+        }
     }
     ~Line() { SSL_free(secure_), close(handle_); }
 

@@ -24,7 +24,8 @@ struct SocketsTest : ServicesFixture {
     }
     void Opened() { sockets.Last().events.opened(), Frames(1); }
     void Fails(ESocketFailure failure = ESocketFailure::Connect) {
-        sockets.Last().events.failed(failure, "no route", 113), Frames(1);
+        sockets.Last().events.failed(failure, "no route", 113);
+        Frames(1);
     }
     void Receive(const char* hex) { sockets.Last().events.received(Bytes(hex), ""), Frames(1); }
 };

@@ -15,7 +15,9 @@ public:
     Look(const WorldBatch::Instance& instance, float turn) : instance_(instance) {
         const auto& m = instance.matrix.m;
         Vector3 x{m[0][0], m[1][0], m[2][0]}, y{m[0][1], m[1][1], m[2][1]}, z{m[0][2], m[1][2], m[2][2]};
-        x_ = y.Cross(z) * turn, y_ = z.Cross(x) * turn, z_ = x.Cross(y) * turn;
+        x_ = y.Cross(z) * turn;
+        y_ = z.Cross(x) * turn;
+        z_ = x.Cross(y) * turn;
     }
     uint32_t Own(const Color& color) const {
         // A glow above 1 outshines the mesh's own colours; boards can still be told from gaps.
@@ -80,10 +82,15 @@ Projection Projection::ToShadows(const Matrix44& m) {
 }
 
 void Finds::Clear(const Projection& toScreen, const Projection& toShadows) {
-    toScreen_ = toScreen, toShadows_ = toShadows;
+    toScreen_ = toScreen;
+    toShadows_ = toShadows;
     shadows.Clear(toShadows);
-    faces.Clear(toScreen), solid.Clear(toScreen), glass.Clear(toScreen), fading.Clear(toScreen);
-    plants.Clear(toScreen), particles.Clear(toScreen);
+    faces.Clear(toScreen);
+    solid.Clear(toScreen);
+    glass.Clear(toScreen);
+    fading.Clear(toScreen);
+    plants.Clear(toScreen);
+    particles.Clear(toScreen);
 }
 
 void Finds::Add(const Sight& sight, const WorldPart& part) {
@@ -111,7 +118,8 @@ void Finds::PlaceCorners(const Shape& shape, const Matrix34& matrix, const Proje
     corners_.clear();
     for (const Vector3& p : shape.corners) {
         Corner corner{At(x, p), At(y, p), At(away, p), At(near, p) * nearer, 0, 0, {}};
-        corner.atX = corner.x / corner.away, corner.atY = corner.y / corner.away;
+        corner.atX = corner.x / corner.away;
+        corner.atY = corner.y / corner.away;
         corners_.push_back(corner);
     }
 }
@@ -199,7 +207,8 @@ void Finds::FindFaces(const WorldPart& part, const WorldBatch::Instance& instanc
     float turn = part.run->mirrored ? -1.f : 1.f, nearer = instance.isAtHand > 0 ? AtHand : 1;
     Look look(instance, turn);
     PlaceFaces(*part.shape, instance.matrix, toScreen_, turn, nearer, [&](Placed& placed) {
-        placed.face.own = look.Own(placed.from.color), placed.face.facing = look.Facing(placed.from.normal);
+        placed.face.own = look.Own(placed.from.color);
+        placed.face.facing = look.Facing(placed.from.normal);
         SheerFace sheer{.face = placed.face,
                         .hasImage = placed.from.image && instance.image.width > 0,
                         .alpha = instance.color.a,

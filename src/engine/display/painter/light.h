@@ -138,7 +138,9 @@ struct SunView {
         auto column = [&](int i) {
             return Vector3{m[4 * i] * Half, m[4 * i + 1] * Half, m[4 * i + 2] * -ShadowMap::Steps / 2};
         };
-        x = column(0), y = column(1), z = column(2);
+        x = column(0);
+        y = column(1);
+        z = column(2);
         start = column(3) + x * eye.x + y * eye.y + z * eye.z + Vector3{Half - 0.5f, Half - 0.5f, ShadowMap::Steps / 2};
     }
     Vectors Turned(const Vectors& way) const { return All(x) * way.x + All(y) * way.y + All(z) * way.z; }
@@ -174,7 +176,8 @@ inline Floats Sunshine(const ShadowMap& map, const Vectors& ray, const Vectors& 
     Floats ten = two;
     for (int i = 0; i < 4; i++) {
         float last = across;
-        across = 1.15f * along, along = -1.15f * last;
+        across = 1.15f * along;
+        along = -1.15f * last;
         ten += both();
     }
     return Pick(isEdge, ten * 0.1f, two * 0.5f);

@@ -110,7 +110,8 @@ public:
         up_ = std::clamp(row - static_cast<float>(below), 0.f, 1.f);
         if (below == below_) return;
         below_ = below;
-        Fill(low_, nooks.light + nooks.At(below)), Fill(high_, nooks.light + nooks.At(below + 1));
+        Fill(low_, nooks.light + nooks.At(below));
+        Fill(high_, nooks.light + nooks.At(below + 1));
     }
     Floats At(int x) const { return Mix(Load<Floats>(low_ + x), Load<Floats>(high_ + x), All(up_)); }
 

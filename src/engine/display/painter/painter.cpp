@@ -14,7 +14,8 @@ Painter::Painter(const Points& points) : points_(points), shadows_(ShadowMap::Si
 
 void Painter::Resize(int width, int height) {
     if (scene_.width == width && scene_.height == height) return;
-    scene_.width = width, scene_.height = height;
+    scene_.width = width;
+    scene_.height = height;
     scene_.across = (width + Tile::Width - 1) / Tile::Width;
     scene_.along = (height + Tile::Height - 1) / Tile::Height;
     size_t tiles = static_cast<size_t>(scene_.across * scene_.along);
@@ -31,10 +32,13 @@ void Painter::Resize(int width, int height) {
 
     Nooks& nooks = scene_.nooks;
     int part = std::max(width / 240, 2); // each of them is dear
-    nooks.width = width / part, nooks.height = height / part;
+    nooks.width = width / part;
+    nooks.height = height / part;
     nooks.stride = (nooks.width / Nooks::Margin + 3) * Nooks::Margin;
     for (auto& one : nooks_) one.assign(static_cast<size_t>(nooks.stride * nooks.height + Nooks::Margin), 1);
-    nooks.away = nooks_[0].data(), nooks.rough = nooks_[1].data(), nooks.light = nooks_[2].data();
+    nooks.away = nooks_[0].data();
+    nooks.rough = nooks_[1].data();
+    nooks.light = nooks_[2].data();
 }
 
 const Shape& Painter::ShapeOf(const std::shared_ptr<const Mesh>& mesh) {
@@ -46,8 +50,11 @@ const Shape& Painter::ShapeOf(const std::shared_ptr<const Mesh>& mesh) {
 void Painter::Draw(const Sight& sight, const Atlas& atlas, int width, int height, bool isAlone) {
     Resize(width, height);
     scene_.light = sight.light;
-    scene_.forward = sight.forward, scene_.side = sight.side, scene_.top = sight.top;
-    scene_.wide = sight.wide, scene_.high = sight.high;
+    scene_.forward = sight.forward;
+    scene_.side = sight.side;
+    scene_.top = sight.top;
+    scene_.wide = sight.wide;
+    scene_.high = sight.high;
     scene_.nearest = sight.view.nearDistance;
     scene_.images = reinterpret_cast<const uint32_t*>(atlas.Content().data.data());
     scene_.imagesSide = Atlas::Side;

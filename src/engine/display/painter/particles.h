@@ -15,7 +15,9 @@ void TintQuads(const WorldLight& l, Quad* quads, size_t count) {
         for (size_t i = 0; i < ends; i++) {
             const Quad& quad = quads[first + i / 2];
             const Vector3& end = quad.ends[i % 2];
-            ray.x[i] = end.x, ray.y[i] = end.y, ray.z[i] = end.z;
+            ray.x[i] = end.x;
+            ray.y[i] = end.y;
+            ray.z[i] = end.z;
             bytes[i] = quad.colors[i % 2];
         }
         auto part = [&](int number) { return Surface::Byte(bytes, number); };
@@ -53,7 +55,8 @@ void DrawQuads(const Scene& scene, int number, const Some<Quad>& some, bool hide
                 Ints seen = (Max(Abs(across), Abs(up)) <= nearness) & (nearness >= before);
                 if (!Any(seen)) continue;
                 Floats away = 1.f / nearness;
-                across *= away, up *= away;
+                across *= away;
+                up *= away;
                 Colors color =
                     Mix(below, above, Twice(Unsigned(ToInts(Clamp(up, -1, 1) * 128.f + 128.f)))) *
                     ImageAt(scene, quad.image.x + across * quad.image.width, quad.image.y + up * quad.image.height);
