@@ -124,8 +124,16 @@ struct Physics::World {
     /// Visits all that it meets, a mesh several times; the visitor says how far it still wants to look.
     void SweepAll(const btConvexShape& shape, const btTransform& from, const Vector3& direction, float distance,
                   Accept accept, Call<float(const SweepHit&)> visit);
-    /// Visits the places where a shape reaches into something; the depth is negative.
-    void Touching(btCollisionShape& shape, const btTransform& at, Accept accept, Call<void(const SweepHit&)> visit);
+    /// Visits the places where a shape reaches into something; the distance is negative.
+    void Touching(btConvexShape& shape, const btTransform& at, Accept accept, Call<void(const SweepHit&)> visit);
+
+    /// What may touch this box, for several questions in a row. The list is good until the next look.
+    const std::vector<Solid*>& Near(const Bounds& place, Accept accept);
+    bool Sweep(const btConvexShape& shape, const btTransform& from, const Vector3& direction, float distance,
+               const std::vector<Solid*>& near, SweepHit& hit);
+    /// Those that are less deep may be left out.
+    void Touching(btConvexShape& shape, const btTransform& at, const std::vector<Solid*>& near,
+                  Call<void(const SweepHit&)> visit, float depth);
 
     struct Parts;
     std::unique_ptr<Parts> parts;
@@ -135,4 +143,5 @@ struct Physics::World {
     ToLookAt moved;
     std::map<std::pair<int64_t, int64_t>, Touch> touching;
     std::vector<Touch> touches; // of the last step
+    std::vector<Solid*> near;   // at the last look
 };
