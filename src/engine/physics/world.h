@@ -139,6 +139,7 @@ struct Physics::World {
     std::unique_ptr<Parts> parts;
     btDiscreteDynamicsWorld* bullet = nullptr;
     std::vector<std::unique_ptr<Solid>> solids;
+    std::vector<Solid*> flying; // of these
     std::unordered_multiset<const SceneObject*> bodies;
     ToLookAt moved;
     std::map<std::pair<int64_t, int64_t>, Touch> touching;
