@@ -269,7 +269,8 @@ int Physics::SphereCastAll(const Vector3& origin, float radius, const Vector3& d
     Follow(layers);
     btSphereShape sphere(radius);
     Filter filter{layers, triggers};
-    std::vector<SweepHit> all;
+    std::vector<SweepHit>& all = world_->hits;
+    all.clear();
     auto add = [&](const SweepHit& hit) {
         auto known = std::ranges::find_if(all, [&](auto& other) { return other.solid == hit.solid; });
         if (known == all.end()) all.push_back(hit);
@@ -288,14 +289,15 @@ int Physics::Overlap(btConvexShape& shape, const Vector3& center, const Quaterni
                      std::span<Collider*> found, uint32_t layers, Triggers triggers) {
     Follow(layers);
     Filter filter{layers, triggers};
-    std::vector<std::pair<float, const Solid*>> all;
+    std::vector<SweepHit>& all = world_->hits;
+    all.clear();
     world_->Touching(shape, At(center, rotation), filter, [&](const SweepHit& touch) {
-        if (std::ranges::any_of(all, [&](auto& other) { return other.second == touch.solid; })) return;
-        all.emplace_back(touch.solid->body->getWorldTransform().getOrigin().distance(ToBullet(center)), touch.solid);
+        if (std::ranges::any_of(all, [&](auto& other) { return other.solid == touch.solid; })) return;
+        all.push_back({touch.solid, touch.solid->body->getWorldTransform().getOrigin().distance(ToBullet(center))});
     });
-    std::ranges::sort(all, [](auto& a, auto& b) { return ComesFirst(a.first, *a.second, b.first, *b.second); });
+    std::ranges::sort(all, [](auto& a, auto& b) { return ComesFirst(a.distance, *a.solid, b.distance, *b.solid); });
     size_t count = std::min(all.size(), found.size());
-    for (size_t i = 0; i < count; i++) found[i] = &all[i].second->collider;
+    for (size_t i = 0; i < count; i++) found[i] = &all[i].solid->collider;
     return static_cast<int>(count);
 }
 

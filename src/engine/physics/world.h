@@ -145,4 +145,5 @@ struct Physics::World {
     std::map<std::pair<int64_t, int64_t>, Touch> touching;
     std::vector<Touch> touches; // of the last step
     std::vector<Solid*> near;   // at the last look
+    std::vector<SweepHit> hits; // of the query that runs
 };
