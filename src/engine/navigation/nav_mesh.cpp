@@ -12,6 +12,14 @@ constexpr int Rest = 6;                                  // frames
 
 int TileOf(float coordinate) { return static_cast<int>(std::floor(coordinate / NavTileSize)); }
 
+/// All that bears on a tile.
+Bounds BoundsOf(TileKey key) {
+    constexpr float reach = NavTileSize / 2 + NavTileBorder, anyHeight = 1e5f;
+    return {{(static_cast<float>(key.first) + 0.5f) * NavTileSize, 0,
+             (static_cast<float>(key.second) + 0.5f) * NavTileSize},
+            {reach, anyHeight, reach}};
+}
+
 /// All on which something in this box bears.
 template <class Visit>
 void VisitTiles(const Bounds& box, Visit visit) {
@@ -164,10 +172,15 @@ void Navigation::Impl::Begin(size_t count) {
     std::vector<WantedArea> wanted;
     for (NavMeshSurface* surface : surfaces) wanted.push_back({surface->Bounds(), surface->DefaultArea()});
     std::map<TileKey, std::vector<std::shared_ptr<const Scenery>>> orders;
-    while (!touched.empty() && orders.size() < count) orders[touched.extract(touched.begin()).value()];
+    Bounds around = BoundsOf(*touched.begin()); // all that are ordered
+    while (!touched.empty() && orders.size() < count) {
+        TileKey key = touched.extract(touched.begin()).value();
+        orders[key];
+        around.Encapsulate(BoundsOf(key));
+    }
     for (auto& entry : things)
-        if (auto& scenery = entry.second.scenery)
-            VisitTiles(scenery->bounds, [&](TileKey key) {
+        if (auto& scenery = entry.second.scenery; scenery && around.Intersects(scenery->bounds))
+            VisitTiles(Common(scenery->bounds, around), [&](TileKey key) {
                 if (auto order = orders.find(key); order != orders.end()) order->second.push_back(scenery);
             });
     building = std::async(std::launch::async, [orders = std::move(orders), wanted = std::move(wanted)] {
