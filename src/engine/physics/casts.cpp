@@ -160,18 +160,12 @@ bool Physics::World::Ray(const Vector3& origin, const Vector3& direction, float 
     return true;
 }
 
-void Physics::World::SweepAll(const btConvexShape& shape, const btTransform& from, const Vector3& direction,
-                              float distance, Accept accept, Call<float(const SweepHit&)> visit) {
-    const btVector3 way = ToBullet(direction * distance);
-    FilteredSweepCallback callback({shape, from, way}, distance, accept, visit);
-    btTransform to(from.getBasis(), from.getOrigin() + way);
-    bullet->convexSweepTest(&shape, from, to, callback);
-}
-
 bool Physics::World::Sweep(const btConvexShape& shape, const btTransform& from, const Vector3& direction,
                            float distance, Accept accept, SweepHit& hit) {
     Nearest nearest{distance, {}};
-    SweepAll(shape, from, direction, distance, accept, nearest);
+    const btVector3 way = ToBullet(direction * distance);
+    FilteredSweepCallback callback({shape, from, way}, distance, accept, nearest);
+    bullet->convexSweepTest(&shape, from, btTransform(from.getBasis(), from.getOrigin() + way), callback);
     if (nearest.hit.solid) hit = nearest.hit;
     return nearest.hit.solid;
 }
@@ -179,16 +173,21 @@ bool Physics::World::Sweep(const btConvexShape& shape, const btTransform& from, 
 bool Physics::World::Sweep(const btConvexShape& shape, const btTransform& from, const Vector3& direction,
                            float distance, const std::vector<Solid*>& near, SweepHit& hit) {
     Nearest nearest{distance, {}};
+    SweepAll(shape, from, direction, distance, near, nearest);
+    if (nearest.hit.solid) hit = nearest.hit;
+    return nearest.hit.solid;
+}
+
+void Physics::World::SweepAll(const btConvexShape& shape, const btTransform& from, const Vector3& direction,
+                              float distance, const std::vector<Solid*>& near, Call<float(const SweepHit&)> visit) {
     const btVector3 way = ToBullet(direction * distance);
     const btTransform to(from.getBasis(), from.getOrigin() + way);
     const Swept swept{shape, from, way};
-    SweepCallback callback(distance, nearest);
+    SweepCallback callback(distance, visit);
     for (Solid* solid : near)
         if (!swept.Misses(*solid, Tolerance))
             btCollisionWorld::objectQuerySingle(&shape, from, to, solid->body.get(), solid->shape.get(),
                                                 solid->body->getWorldTransform(), callback, 0);
-    if (nearest.hit.solid) hit = nearest.hit;
-    return nearest.hit.solid;
 }
 
 const std::vector<Solid*>& Physics::World::Near(const Bounds& place, Accept accept) {
@@ -277,8 +276,12 @@ int Physics::SphereCastAll(const Vector3& origin, float radius, const Vector3& d
         else if (hit.distance < known->distance) *known = hit;
         return distance;
     };
-    world_->Touching(sphere, At(origin), filter, [&](const SweepHit& touch) { add({touch.solid, 0, origin, -way}); });
-    if (distance > 0) world_->SweepAll(sphere, At(origin), way, distance, filter, add);
+    Bounds place{origin, Vector3::One() * radius};
+    place.Encapsulate(Bounds{origin + way * distance, place.extents});
+    auto& near = world_->Near(place, filter);
+    auto addTouched = [&](const SweepHit& touch) { add({touch.solid, 0, origin, -way}); };
+    world_->Touching(sphere, At(origin), near, addTouched, -Tolerance);
+    if (distance > 0) world_->SweepAll(sphere, At(origin), way, distance, near, add);
     std::ranges::sort(all, [](auto& a, auto& b) { return ComesFirst(a.distance, *a.solid, b.distance, *b.solid); });
     size_t count = std::min(all.size(), hits.size());
     for (size_t i = 0; i < count; i++) hits[i] = HitOf(all[i]);

@@ -121,9 +121,6 @@ struct Physics::World {
     /// except meshes, of which it passes over the faces that it touches.
     bool Sweep(const btConvexShape& shape, const btTransform& from, const Vector3& direction, float distance,
                Accept accept, SweepHit& hit);
-    /// Visits all that it meets, a mesh several times; the visitor says how far it still wants to look.
-    void SweepAll(const btConvexShape& shape, const btTransform& from, const Vector3& direction, float distance,
-                  Accept accept, Call<float(const SweepHit&)> visit);
     /// Visits the places where a shape reaches into something; the distance is negative.
     void Touching(btConvexShape& shape, const btTransform& at, Accept accept, Call<void(const SweepHit&)> visit);
 
@@ -131,6 +128,9 @@ struct Physics::World {
     const std::vector<Solid*>& Near(const Bounds& place, Accept accept);
     bool Sweep(const btConvexShape& shape, const btTransform& from, const Vector3& direction, float distance,
                const std::vector<Solid*>& near, SweepHit& hit);
+    /// Visits all that it meets, a mesh several times; the visitor says how far it still wants to look.
+    void SweepAll(const btConvexShape& shape, const btTransform& from, const Vector3& direction, float distance,
+                  const std::vector<Solid*>& near, Call<float(const SweepHit&)> visit);
     /// Those that are less deep may be left out.
     void Touching(btConvexShape& shape, const btTransform& at, const std::vector<Solid*>& near,
                   Call<void(const SweepHit&)> visit, float depth);
