@@ -38,6 +38,8 @@ void GrassEngine::Construct(SignalBus& bus) {
 
 void GrassEngine::Initialize() {
     if (tree_) return;
+    for (auto& [sign, amounts] : grassSetting_.amounts)
+        if (sign.size() == 1) amounts_[static_cast<unsigned char>(sign[0])] = amounts;
     ReadGround();
     tree_.emplace(ground2D_, sliceDepth_);
     tree_->FillRects([this](int index) {
@@ -118,13 +120,19 @@ void GrassEngine::GrowNext() {
 void GrassEngine::UpdateVisible() {
     Rect window{previousPosition_->x - visibleRectSize_ / 2, previousPosition_->z - visibleRectSize_ / 2,
                 visibleRectSize_, visibleRectSize_};
-    size_t gone = std::erase_if(visible_, [&](auto& chunk) { return !IsIntersect(chunk.second, window); });
+    std::vector<Rect> gone;
+    std::erase_if(visible_, [&](auto& chunk) {
+        bool isGone = !IsIntersect(chunk.second, window);
+        if (isGone) gone.push_back(chunk.second);
+        return isGone;
+    });
     std::erase_if(waiting_, [&](int chunk) { return !visible_.contains(chunk); });
     for (auto& layer : grassSetting_.layers)
-        if (gone && layer.particleSystem)
+        if (!gone.empty() && layer.particleSystem)
             std::erase_if(layer.particleSystem->Particles(), [&](const Particle& tuft) {
-                auto chunk = tree_->GetItemInRectByPoint({tuft.position.x, tuft.position.z});
-                return !chunk || !visible_.contains(*chunk->Data);
+                return std::ranges::any_of(gone, [&](const Rect& chunk) {
+                    return chunk.Contains({tuft.position.x, tuft.position.z});
+                });
             });
 
     std::vector<CustomRectTree<int>::Chunk> seen;
@@ -138,32 +146,33 @@ void GrassEngine::UpdateVisible() {
     std::sort(waiting_.begin(), waiting_.end(), [&](int a, int b) { return distance(a) > distance(b); });
 }
 
-const std::vector<float>& GrassEngine::AmountsAt(const Vector3& point) const {
+std::span<const float> GrassEngine::AmountsAt(const Vector3& point) const {
     auto& rows = grassSetting_.grassDetailMap;
-    static const std::vector<float> everywhere{1}, nothing;
+    static constexpr float everywhere[]{1};
     if (rows.empty()) return everywhere;
     auto pick = [](float part, size_t count) {
         return std::min(static_cast<size_t>(Clamp01(part) * static_cast<float>(count)), count - 1);
     };
     auto& row = rows[pick(1 - (point.z - ground2D_.y) / ground2D_.height, rows.size())];
-    if (row.empty()) return nothing;
-    auto found =
-        grassSetting_.amounts.find(std::string(1, row[pick((point.x - ground2D_.x) / ground2D_.width, row.size())]));
-    return found == grassSetting_.amounts.end() ? nothing : found->second;
+    if (row.empty()) return {};
+    return amounts_[static_cast<unsigned char>(row[pick((point.x - ground2D_.x) / ground2D_.width, row.size())])];
 }
 
 void GrassEngine::Grow(int index, const Rect& chunk) {
     const Triangle& triangle = triangles_[index];
-    Vector3 middle = (triangle.a + triangle.b + triangle.c) / 3;
-    std::array<Collider*, 1> above;
-    bool isOpen = !GetEngine().physics.OverlapBox(middle + Vector3::Up() * 2.2f, {1.2f, 2.2f, 1.2f}, above, {},
-                                                  WhatCovers(), Triggers::Ignore);
+    std::optional<bool> isOpen;
+    auto findOutWhetherOpen = [&] {
+        Vector3 middle = (triangle.a + triangle.b + triangle.c) / 3;
+        std::array<Collider*, 1> above;
+        return !GetEngine().physics.OverlapBox(middle + Vector3::Up() * 2.2f, {1.2f, 2.2f, 1.2f}, above, {},
+                                               WhatCovers(), Triggers::Ignore);
+    };
     JobRandom random(index);
     std::vector<int> grown(grassSetting_.layers.size()); // of each layer
     for (int attempt = 0; attempt < grassDensity_; attempt++) {
         float a = random.Value(), b = random.Value(), c = random.Value();
         Vector3 place = Lerp(Lerp(triangle.b, triangle.a, a), Lerp(triangle.c, triangle.a, b), c);
-        std::span amounts = AmountsAt(place);
+        std::span<const float> amounts = AmountsAt(place);
         amounts = amounts.first(std::min(amounts.size(), grown.size()));
 
         // Much of a kind makes it likely.
@@ -183,6 +192,7 @@ void GrassEngine::Grow(int index, const Rect& chunk) {
         tuft.color = {shade, shade, shade};
         tuft.position = place + Vector3::Up() * (tuft.size / 2);
         if (!chunk.Contains({place.x, place.z})) continue; // it comes with its neighbours
-        if (isOpen || !IsCovered(place)) system->Emit(tuft);
+        if (!isOpen) isOpen = findOutWhetherOpen();
+        if (*isOpen || !IsCovered(place)) system->Emit(tuft);
     }
 }

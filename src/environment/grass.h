@@ -42,7 +42,7 @@ private:
         Vector3 a, b, c;
     };
     /// How much of each layer grows there; none of those that are not named.
-    const std::vector<float>& AmountsAt(const Vector3& point) const;
+    std::span<const float> AmountsAt(const Vector3& point) const;
     void ReadGround();
     void UpdateVisible();
     void GrowNext();
@@ -54,7 +54,8 @@ private:
 
     std::vector<Ref<Collider>> ground_;
     GrassSetting grassSetting_;
-    float updateDistance_ = 1; // metres that the player walks until it looks again
+    std::array<std::span<const float>, 256> amounts_; // of the setting, by sign
+    float updateDistance_ = 1;                        // metres that the player walks until it looks again
     int sliceDepth_ = 4;
     int grassDensity_ = 6; // attempts for each triangle
     float visibleRectSize_ = 56;

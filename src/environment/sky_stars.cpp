@@ -17,8 +17,10 @@ void SkyStarsBehaviour::UpdateImmediately() {
     if (target_) {
         Transform& sky = skyParticleSystem_->GetTransform();
         Vector3 way = target_->Position() + Vector3::Up() * heightOffset_ - sky.Position();
-        sky.Position(sky.Position() + way);
-        for (Particle& star : skyParticleSystem_->Particles()) star.position += way;
+        if (way != Vector3::Zero()) {
+            sky.Position(sky.Position() + way);
+            for (Particle& star : skyParticleSystem_->Particles()) star.position += way;
+        }
     }
     if (std::exchange(regenerates_, false)) Regenerate();
     float seen = alpha_ * (1 - GetEngine().render.sky.overcast);

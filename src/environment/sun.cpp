@@ -26,7 +26,7 @@ public:
     void Execute() override {
         GameEntity* sun = game_.sunEntity();
         if (!sun || !sun->hasLink() || !sun->hasTransform()) return;
-        SunSettings settings = weather_.SunSettings();
+        const SunSettings& settings = weather_.SunSettings();
         float now = std::fmod(SmoothTime(), Day), rise = settings.timeSettings.startTime * Hour,
               set = settings.timeSettings.endTime * Hour;
         auto [sunrise, sunset] = settings.angleSettings;

@@ -59,7 +59,8 @@ struct Animator::Run {
     std::vector<float> values;
     std::vector<Layer> layers;
     std::vector<std::unique_ptr<StateBehaviour>> behaviours;
-    std::set<int> missing; // parameters that it was asked for
+    std::set<int> missing;              // parameters that it was asked for
+    mutable std::vector<float> blended; // how much each clip of the last state counted
 
     // Every frame. A behaviour that is told of it may choose another controller, which ends this run.
     using Hook = void (StateBehaviour::*)(Animator&, const AnimatorStateInfo&, int layer);
@@ -67,9 +68,11 @@ struct Animator::Run {
     void BeginTransition(Animator& animator, size_t layer);
     void UpdateLayer(Animator& animator, size_t layer, float seconds, std::vector<const ClipEvent*>& events);
 
-    /// How much each clip of a state counts: the nearer the parameters are to its place, the more.
-    std::vector<float> Weights(const AnimatorState& state) const {
-        std::vector<float> weights(state.blend.size(), 1);
+    /// How much each clip of a state counts: the nearer the parameters are to its place, the more. Good until the
+    /// next state is asked for.
+    const std::vector<float>& Weights(const AnimatorState& state) const {
+        std::vector<float>& weights = blended;
+        weights.assign(state.blend.size(), 1);
         if (weights.size() < 2) return weights;
         Vector2 at{state.byIndex.empty() ? 0 : values[state.byIndex[0]],
                    state.byIndex.size() < 2 ? 0 : values[state.byIndex[1]]};
@@ -90,7 +93,7 @@ struct Animator::Run {
     float Length(const AnimatorState& state) const {
         if (state.length || state.blend.empty()) return state.length.value_or(1);
         float length = 0;
-        auto weights = Weights(state);
+        auto& weights = Weights(state);
         for (size_t i = 0; i < weights.size(); i++) length += weights[i] * state.blend[i].found->length;
         return length;
     }
@@ -107,7 +110,7 @@ struct Animator::Run {
         float speed = state.speed * (state.speedIndex ? values[*state.speedIndex] : 1);
         float before = playing.time, after = playing.time += seconds * speed / std::max(Length(state), 1e-3f);
         if (before == after || state.blend.empty()) return;
-        auto weights = Weights(state);
+        auto& weights = Weights(state);
         const Clip& clip = *state.blend[std::ranges::max_element(weights) - weights.begin()].found;
         float low = std::min(before, after), high = std::max(before, after);
         for (const ClipEvent& event : clip.events) {
@@ -122,9 +125,10 @@ struct Animator::Run {
     const Transition* Find(const Layer& layer) {
         const AnimatorState& state = *layer.current.state;
         for (const Transition& transition : layer.data->any) {
+            if (!Holds(transition, layer.current)) continue;
             bool leaves = transition.to != state.name &&
                           std::ranges::find(transition.except, state.name) == transition.except.end();
-            if (leaves && Holds(transition, layer.current)) return Take(transition);
+            if (leaves) return Take(transition);
         }
         return FindNext(layer.current);
     }
@@ -147,7 +151,7 @@ struct Animator::Run {
 
     Pose PoseOf(const Playing& playing) const {
         const AnimatorState& state = *playing.state;
-        auto weights = Weights(state);
+        auto& weights = Weights(state);
         Pose pose;
         float sum = 0;
         for (size_t i = 0; i < weights.size(); i++) {

@@ -16,7 +16,8 @@ void Pose::Blend(const Pose& other, float part) {
 
 void Pose::Cover(const Pose& other, float weight) {
     for (size_t i = 0; i < BoneCount; i++)
-        if (float part = other.weights[i] * weight; part > 0) turns[i] = Slerp(turns[i], other.turns[i], part);
+        if (float part = other.weights[i] * weight; part > 0)
+            turns[i] = part < 1 ? Slerp(turns[i], other.turns[i], part) : other.turns[i];
     hips += other.hips * weight;
 }
 

@@ -34,6 +34,7 @@ void MultiParentConstraint::OnCreated() {
 
 void MultiParentConstraint::Apply(float weight) {
     Transform& own = GetTransform();
+    if (source && weight == 1 && moves && turns) return own.Place(source->Position(), source->Rotation());
     own.LocalPosition(restPosition_);
     own.LocalRotation(restRotation_);
     if (!source || weight == 0) return;

@@ -47,7 +47,9 @@ Vector3 ProjectOnPlane(const Vector3& v, const Vector3& normal) {
 }
 
 Quaternion Quaternion::Euler(const Vector3& degrees) {
-    return AngleAxis(degrees.y, {0, 1, 0}) * AngleAxis(degrees.x, {1, 0, 0}) * AngleAxis(degrees.z, {0, 0, 1});
+    const Vector3 half = degrees * (Deg2Rad / 2);
+    return Quaternion{0, std::sin(half.y), 0, std::cos(half.y)} * Quaternion{std::sin(half.x), 0, 0, std::cos(half.x)} *
+           Quaternion{0, 0, std::sin(half.z), std::cos(half.z)};
 }
 
 Quaternion Quaternion::AngleAxis(float degrees, const Vector3& axis) {
@@ -204,9 +206,11 @@ Vector3 Bounds::ClosestPoint(const Vector3& p) const {
 }
 
 Matrix34 Matrix34::Trs(const Vector3& position, const Quaternion& rotation, const Vector3& scale) {
-    Vector3 r = rotation * Vector3{scale.x, 0, 0}, u = rotation * Vector3{0, scale.y, 0},
-            f = rotation * Vector3{0, 0, scale.z};
-    return {{{r.x, u.x, f.x, position.x}, {r.y, u.y, f.y, position.y}, {r.z, u.z, f.z, position.z}}};
+    const auto& [x, y, z, w] = rotation;
+    const Vector3 &p = position, &s = scale;
+    return {{{s.x * (1 - 2 * (y * y + z * z)), s.y * 2 * (x * y - z * w), s.z * 2 * (x * z + y * w), p.x},
+             {s.x * 2 * (x * y + z * w), s.y * (1 - 2 * (x * x + z * z)), s.z * 2 * (y * z - x * w), p.y},
+             {s.x * 2 * (x * z - y * w), s.y * 2 * (y * z + x * w), s.z * (1 - 2 * (x * x + y * y)), p.z}}};
 }
 
 Matrix34 Matrix34::operator*(const Matrix34& o) const {

@@ -12,6 +12,22 @@ constexpr int Rest = 6;                                  // frames
 
 int TileOf(float coordinate) { return static_cast<int>(std::floor(coordinate / NavTileSize)); }
 
+/// All that bears on a tile.
+Bounds BoundsOf(TileKey key) {
+    constexpr float reach = NavTileSize / 2 + NavTileBorder, anyHeight = 1e5f;
+    return {{(static_cast<float>(key.first) + 0.5f) * NavTileSize, 0,
+             (static_cast<float>(key.second) + 0.5f) * NavTileSize},
+            {reach, anyHeight, reach}};
+}
+
+/// All on which something in this box bears.
+template <class Visit>
+void VisitTiles(const Bounds& box, Visit visit) {
+    Vector3 low = box.Min() - Vector3::One() * NavTileBorder, high = box.Max() + Vector3::One() * NavTileBorder;
+    for (int z = TileOf(low.z); z <= TileOf(high.z); z++)
+        for (int x = TileOf(low.x); x <= TileOf(high.x); x++) visit(TileKey{x, z});
+}
+
 /// What one can stand on and bump into.
 uint32_t SceneryLayers() {
     static const uint32_t layers =
@@ -138,13 +154,8 @@ std::shared_ptr<const Scenery> Navigation::Impl::SceneryOf(const Component& comp
 }
 
 void Navigation::Impl::Touch(const Bounds& box) {
-    for (NavMeshSurface* surface : surfaces) {
-        Bounds wanted = Common(box, surface->Bounds());
-        Vector3 low = wanted.Min() - Vector3::One() * NavTileBorder,
-                high = wanted.Max() + Vector3::One() * NavTileBorder;
-        for (int z = TileOf(low.z); z <= TileOf(high.z); z++)
-            for (int x = TileOf(low.x); x <= TileOf(high.x); x++) touched.insert({x, z});
-    }
+    for (NavMeshSurface* surface : surfaces)
+        VisitTiles(Common(box, surface->Bounds()), [this](TileKey key) { touched.insert(key); });
 }
 
 void Navigation::Impl::TouchSurface(const Bounds& box) {
@@ -160,28 +171,21 @@ void Navigation::Impl::TouchSurface(const Bounds& box) {
 void Navigation::Impl::Begin(size_t count) {
     std::vector<WantedArea> wanted;
     for (NavMeshSurface* surface : surfaces) wanted.push_back({surface->Bounds(), surface->DefaultArea()});
-    struct Order {
-        TileKey key;
-        std::vector<std::shared_ptr<const Scenery>> scenery;
-    };
-    std::vector<Order> orders;
+    std::map<TileKey, std::vector<std::shared_ptr<const Scenery>>> orders;
+    Bounds around = BoundsOf(*touched.begin()); // all that are ordered
     while (!touched.empty() && orders.size() < count) {
         TileKey key = touched.extract(touched.begin()).value();
-        constexpr float reach = NavTileSize / 2 + NavTileBorder;
-        Vector3 middle{(static_cast<float>(key.first) + 0.5f) * NavTileSize, 0,
-                       (static_cast<float>(key.second) + 0.5f) * NavTileSize};
-        Order& order = orders.emplace_back(Order{key, {}});
-        for (auto& [id, thing] : things) {
-            if (!thing.scenery) continue;
-            const Bounds& at = thing.scenery->bounds;
-            if (std::abs(at.center.x - middle.x) <= at.extents.x + reach &&
-                std::abs(at.center.z - middle.z) <= at.extents.z + reach)
-                order.scenery.push_back(thing.scenery);
-        }
+        orders[key];
+        around.Encapsulate(BoundsOf(key));
     }
+    for (auto& entry : things)
+        if (auto& scenery = entry.second.scenery; scenery && around.Intersects(scenery->bounds))
+            VisitTiles(Common(scenery->bounds, around), [&](TileKey key) {
+                if (auto order = orders.find(key); order != orders.end()) order->second.push_back(scenery);
+            });
     building = std::async(std::launch::async, [orders = std::move(orders), wanted = std::move(wanted)] {
         std::vector<std::pair<TileKey, std::shared_ptr<const NavTile>>> built;
-        for (const Order& order : orders) built.emplace_back(order.key, NavTile::Of(order.key, order.scenery, wanted));
+        for (auto& [key, scenery] : orders) built.emplace_back(key, NavTile::Of(key, scenery, wanted));
         return built;
     });
 }

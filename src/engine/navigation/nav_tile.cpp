@@ -54,13 +54,43 @@ void Fill(rcContext& context, rcHeightfield& heights, const Scenery& box) {
         }
 }
 
+/// Whether a side of a box lies level in all columns, as the floor of a place mostly does.
+bool IsLevelEverywhere(const Vector3* side, const Vector3& min, const Vector3& max) {
+    int quarters = 0;
+    for (int corner : {0, 1, 2, 5}) {
+        const Vector3& at = side[corner];
+        if (at.y != side->y || (at.x > min.x && at.x < max.x) || (at.z > min.z && at.z < max.z)) return false;
+        quarters |= 1 << ((at.x > min.x ? 1 : 0) + (at.z > min.z ? 2 : 0));
+    }
+    return quarters == 0b1111;
+}
+
+void AddLevel(rcContext& context, rcHeightfield& heights, float y, unsigned char area) {
+    const float at = (y - heights.bmin[1]) * (1 / CellHeight); // as Recast rounds
+    const auto low = static_cast<unsigned short>(at),
+               high = std::max(static_cast<unsigned short>(std::ceil(at)), static_cast<unsigned short>(low + 1));
+    for (int z = 0; z < Cells; z++)
+        for (int x = 0; x < Cells; x++) rcAddSpan(&context, heights, x, z, low, high, area, ClimbCells);
+}
+
+void AddFaces(rcContext& context, rcHeightfield& heights, const Scenery& scenery, const Vector3& min,
+              const Vector3& max) {
+    const Vector3* corners = scenery.corners.data();
+    const unsigned char* areas = scenery.areas.data();
+    const size_t step = scenery.solid ? 2 : scenery.areas.size(); // two faces are a side of a box
+    for (size_t face = 0; face < scenery.areas.size(); face += step)
+        if (scenery.solid && IsLevelEverywhere(&corners[3 * face], min, max))
+            AddLevel(context, heights, corners[3 * face].y, areas[face]);
+        else
+            rcRasterizeTriangles(&context, &corners[3 * face].x, &areas[face], static_cast<int>(step), heights,
+                                 ClimbCells);
+}
+
 /// Everything solid, cut into columns.
 Heights Solids(rcContext& context, const SceneryList& scenery, const Vector3& min, const Vector3& max) {
     Heights heights(rcAllocHeightfield());
     rcCreateHeightfield(&context, *heights, Cells, Cells, &min.x, &max.x, NavCell, CellHeight);
-    for (const Scenery* s : scenery)
-        rcRasterizeTriangles(&context, &s->corners[0].x, s->areas.data(), static_cast<int>(s->areas.size()), *heights,
-                             ClimbCells);
+    for (const Scenery* s : scenery) AddFaces(context, *heights, *s, min, max);
     for (const Scenery* s : scenery)
         if (s->solid && s->bounds.Size().y >= Walker::Height) Fill(context, *heights, *s);
     rcFilterLowHangingWalkableObstacles(&context, ClimbCells, *heights);
@@ -77,41 +107,53 @@ bool IsDrop(const rcCompactHeightfield& open, const rcCompactSpan& span, int x, 
     });
 }
 
+/// A span with its column.
+struct Place {
+    unsigned span;
+    int x, z;
+
+    /// To the side, unless there is a wall or an edge.
+    bool Go(const rcCompactHeightfield& open, int side) {
+        int storey = rcGetCon(open.spans[span], side);
+        if (storey == RC_NOT_CONNECTED) return false;
+        x += rcGetDirOffsetX(side);
+        z += rcGetDirOffsetY(side);
+        span = open.cells[x + z * open.width].index + static_cast<unsigned>(storey);
+        return true;
+    }
+};
+
 /// Before a wall the body needs room, at an edge only the feet do.
 void KeepOffWallsAndEdges(rcCompactHeightfield& open) {
     std::vector<int> taken(static_cast<size_t>(open.spanCount)); // cells from here on, this one included
-    auto visit = [&](auto look) {
-        for (int z = 0; z < open.height; z++)
-            for (int x = 0; x < open.width; x++) {
-                const rcCompactCell& cell = open.cells[x + z * open.width];
-                for (unsigned i = cell.index, end = i + cell.count; i < end; i++)
-                    for (int side = 0; side < 4; side++) look(i, x, z, side);
+    std::vector<Place> spreading;
+    auto take = [&](const Place& place, int cells) {
+        if (taken[place.span] >= cells) return;
+        taken[place.span] = cells;
+        open.areas[place.span] = RC_NULL_AREA;
+        if (cells > 1) spreading.push_back(place);
+    };
+    for (int z = 0; z < open.height; z++)
+        for (int x = 0; x < open.width; x++) {
+            const rcCompactCell cell = open.cells[x + z * open.width];
+            for (unsigned i = cell.index, end = i + cell.count; i < end; i++) {
+                const rcCompactSpan span = open.spans[i];
+                for (int side = 0; side < 4; side++)
+                    if (rcGetCon(span, side) == RC_NOT_CONNECTED) {
+                        bool isDrop = IsDrop(open, span, x + rcGetDirOffsetX(side), z + rcGetDirOffsetY(side));
+                        take({i, x, z}, isDrop ? 1 : RadiusCells);
+                    }
             }
-    };
-    constexpr unsigned Nowhere = std::numeric_limits<unsigned>::max(); // an optional takes a third longer here
-    auto beside = [&](unsigned i, int& x, int& z, int side) {
-        int storey = rcGetCon(open.spans[i], side);
-        x += rcGetDirOffsetX(side);
-        z += rcGetDirOffsetY(side);
-        if (storey == RC_NOT_CONNECTED) return Nowhere;
-        return open.cells[x + z * open.width].index + static_cast<unsigned>(storey);
-    };
-    visit([&](unsigned i, int x, int z, int side) {
-        if (beside(i, x, z, side) == Nowhere)
-            taken[i] = std::max(taken[i], IsDrop(open, open.spans[i], x, z) ? 1 : RadiusCells);
-    });
-    for (int step = 1; step < RadiusCells; step++) {
-        const std::vector<int> before = taken;
-        visit([&](unsigned i, int x, int z, int side) {
-            unsigned next = beside(i, x, z, side);
-            if (next == Nowhere) return;
-            taken[i] = std::max(taken[i], before[next] - 1);
-            unsigned corner = beside(next, x, z, (side + 1) % 4);
-            if (corner != Nowhere) taken[i] = std::max(taken[i], before[corner] - 1);
-        });
+        }
+    for (size_t i = 0; i < spreading.size(); i++) { // the widest come first
+        const Place from = spreading[i];
+        for (int side = 0; side < 4; side++) {
+            Place next = from;
+            if (!next.Go(open, side)) continue;
+            take(next, taken[from.span] - 1);
+            if (next.Go(open, (side + 3) % 4)) take(next, taken[from.span] - 1);
+        }
     }
-    for (size_t i = 0; i < taken.size(); i++)
-        if (taken[i]) open.areas[i] = RC_NULL_AREA;
 }
 
 /// Where the middle of a walker can be.
@@ -218,7 +260,7 @@ Scenery::Scenery(const Bounds& bounds, std::optional<Matrix34> solid, std::vecto
 
 std::shared_ptr<const NavTile> NavTile::Of(TileKey key, const std::vector<std::shared_ptr<const Scenery>>& scenery,
                                            const std::vector<WantedArea>& wanted) {
-    constexpr size_t Most = 4096; // some ten places
+    constexpr size_t Most = 8192; // some ten places, with what a player changes there
     static std::mutex mutex;
     static std::unordered_map<size_t, std::shared_ptr<const NavTile>> kept;
 

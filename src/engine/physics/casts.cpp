@@ -8,6 +8,38 @@ btTransform At(const Vector3& position, const Quaternion& rotation = {}) {
     return btTransform(ToBullet(rotation), ToBullet(position));
 }
 
+/// Bullet takes what is so near for a touch.
+constexpr float Tolerance = 2e-3f;
+
+/// A shape on its way.
+struct Swept {
+    const btConvexShape& shape; // the same on both sides of its middle
+    const btTransform& from;
+    btVector3 way{0, 0, 0};
+
+    /// Whether it stays this far away, as one side of the other's box shows. Only who is nearer has to ask Bullet.
+    bool Misses(const Solid& solid, float gap) const {
+        btTransform box = btTransform::getIdentity();
+        btVector3 half;
+        if (solid.shape->getShapeType() == BOX_SHAPE_PROXYTYPE) {
+            box = solid.body->getWorldTransform();
+            half = static_cast<const btBoxShape&>(*solid.shape).getHalfExtentsWithMargin();
+        } else {
+            const btBroadphaseProxy& bounds = *solid.body->getBroadphaseHandle();
+            box.setOrigin((bounds.m_aabbMin + bounds.m_aabbMax) / 2);
+            half = (bounds.m_aabbMax - bounds.m_aabbMin) / 2;
+        }
+        const btVector3 off = from.getOrigin() - box.getOrigin();
+        for (int i = 0; i < 3; i++) {
+            const btVector3 side = box.getBasis().getColumn(i), own = side * from.getBasis();
+            float start = side.dot(off), end = start + side.dot(way);
+            float reach = half[i] + own.dot(shape.localGetSupportingVertex(own)) + gap;
+            if (std::min(start, end) > reach || std::max(start, end) < -reach) return true;
+        }
+        return false;
+    }
+};
+
 struct RayCallback final : btCollisionWorld::RayResultCallback {
     Accept accept;
     float length;
@@ -33,16 +65,11 @@ struct RayCallback final : btCollisionWorld::RayResultCallback {
     }
 };
 
-struct SweepCallback final : btCollisionWorld::ConvexResultCallback {
-    Accept accept;
+struct SweepCallback : btCollisionWorld::ConvexResultCallback {
     float length;
     Call<float(const SweepHit&)> visit;
 
-    SweepCallback(Accept accept, float length, Call<float(const SweepHit&)> visit)
-        : accept(accept), length(length), visit(visit) {}
-    bool needsCollision(btBroadphaseProxy* proxy) const override {
-        return accept(Solid::Of(*static_cast<btCollisionObject*>(proxy->m_clientObject)));
-    }
+    SweepCallback(float length, Call<float(const SweepHit&)> visit) : length(length), visit(visit) {}
     btScalar addSingleResult(btCollisionWorld::LocalConvexResult& result, bool normalInWorldSpace) override {
         const Solid& solid = Solid::Of(*result.m_hitCollisionObject);
         btVector3 normal = result.m_hitNormalLocal;
@@ -53,16 +80,23 @@ struct SweepCallback final : btCollisionWorld::ConvexResultCallback {
     }
 };
 
+struct FilteredSweepCallback final : SweepCallback {
+    Swept swept;
+    Accept accept;
+
+    FilteredSweepCallback(const Swept& swept, float length, Accept accept, Call<float(const SweepHit&)> visit)
+        : SweepCallback(length, visit), swept(swept), accept(accept) {}
+    bool needsCollision(btBroadphaseProxy* proxy) const override {
+        const Solid& solid = Solid::Of(*static_cast<btCollisionObject*>(proxy->m_clientObject));
+        return accept(solid) && !swept.Misses(solid, Tolerance);
+    }
+};
+
 struct TouchCallback final : btCollisionWorld::ContactResultCallback {
     const btCollisionObject& own;
-    Accept accept;
     Call<void(const SweepHit&)> visit;
 
-    TouchCallback(const btCollisionObject& own, Accept accept, Call<void(const SweepHit&)> visit)
-        : own(own), accept(accept), visit(visit) {}
-    bool needsCollision(btBroadphaseProxy* proxy) const override {
-        return accept(Solid::Of(*static_cast<btCollisionObject*>(proxy->m_clientObject)));
-    }
+    TouchCallback(const btCollisionObject& own, Call<void(const SweepHit&)> visit) : own(own), visit(visit) {}
     btScalar addSingleResult(btManifoldPoint& point, const btCollisionObjectWrapper* first, int, int,
                              const btCollisionObjectWrapper* second, int, int) override {
         if (point.getDistance() > 0) return 0;
@@ -72,6 +106,31 @@ struct TouchCallback final : btCollisionWorld::ContactResultCallback {
                FromBullet(isFirst ? point.getPositionWorldOnB() : point.getPositionWorldOnA()),
                FromBullet(point.m_normalWorldOnB) * (isFirst ? 1.f : -1.f)});
         return 0;
+    }
+};
+
+struct NearCallback final : btBroadphaseAabbCallback {
+    Accept accept;
+    std::vector<Solid*>& found;
+
+    NearCallback(Accept accept, std::vector<Solid*>& found) : accept(accept), found(found) {}
+    bool process(const btBroadphaseProxy* proxy) override {
+        Solid& solid = Solid::Of(*static_cast<btCollisionObject*>(proxy->m_clientObject));
+        if (accept(solid)) found.push_back(&solid);
+        return true;
+    }
+};
+
+/// The first thing on the way.
+struct Nearest {
+    float distance; // to look
+    SweepHit hit;
+
+    /// A mesh is passed where it is touched at the start.
+    float operator()(const SweepHit& found) {
+        bool touched = found.solid->IsMesh() && found.distance == 0;
+        if (!touched && (!hit.solid || ComesFirst(found.distance, *found.solid, hit.distance, *hit.solid))) hit = found;
+        return hit.solid ? hit.distance + SameDistance : distance;
     }
 };
 
@@ -101,33 +160,59 @@ bool Physics::World::Ray(const Vector3& origin, const Vector3& direction, float 
     return true;
 }
 
-void Physics::World::SweepAll(const btConvexShape& shape, const btTransform& from, const Vector3& direction,
-                              float distance, Accept accept, Call<float(const SweepHit&)> visit) {
-    SweepCallback callback(accept, distance, visit);
-    btTransform to(from.getRotation(), from.getOrigin() + ToBullet(direction * distance));
-    bullet->convexSweepTest(&shape, from, to, callback);
+bool Physics::World::Sweep(const btConvexShape& shape, const btTransform& from, const Vector3& direction,
+                           float distance, Accept accept, SweepHit& hit) {
+    Nearest nearest{distance, {}};
+    const btVector3 way = ToBullet(direction * distance);
+    FilteredSweepCallback callback({shape, from, way}, distance, accept, nearest);
+    bullet->convexSweepTest(&shape, from, btTransform(from.getBasis(), from.getOrigin() + way), callback);
+    if (nearest.hit.solid) hit = nearest.hit;
+    return nearest.hit.solid;
 }
 
 bool Physics::World::Sweep(const btConvexShape& shape, const btTransform& from, const Vector3& direction,
-                           float distance, Accept accept, SweepHit& hit) {
-    SweepHit best;
-    SweepAll(shape, from, direction, distance, accept, [&](const SweepHit& found) {
-        bool touched = found.solid->IsMesh() && found.distance == 0;
-        if (!touched && (!best.solid || ComesFirst(found.distance, *found.solid, best.distance, *best.solid)))
-            best = found;
-        return best.solid ? best.distance + SameDistance : distance;
-    });
-    if (best.solid) hit = best;
-    return best.solid;
+                           float distance, const std::vector<Solid*>& near, SweepHit& hit) {
+    Nearest nearest{distance, {}};
+    SweepAll(shape, from, direction, distance, near, nearest);
+    if (nearest.hit.solid) hit = nearest.hit;
+    return nearest.hit.solid;
 }
 
-void Physics::World::Touching(btCollisionShape& shape, const btTransform& at, Accept accept,
-                              Call<void(const SweepHit&)> visit) {
+void Physics::World::SweepAll(const btConvexShape& shape, const btTransform& from, const Vector3& direction,
+                              float distance, const std::vector<Solid*>& near, Call<float(const SweepHit&)> visit) {
+    const btVector3 way = ToBullet(direction * distance);
+    const btTransform to(from.getBasis(), from.getOrigin() + way);
+    const Swept swept{shape, from, way};
+    SweepCallback callback(distance, visit);
+    for (Solid* solid : near)
+        if (!swept.Misses(*solid, Tolerance))
+            btCollisionWorld::objectQuerySingle(&shape, from, to, solid->body.get(), solid->shape.get(),
+                                                solid->body->getWorldTransform(), callback, 0);
+}
+
+const std::vector<Solid*>& Physics::World::Near(const Bounds& place, Accept accept) {
+    near.clear();
+    NearCallback callback(accept, near);
+    bullet->getBroadphase()->aabbTest(ToBullet(place.Min()), ToBullet(place.Max()), callback);
+    return near;
+}
+
+void Physics::World::Touching(btConvexShape& shape, const btTransform& at, const std::vector<Solid*>& near,
+                              Call<void(const SweepHit&)> visit, float depth) {
     btCollisionObject object;
     object.setCollisionShape(&shape);
     object.setWorldTransform(at);
-    TouchCallback callback(object, accept, visit);
-    bullet->contactTest(&object, callback);
+    TouchCallback callback(object, visit);
+    const Swept still{shape, at};
+    for (Solid* solid : near)
+        if (!still.Misses(*solid, -depth)) bullet->contactPairTest(&object, solid->body.get(), callback);
+}
+
+void Physics::World::Touching(btConvexShape& shape, const btTransform& at, Accept accept,
+                              Call<void(const SweepHit&)> visit) {
+    btVector3 low, high;
+    shape.getAabb(at, low, high);
+    Touching(shape, at, Near(Bounds::FromMinMax(FromBullet(low), FromBullet(high)), accept), visit, -Tolerance);
 }
 
 bool Physics::Raycast(const Vector3& origin, const Vector3& direction, RaycastHit& hit, float distance, uint32_t layers,
@@ -183,15 +268,20 @@ int Physics::SphereCastAll(const Vector3& origin, float radius, const Vector3& d
     Follow(layers);
     btSphereShape sphere(radius);
     Filter filter{layers, triggers};
-    std::vector<SweepHit> all;
+    std::vector<SweepHit>& all = world_->hits;
+    all.clear();
     auto add = [&](const SweepHit& hit) {
         auto known = std::ranges::find_if(all, [&](auto& other) { return other.solid == hit.solid; });
         if (known == all.end()) all.push_back(hit);
         else if (hit.distance < known->distance) *known = hit;
         return distance;
     };
-    world_->Touching(sphere, At(origin), filter, [&](const SweepHit& touch) { add({touch.solid, 0, origin, -way}); });
-    if (distance > 0) world_->SweepAll(sphere, At(origin), way, distance, filter, add);
+    Bounds place{origin, Vector3::One() * radius};
+    place.Encapsulate(Bounds{origin + way * distance, place.extents});
+    auto& near = world_->Near(place, filter);
+    auto addTouched = [&](const SweepHit& touch) { add({touch.solid, 0, origin, -way}); };
+    world_->Touching(sphere, At(origin), near, addTouched, -Tolerance);
+    if (distance > 0) world_->SweepAll(sphere, At(origin), way, distance, near, add);
     std::ranges::sort(all, [](auto& a, auto& b) { return ComesFirst(a.distance, *a.solid, b.distance, *b.solid); });
     size_t count = std::min(all.size(), hits.size());
     for (size_t i = 0; i < count; i++) hits[i] = HitOf(all[i]);
@@ -202,14 +292,15 @@ int Physics::Overlap(btConvexShape& shape, const Vector3& center, const Quaterni
                      std::span<Collider*> found, uint32_t layers, Triggers triggers) {
     Follow(layers);
     Filter filter{layers, triggers};
-    std::vector<std::pair<float, const Solid*>> all;
+    std::vector<SweepHit>& all = world_->hits;
+    all.clear();
     world_->Touching(shape, At(center, rotation), filter, [&](const SweepHit& touch) {
-        if (std::ranges::any_of(all, [&](auto& other) { return other.second == touch.solid; })) return;
-        all.emplace_back(touch.solid->body->getWorldTransform().getOrigin().distance(ToBullet(center)), touch.solid);
+        if (std::ranges::any_of(all, [&](auto& other) { return other.solid == touch.solid; })) return;
+        all.push_back({touch.solid, touch.solid->body->getWorldTransform().getOrigin().distance(ToBullet(center))});
     });
-    std::ranges::sort(all, [](auto& a, auto& b) { return ComesFirst(a.first, *a.second, b.first, *b.second); });
+    std::ranges::sort(all, [](auto& a, auto& b) { return ComesFirst(a.distance, *a.solid, b.distance, *b.solid); });
     size_t count = std::min(all.size(), found.size());
-    for (size_t i = 0; i < count; i++) found[i] = &all[i].second->collider;
+    for (size_t i = 0; i < count; i++) found[i] = &all[i].solid->collider;
     return static_cast<int>(count);
 }
 

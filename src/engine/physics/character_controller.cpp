@@ -26,6 +26,7 @@ struct CharacterController::Mover {
     float walkable; // how far up the normal of a floor points
     Vector3 position;
     CollisionFlags flags = CollisionFlags::None;
+    std::optional<::Bounds> seen; // where it has looked
 
     Mover(Physics::World& world, const CharacterController& character, float radius, float height)
         : world(world), character(character), whole(radius, std::max(0.f, height - 2 * radius)),
@@ -39,15 +40,26 @@ struct CharacterController::Mover {
                Physics::LayersMeet(layer, other.GetObject().Layer());
     }
 
+    /// What may be in the way. One look does for most moves.
+    const std::vector<Solid*>& Near(const Vector3& way) {
+        const float radius = whole.getRadius() + Gap;
+        const Vector3 half{radius, std::max(height / 2, radius), radius};
+        ::Bounds needed{position, half};
+        needed.Encapsulate(::Bounds{position + way, half});
+        if (!seen) seen = needed;
+        else if (seen->Contains(needed.Min()) && seen->Contains(needed.Max())) return world.near;
+        else seen->Encapsulate(needed);
+        return world.Near(*seen, [this](const Solid& solid) { return Blocks(solid); });
+    }
+
     /// Out of what it stands in: a door that swung into it, or a place that it was put to.
     void PushOut() {
         for (int i = 0; i < 4; i++) {
             SweepHit deepest;
-            world.Touching(
-                whole, At(position), [this](const Solid& s) { return Blocks(s); },
-                [&](const SweepHit& touch) {
-                    if (touch.distance < deepest.distance) deepest = touch;
-                });
+            auto look = [&](const SweepHit& touch) {
+                if (touch.distance < deepest.distance) deepest = touch;
+            };
+            world.Touching(whole, At(position), Near({}), look, Gap / 10);
             if (deepest.distance > -Gap / 10) return;
             position += deepest.normal * -deepest.distance;
         }
@@ -56,9 +68,8 @@ struct CharacterController::Mover {
     /// As far as there is room. Tells what was in the way, and how far it came.
     float Advance(const Vector3& direction, float distance, SweepHit& hit) {
         hit = {};
-        float room = distance;
-        if (world.Sweep(
-                inner, At(position), direction, distance + Gap, [this](const Solid& s) { return Blocks(s); }, hit)) {
+        float room = distance, reach = distance + Gap;
+        if (world.Sweep(inner, At(position), direction, reach, Near(direction * reach), hit)) {
             float slant = std::max(-direction.Dot(hit.normal), 0.1f);
             room = std::clamp(hit.distance - Gap / slant, 0.f, distance);
             if (room == distance) hit = {};
@@ -167,6 +178,7 @@ CollisionFlags CharacterController::Move(const Vector3& displacement) {
     Vector3 scale = GetTransform().LossyScale();
     Mover mover(*physics.world_, *this, Radius() * std::max(scale.x, scale.z), Height() * scale.y);
     const Vector3 start = mover.position;
+    mover.Near(displacement - Vector3::Up() * (displacement.y < 0 ? stepOffset + 2 * Gap : 0));
     mover.PushOut();
     bool rises = displacement.y > 0;
     if (rises) mover.Up(displacement.y);

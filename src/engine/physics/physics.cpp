@@ -115,6 +115,16 @@ private:
 struct DynamicsWorld final : btDiscreteDynamicsWorld {
     using btDiscreteDynamicsWorld::btDiscreteDynamicsWorld;
     void createPredictiveContacts(btScalar) override {}
+
+    /// While nothing flies it only has to find out who touches whom.
+    void Step(float seconds, bool flies) {
+        if (flies) {
+            stepSimulation(seconds, 0);
+        } else {
+            saveKinematicState(seconds);
+            performDiscreteCollisionDetection();
+        }
+    }
 };
 
 } // namespace
@@ -185,6 +195,8 @@ void Physics::World::Insert(Solid& solid) {
     solid.shape = collider.MakeShape(solid.scale);
     solid.owner = OwnerOf(collider.GetObject());
     solid.flying = FlyingOf(solid);
+    std::erase(flying, &solid);
+    if (solid.flying) flying.push_back(&solid);
 
     btVector3 inertia(0, 0, 0);
     float mass = solid.flying ? solid.flying->mass_ : 0;
@@ -266,6 +278,7 @@ void Physics::Remove(Collider& collider) {
     collider.GetTransform().Forget(solid);
     world_->moved.Remove(solid);
     world_->bullet->removeRigidBody(solid.body.get());
+    std::erase(world_->flying, &solid);
     std::swap(solids[index], solids.back());
     solids[index]->index = index;
     solids.pop_back();
@@ -323,13 +336,12 @@ void Physics::Step() {
         return layers;
     }();
     Follow(solid);
-    for (auto& solid : world_->solids)
-        if (solid->flying) solid->body->setLinearVelocity(ToBullet(solid->flying->velocity_));
     std::vector<std::pair<Solid*, btTransform>> flying;
-    for (auto& solid : world_->solids)
-        if (solid->flying) flying.emplace_back(solid.get(), solid->body->getWorldTransform());
-
-    world_->bullet->stepSimulation(Clock::FixedDeltaTime(), 0);
+    for (Solid* solid : world_->flying) {
+        solid->body->setLinearVelocity(ToBullet(solid->flying->velocity_));
+        flying.emplace_back(solid, solid->body->getWorldTransform());
+    }
+    world_->parts->world.Step(Clock::FixedDeltaTime(), !flying.empty());
 
     for (auto& [solid, before] : flying) {
         // The shape may sit anywhere on or below the object.

@@ -121,18 +121,29 @@ struct Physics::World {
     /// except meshes, of which it passes over the faces that it touches.
     bool Sweep(const btConvexShape& shape, const btTransform& from, const Vector3& direction, float distance,
                Accept accept, SweepHit& hit);
+    /// Visits the places where a shape reaches into something; the distance is negative.
+    void Touching(btConvexShape& shape, const btTransform& at, Accept accept, Call<void(const SweepHit&)> visit);
+
+    /// What may touch this box, for several questions in a row. The list is good until the next look.
+    const std::vector<Solid*>& Near(const Bounds& place, Accept accept);
+    bool Sweep(const btConvexShape& shape, const btTransform& from, const Vector3& direction, float distance,
+               const std::vector<Solid*>& near, SweepHit& hit);
     /// Visits all that it meets, a mesh several times; the visitor says how far it still wants to look.
     void SweepAll(const btConvexShape& shape, const btTransform& from, const Vector3& direction, float distance,
-                  Accept accept, Call<float(const SweepHit&)> visit);
-    /// Visits the places where a shape reaches into something; the depth is negative.
-    void Touching(btCollisionShape& shape, const btTransform& at, Accept accept, Call<void(const SweepHit&)> visit);
+                  const std::vector<Solid*>& near, Call<float(const SweepHit&)> visit);
+    /// Those that are less deep may be left out.
+    void Touching(btConvexShape& shape, const btTransform& at, const std::vector<Solid*>& near,
+                  Call<void(const SweepHit&)> visit, float depth);
 
     struct Parts;
     std::unique_ptr<Parts> parts;
     btDiscreteDynamicsWorld* bullet = nullptr;
     std::vector<std::unique_ptr<Solid>> solids;
+    std::vector<Solid*> flying; // of these
     std::unordered_multiset<const SceneObject*> bodies;
     ToLookAt moved;
     std::map<std::pair<int64_t, int64_t>, Touch> touching;
     std::vector<Touch> touches; // of the last step
+    std::vector<Solid*> near;   // at the last look
+    std::vector<SweepHit> hits; // of the query that runs
 };

@@ -55,7 +55,7 @@ void ParticleSystem::Emit(int count) {
 }
 
 void ParticleSystem::Frame() {
-    if (still) return;
+    if (still || HasStopped()) return;
     float seconds = GetEngine().clock.DeltaTime();
     for (Particle& particle : particles_) {
         particle.age += seconds;
