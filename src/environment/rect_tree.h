@@ -8,7 +8,8 @@ inline bool IsIntersect(const Rect& a, const Rect& b) {
     return a.x <= b.x + b.width && a.y <= b.y + b.height && a.x + a.width >= b.x && a.y + a.height >= b.y;
 }
 
-/// Quarters a rectangle again and again; each of the smallest holds an item.
+/// Quarters a rectangle again and again; each of the smallest holds an item. An edge between two belongs to the one on
+/// its right or above it.
 template <class T>
 class CustomRectTree {
 public:
@@ -23,6 +24,11 @@ public:
     void FillRects(const std::function<T(int index)>& factory) {
         items_.clear();
         root_.Fill(items_, factory);
+    }
+    /// None outside of the whole rectangle.
+    std::optional<Chunk> GetItemInRectByPoint(Vector2 point) const {
+        const Slice* slice = root_.Find(point);
+        return slice ? std::optional(Chunk{slice->rect, &items_.at(slice->item)}) : std::nullopt;
     }
     void GetIntersected(const Rect& rect, std::vector<Chunk>& found) const {
         found.clear();
@@ -42,6 +48,12 @@ private:
             if (!slices.empty()) return;
             item = static_cast<int>(items.size());
             items.push_back(factory(item));
+        }
+        const Slice* Find(Vector2 point) const {
+            if (!rect.Contains(point)) return nullptr;
+            for (const Slice& slice : slices)
+                if (const Slice* found = slice.Find(point)) return found;
+            return slices.empty() ? this : nullptr;
         }
         template <class Call>
         void Visit(const Rect& window, const Call& visit) const {
