@@ -123,6 +123,7 @@ float VirtualCamera::Reach(const Vector3& from, const Vector3& way) const {
     constexpr float Line = 0.01f; // meets also what the sphere touches when it sets out, such as a roof at his head
     for (float thick : {radius, Line}) {
         int count = GetEngine().physics.SphereCastAll(from, thick, way, hits, distance, walls, Triggers::Ignore);
+        if (count == 0) break; // nor does the line meet anything, for it lies within
         for (const RaycastHit& hit : std::span(hits).first(static_cast<size_t>(count)))
             if (hit.distance > 0 && StopsCameras(*hit.collider))
                 distance = std::min(distance, std::max(hit.distance + thick - radius, 0.f));
