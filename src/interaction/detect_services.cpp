@@ -74,12 +74,13 @@ bool DetectInteractableService::Detect(const Vector3& sight, const Vector3& look
         return true;
     }
     Vector3 position = BeforeWalls(EyesOr(sight), sight); // the line of sight may pass his head inside a house
-    aims_ = IsAtAnEnemy(position, lookDirection);
-    fights_ = Fights(position, lookDirection);
+    look_ = {position, lookDirection, {}, {}};
+    constexpr float Near = 10; // metres
+    if (hunters_.AreWithin(Near) && HasWeapon()) foughtAt_ = clock_.Time();
     bool isInteractable = LookAtInteractable(position, lookDirection) || LookAround(position, lookDirection);
     if (!isInteractable && !LookAtFloor(position, lookDirection) && last_) RemoveInteracting();
     const GameEntity* thing = isInteractable ? GetEntityByTransform(last_.Get()) : nullptr;
-    return isInteractable && !(thing && thing->isNote() && aims_);
+    return isInteractable && !(thing && thing->isNote() && Aims());
 }
 
 Transform* DetectInteractableService::LookedAt(const Vector3& position, const Vector3& lookDirection,
@@ -120,6 +121,16 @@ bool DetectInteractableService::LookAtInteractable(const Vector3& position, cons
     return false;
 }
 
+bool DetectInteractableService::Aims() const {
+    if (!look_.aims) look_.aims = IsAtAnEnemy(look_.from, look_.direction);
+    return *look_.aims;
+}
+
+bool DetectInteractableService::Fights() const {
+    if (!look_.fights) look_.fights = HasWeapon() && IsInAFight(look_.from, look_.direction);
+    return *look_.fights;
+}
+
 bool DetectInteractableService::IsAtAnEnemy(const Vector3& position, const Vector3& lookDirection) const {
     static const uint32_t enemies = Layers::Mask({"Ai"});
     constexpr float Danger = 8; // metres
@@ -139,14 +150,12 @@ bool DetectInteractableService::HasWeapon() const {
     return false;
 }
 
-bool DetectInteractableService::Fights(const Vector3& position, const Vector3& lookDirection) {
-    constexpr float Near = 10, Far = 40; // metres
-    constexpr float Breath = 1.5f;       // seconds: who has just got up looks round for him
-    if (!HasWeapon()) return false;
-    if (hunters_.AreWithin(Near)) foughtAt_ = clock_.Time();
+bool DetectInteractableService::IsInAFight(const Vector3& position, const Vector3& lookDirection) const {
+    constexpr float Far = 40;      // metres
+    constexpr float Breath = 1.5f; // seconds: who has just got up looks round for him
     if (clock_.Time() - foughtAt_ < Breath) return true;
     if (atWork_ != Uid::Empty()) return false; // somebody may pass behind his tree
-    if (aims_) return true;
+    if (Aims()) return true;
     RaycastHit hit;
     if (!rays_.Raycast(position, lookDirection, hit, Far, LayerMasks::AllWithoutPlayer, Triggers::Ignore)) return false;
     const GameEntity* aimedAt = GetEntityByTransform(&hit.object->GetTransform());
@@ -154,8 +163,7 @@ bool DetectInteractableService::Fights(const Vector3& position, const Vector3& l
 }
 
 bool DetectInteractableService::CanWait(const GameEntity& thing) const {
-    bool isBody = thing.isDropContainer() && OwnerOf(game_, thing);
-    return (fights_ && thing.isResource()) || (aims_ && isBody);
+    return (thing.isResource() && Fights()) || (thing.isDropContainer() && OwnerOf(game_, thing) && Aims());
 }
 
 Transform* DetectInteractableService::AtHisFeet(const Vector3& lookDirection, const Vector3& eyes) const {
@@ -203,11 +211,10 @@ bool DetectInteractableService::LookAround(const Vector3& position, const Vector
     for (Collider* collider : std::span(near).first(static_cast<size_t>(count))) {
         Transform& transform = collider->GetTransform();
         const GameEntity* thing = GetEntityByTransform(&transform);
-        if (!IsUsable(thing) || IsUsedUp(*thing) || IsTurnedAway(*thing, eyes) || CanWait(*thing) ||
-            (aims_ && !thing->isNote()))
-            continue;
+        if (!IsUsable(thing) || IsUsedUp(*thing) || IsTurnedAway(*thing, eyes)) continue;
         Bounds body = collider->Bounds();
         if (&transform != nearCrosshair && !IsInReach(*thing, body, eyes, ahead, beside)) continue;
+        if (CanWait(*thing) || (!thing->isNote() && Aims())) continue;
         Vector3 way = body.ClosestPoint(eyes) - eyes;
         float off = FromCrosshair(body, position, lookDirection).value_or(BesidePicture + Angle(ahead, way.Flat()));
         off += way.Magnitude() - Worth(*thing, way.Flat().Magnitude()); // of two at the crosshair the nearer one

@@ -79,10 +79,13 @@ private:
     /// crosshair is in reach in any case.
     bool LookAround(const Vector3& position, const Vector3& lookDirection, float beside = Beside,
                     const Transform* nearCrosshair = nullptr);
-    bool IsAtAnEnemy(const Vector3& position, const Vector3& lookDirection) const;
-    bool HasWeapon() const;
+    /// At an enemy who is near.
+    bool Aims() const;
     /// He has a weapon, and somebody near hunts him, or he aims at somebody: no tree makes an axe of it.
-    bool Fights(const Vector3& position, const Vector3& lookDirection);
+    bool Fights() const;
+    bool IsAtAnEnemy(const Vector3& position, const Vector3& lookDirection) const;
+    bool IsInAFight(const Vector3& position, const Vector3& lookDirection) const;
+    bool HasWeapon() const;
     /// Until the fight is over, or nobody stands behind that body any more.
     bool CanWait(const GameEntity& thing) const;
     /// What can be taken or searched there; null if there is nothing.
@@ -135,7 +138,11 @@ private:
     float rayCastDistance_;
     Ref<Transform> last_;
     Uid atWork_; // what he has begun with, while it is in focus
-    bool fights_ = false, aims_ = false;
+    struct Look {
+        Vector3 from, direction;
+        std::optional<bool> aims, fights; // found out once somebody asks
+    };
+    mutable Look look_;
     float foughtAt_ = std::numeric_limits<float>::lowest();
 };
 

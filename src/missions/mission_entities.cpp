@@ -27,8 +27,8 @@ MissionCompletedEntity& MissionExtensions::CreateCompletedMission(MissionComplet
 }
 
 MissionEntity* MissionExtensions::GetRunningMission(MissionContext& missions) {
-    for (MissionEntity* mission :
-         missions.GetGroup(MissionMatcher::AllOf(MissionMatcher::MissionId()).NoneOf(MissionMatcher::Destroyed())))
+    static const auto living = MissionMatcher::AllOf(MissionMatcher::MissionId()).NoneOf(MissionMatcher::Destroyed());
+    for (MissionEntity* mission : missions.GetGroup(living))
         if (mission->missionStatus() == EMissionStatus::Running) return mission;
     return nullptr;
 }
@@ -59,8 +59,8 @@ QuestEntity* QuestExtensions::GetQuestByIndex(const QuestContext& quests, EMissi
 }
 
 QuestEntity* QuestExtensions::GetFirstRunningQuest(QuestContext& quests) {
-    for (QuestEntity* quest :
-         quests.GetGroup(QuestMatcher::AllOf(QuestMatcher::QuestStatus()).NoneOf(QuestMatcher::Destroyed())))
+    static const auto living = QuestMatcher::AllOf(QuestMatcher::QuestStatus()).NoneOf(QuestMatcher::Destroyed());
+    for (QuestEntity* quest : quests.GetGroup(living))
         if (quest->questStatus() == EQuestStatus::Running) return quest;
     return nullptr;
 }

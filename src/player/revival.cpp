@@ -294,6 +294,7 @@ REGISTER_GAME_SYSTEM(PlayerKnockedViewControllerSystem)
 /// The dead read so for a moment, and live again. Who dies on a trip does so where he arrives.
 class GameEndedWindowSystem final : public AReactiveSystemWithPool<GameEntity> {
 public:
+    void KeepFlag(const DueFlag&) override {}
     void Execute() override {
         AReactiveSystem::Execute();
         if (!game_.isPlayerDead()) return;

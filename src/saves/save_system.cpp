@@ -12,6 +12,7 @@ namespace {
 /// are served by one save.
 class SaveSystem final : public AReactiveSystemWithPool<ActionEntity>, public ITearDownSystem {
 public:
+    void KeepFlag(const DueFlag&) override {}
     void Execute() override {
         AReactiveSystem::Execute();
         hasBegun_ = true;

@@ -84,6 +84,7 @@ DeviceInfo DeviceInfo::OfThisMachine(IFiles& files) {
 std::string ScreenInfo::Resolution() const { return Format("{0} x {1} @ {2}Hz", width, height, refreshRate); }
 
 Device::Device(DeviceInfo info, bool opensUrls) : info_(std::move(info)), opensUrls_(opensUrls) {}
+Device& Device::operator=(Device&&) noexcept = default;
 Device::~Device() = default;
 
 void Device::OpenUrl(const std::string& url) {

@@ -75,6 +75,7 @@ public:
 class Device final : public IDevice {
 public:
     explicit Device(DeviceInfo info = {}, bool opensUrls = false);
+    Device& operator=(Device&&) noexcept;
     ~Device() override;
 
     const DeviceInfo& Info() const override { return info_; }

@@ -52,6 +52,7 @@ public:
     void Deactivate() override { collector_.Deactivate(); }
     void Clear() override { collector_.Clear(); }
     void Execute() override;
+    void KeepFlag(const DueFlag& flag) override { collector_.KeepFlag(flag); }
 
 private:
     bool IsDue(const Entity& entity) const;

@@ -1,6 +1,29 @@
 #include "engine/ecs/feature.h"
 
+void ExecuteList::Run() {
+    if (std::exchange(hasChanged_, false)) {
+        due_ = std::make_shared<std::vector<char>>(systems_.size(), true); // who has left keeps the former ones
+        for (size_t i = 0; i < systems_.size(); i++) systems_[i]->KeepFlag(DueFlag(due_, i));
+    }
+    Start start{next_};
+    while (next_ < systems_.size()) {
+        if (!hasChanged_) { // else the flags stand for others until the next run
+            auto next = static_cast<char*>(std::memchr(due_->data() + next_, true, due_->size() - next_));
+            if (!next) return;
+            next_ = next - due_->data();
+        }
+        systems_[next_++]->Execute();
+    }
+}
+
 void Feature::Add(ISystem& system) {
+    if (auto group = dynamic_cast<Feature*>(&system)) {
+        initialize_.Add(group->initialize_);
+        execute_.Add(group->execute_);
+        cleanup_.Add(group->cleanup_);
+        tearDown_.Add(group->tearDown_);
+        return;
+    }
     initialize_.Add(system);
     execute_.Add(system);
     cleanup_.Add(system);
@@ -8,10 +31,8 @@ void Feature::Add(ISystem& system) {
 }
 
 void Feature::EachReactive(void (IReactiveSystem::*call)()) {
-    for (IExecuteSystem* system : execute_.All()) {
+    for (IExecuteSystem* system : execute_.All())
         if (auto reactive = dynamic_cast<IReactiveSystem*>(system)) (reactive->*call)();
-        if (auto feature = dynamic_cast<Feature*>(system)) feature->EachReactive(call);
-    }
 }
 
 void CustomFeature::Insert(const std::type_info& neighbour, size_t offset, ISystem& system) {

@@ -14,6 +14,7 @@ public:
         auto phase = dynamic_cast<TPhase*>(&system);
         if (!phase) return;
         systems_.insert(systems_.begin() + position, phase);
+        hasChanged_ = true;
         if (position < next_) next_++;
     }
     void Remove(ISystem& system) {
@@ -21,6 +22,11 @@ public:
         if (found == systems_.end()) return;
         if (static_cast<size_t>(found - systems_.begin()) < next_) next_--;
         systems_.erase(found);
+        hasChanged_ = true;
+    }
+    /// Adds all of another list.
+    void Add(const SystemList& others) {
+        for (TPhase* system : others.systems_) Add(*system);
     }
     void Run(void (TPhase::*call)()) {
         Start start{next_};
@@ -39,7 +45,7 @@ public:
     }
     const std::vector<TPhase*>& All() const { return systems_; }
 
-private:
+protected:
     struct Start {
         size_t& next;
         size_t outer = std::exchange(next, 0);
@@ -48,25 +54,35 @@ private:
 
     std::vector<TPhase*> systems_;
     size_t next_ = 0; // to run; 0 while nothing runs
+    bool hasChanged_ = false;
 };
 
-/// Runs systems in order of adding. It owns none of them. A group in a group takes part in all four phases.
+/// The list of the execute phase passes over systems that have nothing to do, which most of them have in most frames.
+class ExecuteList : public SystemList<IExecuteSystem> {
+public:
+    void Run();
+
+private:
+    std::shared_ptr<std::vector<char>> due_ = std::make_shared<std::vector<char>>(); // a flag for each system
+};
+
+/// Runs systems in order of adding. It owns none of them.
 class Feature : public IInitializeSystem, public IExecuteSystem, public ICleanupSystem, public ITearDownSystem {
 public:
     Feature() = default;
     Feature(const Feature&) = delete;
     Feature& operator=(const Feature&) = delete;
 
+    /// Of a group, it adds the systems that this has by now.
     void Add(ISystem& system);
 
     void Initialize() override { initialize_.Run(&IInitializeSystem::Initialize); }
-    void Execute() override { execute_.Run(&IExecuteSystem::Execute); }
+    void Execute() override { execute_.Run(); }
     void Cleanup() override { cleanup_.Run(&ICleanupSystem::Cleanup); }
     void TearDown() override { tearDown_.Run(&ITearDownSystem::TearDown); }
     Gradual InitializeGradually() { return initialize_.RunGradually(&IInitializeSystem::Initialize); }
     Gradual ExecuteGradually() { return execute_.RunGradually(&IExecuteSystem::Execute); }
 
-    /// Those of groups within included.
     void ActivateReactiveSystems() { EachReactive(&IReactiveSystem::Activate); }
     void DeactivateReactiveSystems() { EachReactive(&IReactiveSystem::Deactivate); }
 
@@ -74,7 +90,7 @@ protected:
     void EachReactive(void (IReactiveSystem::*call)());
 
     SystemList<IInitializeSystem> initialize_;
-    SystemList<IExecuteSystem> execute_;
+    ExecuteList execute_;
     SystemList<ICleanupSystem> cleanup_;
     SystemList<ITearDownSystem> tearDown_;
 };

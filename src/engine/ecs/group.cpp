@@ -70,9 +70,16 @@ void Collector::Gather(Entity& entity) {
     if (word & bit) return;
     word |= bit;
     entities_.Add(entity);
+    due_.Set(true);
+}
+
+void Collector::KeepFlag(const DueFlag& flag) {
+    due_ = flag;
+    due_.Set(!IsEmpty());
 }
 
 PooledEntityList Collector::Take() {
     for (Entity* entity : entities_) gathered_[entity->ObjectId() / 64] = 0;
+    due_.Set(false);
     return std::move(entities_);
 }

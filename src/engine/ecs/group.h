@@ -1,6 +1,7 @@
 // The live list of the entities that a matcher means, and what is gathered from its changes.
 #pragma once
 
+#include "engine/ecs/due_flag.h"
 #include "engine/ecs/entity_list.h"
 #include "engine/ecs/matcher.h"
 
@@ -63,6 +64,8 @@ public:
     /// Stops gathering and drops what was gathered.
     void Deactivate();
     void Clear() { Take(); }
+    /// The flag is up from now on while there is something to take.
+    void KeepFlag(const DueFlag& flag);
 
     bool IsEmpty() const { return entities_.empty(); }
     /// At least one part of the trigger still holds for it.
@@ -75,6 +78,7 @@ private:
     void Gather(Entity& entity);
 
     bool active_ = true;
+    DueFlag due_;
     PooledEntityList entities_;
     std::vector<uint64_t> gathered_; // a bit for each entity object
     struct Part {

@@ -21,6 +21,10 @@ void AReactiveSystem::Activate() { Armed().Activate(); }
 void AReactiveSystem::Deactivate() { Armed().Deactivate(); }
 void AReactiveSystem::Clear() { Armed().Clear(); }
 
+void AReactiveSystem::KeepFlag(const DueFlag& flag) {
+    if (collector_) collector_->KeepFlag(flag);
+}
+
 void AReactiveSystem::Execute() {
     if (Armed().IsEmpty()) return;
     PooledEntityList entities = collector_->Take();

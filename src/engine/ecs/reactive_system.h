@@ -13,7 +13,10 @@ public:
     void Activate() override;
     void Deactivate() override;
     void Clear() override;
+    /// Not called while nothing is gathered. Who does more than that in each frame overrides `KeepFlag` as well, with
+    /// nothing.
     void Execute() override;
+    void KeepFlag(const DueFlag& flag) override;
 
 protected:
     explicit AReactiveSystem(AContext& context);

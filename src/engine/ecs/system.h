@@ -2,6 +2,7 @@
 #pragma once
 
 #include "engine/container/service.h"
+#include "engine/ecs/due_flag.h"
 
 /// Every system is bound under it, without naming it.
 struct ISystem {
@@ -13,6 +14,9 @@ struct IInitializeSystem : virtual ISystem {
 };
 struct IExecuteSystem : virtual ISystem {
     virtual void Execute() = 0;
+    /// Whoever keeps the flag up to date is passed over while it is down. It begins raised, and stays so where nobody
+    /// takes it: then the system runs in each frame.
+    virtual void KeepFlag(const DueFlag&) {}
 };
 struct ICleanupSystem : virtual ISystem {
     virtual void Cleanup() = 0;

@@ -178,6 +178,51 @@ TEST_F(ReactiveSystemTest, AGroupSwitchesAllItsReactiveSystems) {
     EXPECT_EQ(player.health().Value, 2);
 }
 
+TEST_F(ReactiveSystemTest, AGroupRunsThoseThatHaveSomethingToDo) {
+    struct Relay final : AReactiveSystemWithPool<SampleEntity> {
+        std::string& trace;
+        Relay(SampleContext& context, std::string& t) : AReactiveSystemWithPool(context), trace(t) {}
+        Trigger GetTrigger() const override { return SampleMatcher::Player().Added(); }
+        void Execute(std::span<SampleEntity* const> entities) override {
+            trace += "r";
+            for (SampleEntity* entity : entities) entity->ReplaceHealth(1);
+        }
+    };
+    std::string trace;
+    auto before = CreateSystem<DoublingSystem>(context), after = CreateSystem<DoublingSystem>(context);
+    before->act = [&] { trace += "b"; };
+    after->act = [&] { trace += "a"; };
+    auto relay = CreateSystem<Relay>(context, trace);
+    Step always(trace, "."), guest(trace, "+");
+    auto feature = std::make_unique<CustomFeature>();
+    for (ISystem* system : std::initializer_list<ISystem*>{before.get(), &always, relay.get(), after.get()})
+        feature->Add(*system);
+    auto run = [&] {
+        trace.clear();
+        feature->Execute();
+        return trace;
+    };
+    EXPECT_EQ(run(), ".");
+    player.isPlayer(true);
+    EXPECT_EQ(run(), ".ra"); // what comes later is told in the same run
+    EXPECT_EQ(run(), "b.a"); // and the others in the next one
+    feature->DeactivateReactiveSystems();
+    feature->ActivateReactiveSystems();
+    EXPECT_EQ(run(), ".");
+
+    feature->AddBefore<Relay>(guest);
+    player.ReplaceHealth(1);
+    EXPECT_EQ(run(), "b.+a");
+    feature->Remove(*after);
+    after->Activate(); // it gathers on, for nobody
+    feature->Remove(guest);
+    feature->DeactivateReactiveSystems();
+    feature.reset();
+    player.ReplaceHealth(1);
+    RunOnce(*after);
+    EXPECT_EQ(trace, "b.+aa");
+}
+
 TEST_F(ReactiveSystemTest, ASingleCommandIsHandledAndAllAreFlagged) {
     struct System final : ADoubling<ASingleDestroyedReactiveSystem<SampleEntity>> {
         explicit System(SampleContext& context) : ADoubling(context) {}

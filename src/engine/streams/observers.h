@@ -10,8 +10,8 @@ public:
 
 protected:
     AnyObservers();
-    AnyObservers(const AnyObservers&);
-    AnyObservers& operator=(const AnyObservers&);
+    AnyObservers(AnyObservers&&) noexcept;
+    AnyObservers& operator=(AnyObservers&&) noexcept;
     ~AnyObservers();
 
     Subscription Keep(std::shared_ptr<void> callback);
@@ -19,7 +19,7 @@ protected:
 
 private:
     struct List;
-    std::shared_ptr<List> list_;
+    std::shared_ptr<List> list_; // null until somebody subscribes
 };
 
 /// Who subscribes during a call first hears the next one; who ended during a call hears nothing more.

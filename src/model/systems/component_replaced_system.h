@@ -26,11 +26,17 @@ public:
     }
     void Clear() final {
         changes_.clear();
+        due_.Set(false);
         run_++;
+    }
+    void KeepFlag(const DueFlag& flag) final {
+        due_ = flag;
+        due_.Set(!changes_.empty());
     }
     void Execute() final {
         if (changes_.empty()) return;
         auto changes = std::exchange(changes_, {});
+        due_.Set(false);
         run_++;
         for (auto& [entity, last, next] : changes)
             if (entity->Exists()) OnReplaced(*entity, last, next);
@@ -79,6 +85,7 @@ private:
                 watched.run = run_;
                 watched.change = changes_.size();
                 changes_.push_back({Held(static_cast<TEntity&>(entity)), value(change.before), GetDefault()});
+                due_.Set(true);
             }
             changes_[watched.change].next = change.after ? value(change.after) : GetDefault();
         });
@@ -91,6 +98,7 @@ private:
     bool isArmed_ = false, isActive_ = false;
     size_t run_ = 1;
     std::vector<Change> changes_; // in order of the first change
+    DueFlag due_;
     Subscription created_;
     std::unordered_map<TEntity*, Watched> watched_;
 };

@@ -10,7 +10,7 @@ template <class TContext, class TMainContext>
 class ADestroyEntityWithMainEntitySystem : public ICleanupSystem {
 public:
     void Cleanup() final {
-        for (Main* main : tMain_.GetGroup(GetMatcher()).GetEntities())
+        for (Main* main : destroyed_.GetEntities())
             if (main->hasUid() && Filter(*main))
                 if (auto* entity = context_.GetEntityWithUid(main->uid())) entity->isDestroyed(true);
     }
@@ -18,12 +18,12 @@ public:
 protected:
     using Main = EntityOf<TMainContext>;
 
-    virtual Matcher<Main> GetMatcher() const { return TMainContext::Matcher::Destroyed(); }
     virtual bool Filter(const Main&) const { return true; }
 
 private:
     TContext& context_ = Need();
     TMainContext& tMain_ = Need();
+    Group<Main> destroyed_ = tMain_.GetGroup(TMainContext::Matcher::Destroyed());
 };
 
 /// Destroys all entities whose `Owner` went.
@@ -31,17 +31,15 @@ template <class TContext>
 class AOwnerDestroyedSystem : public ICleanupSystem {
 public:
     void Cleanup() final {
-        for (TEntity* owner : context_.GetGroup(GetMatcher()).GetEntities())
+        for (TEntity* owner : destroyed_.GetEntities())
             if (owner->hasUid())
                 for (TEntity* entity : context_.GetEntitiesWithOwner(owner->uid()).GetEntities())
                     entity->isDestroyed(true);
     }
 
-protected:
+private:
     using TEntity = EntityOf<TContext>;
 
-    virtual Matcher<TEntity> GetMatcher() const { return TContext::Matcher::Destroyed(); }
-
-private:
     TContext& context_ = Need();
+    Group<TEntity> destroyed_ = context_.GetGroup(TContext::Matcher::Destroyed());
 };

@@ -1,0 +1,17 @@
+// How a list of systems knows which of them have something to do.
+#pragma once
+
+/// One of a row of flags, which share it with the list, since any of them may end first.
+class DueFlag {
+public:
+    DueFlag() = default;
+    DueFlag(std::shared_ptr<std::vector<char>> row, size_t place) : row_(std::move(row)), place_(place) {}
+
+    void Set(bool isDue) const {
+        if (row_) (*row_)[place_] = isDue;
+    }
+
+private:
+    std::shared_ptr<std::vector<char>> row_;
+    size_t place_ = 0;
+};
