@@ -15,12 +15,19 @@ namespace {
 
 class ThingsInHand : public testing::TestWithParam<EObjectType> {
 protected:
-    void SetUp() override {
+    static void SetUpTestSuite() {
+        resources_ = std::make_unique<Resources>();
+        art_ = std::make_unique<Art>(*resources_);
         try {
-            display_.emplace(art_, DisplayOptions{.width = 160, .height = 90, .window = false});
+            display_ = std::make_unique<Display>(*art_, DisplayOptions{.width = 160, .height = 90, .window = false});
         } catch (const std::runtime_error& error) {
-            GTEST_SKIP() << error.what();
+            reason_ = error.what();
         }
+    }
+    static void TearDownTestSuite() { display_.reset(), art_.reset(), resources_.reset(); }
+
+    void SetUp() override {
+        if (!display_) GTEST_SKIP() << reason_;
     }
 
     /// Where arms and what they hold hide the rest: white on black.
@@ -29,7 +36,7 @@ protected:
         bool isInTheWay = false; // of the crosshair
     };
     Cover Seen() {
-        Picture picture = TakePicture(yard.engine, art_.palette, daylight_);
+        Picture picture = TakePicture(yard.engine, art_->palette, daylight_);
         std::erase_if(picture.instances, [](const Picture::Instance& thing) { return !thing.isAtHand; });
         for (auto& thing : picture.instances) thing.blink = 1;
         picture.particles.clear();
@@ -61,9 +68,11 @@ protected:
     }};
 
 private:
-    Art art_{yard.engine.resources};
+    static inline std::unique_ptr<Resources> resources_;
+    static inline std::unique_ptr<Art> art_;
+    static inline std::unique_ptr<Display> display_;
+    static inline std::string reason_; // why there is none
     Daylight daylight_{yard.engine.resources};
-    std::optional<Display> display_;
 };
 
 TEST_P(ThingsInHand, LeaveHimTheView) {

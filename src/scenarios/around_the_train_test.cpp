@@ -39,7 +39,7 @@ protected:
                         return HasStruck();
                     },
                     40, Format("with the player {0} a blow from {1}°", name, turn));
-                DestroyZombies();
+                DestroyZombies(0.1f);
             }
     }
 
@@ -53,12 +53,10 @@ private:
     static bool HasStruck() {
         AttributeEntity& body = *Contexts::sharedInstance().attribute().playerEntity();
         GameEntity& train = *GameWorld().locomotiveEntity();
-        bool isHurt = body.health() < body.activeMaxHealth() - 0.5f, isDamaged = false;
-        body.ReplaceHealth(body.activeMaxHealth());
-        if (train.hasHealth()) {
-            isDamaged = train.health() < train.permanentMaxHealth();
-            train.ReplaceHealth(train.permanentMaxHealth());
-        }
+        bool isHurt = body.health() < body.activeMaxHealth() - 0.5f,
+             isDamaged = train.hasHealth() && train.health() < train.permanentMaxHealth();
+        if (body.health() < body.activeMaxHealth()) body.ReplaceHealth(body.activeMaxHealth());
+        if (isDamaged) train.ReplaceHealth(train.permanentMaxHealth());
         return isHurt || isDamaged;
     }
 };

@@ -69,6 +69,8 @@ protected:
         std::set<Uid> met;
         float health = body.health(), searching = 0;
         bool isSearched = true, leaves = false;
+        NavMeshPath path; // he looks for it five times a second
+        int frame = 0;
         for (float time = 0; time < seconds; time += FrameSeconds) {
             if (Player().isPlayerDead()) break; // some need only one blow
             Vector3 here = Player().position();
@@ -84,8 +86,8 @@ protected:
             bool left = std::exchange(leaves, foe && manner.isGuarded && !manner.Shoots() && IsTooMuchForAClub(*foe));
             if (leaves) foe = nullptr; // it is slow: he looks elsewhere first
             if (leaves && !left && !stops.empty()) std::rotate(stops.begin(), std::prev(stops.end()), stops.end());
-            NavMeshPath path;
-            if (!stops.empty()) Game().engine.navigation.CalculatePath(here, stops.back(), path);
+            if (stops.empty()) path = {};
+            else if (frame++ % 6 == 0) Game().engine.navigation.CalculatePath(here, stops.back(), path);
             auto corner = std::ranges::find_if(path.corners, [&](auto& one) { return away(one) > 1; });
             bool isThere = corner == path.corners.end();
             if (!foe && isThere && !stops.empty() && (searching += FrameSeconds) > 4) {

@@ -22,22 +22,13 @@ protected:
     void Explore() {
         auto& body = *GameWorld().playerEntity()->transform()->GetObject().GetInChildren<CharacterController>();
         start_ = Settle(body);
-        std::vector<Vector3> open{start_};
+        open_ = {start_};
         places_[SpotAt(start_)] = start_;
-        while (!open.empty()) {
-            Vector3 from = open.back();
-            open.pop_back();
+        while (!open_.empty()) {
+            Vector3 from = open_.back();
+            open_.pop_back();
             for (Vector3 way : {Vector3{1, 0, 0}, Vector3{-1, 0, 0}, Vector3{0, 0, 1}, Vector3{0, 0, -1}})
-                for (float jump : {0.f, 0.5f}) {
-                    body.GetTransform().Position(from);
-                    if (jump > 0) body.Move(Vector3::Up() * jump);
-                    for (int i = 0; i < 4; i++) body.Move(way * 0.26f - Vector3::Up() * (jump > 0 ? 0 : 0.1f));
-                    Vector3 to = Settle(body);
-                    Spot spot = SpotAt(to), before = SpotAt(from);
-                    if (spot == before) continue;
-                    waysBack_[spot].push_back(before);
-                    if (places_.emplace(spot, to).second) open.push_back(to);
-                }
+                if (!Go(body, from, way, 0)) Go(body, from, way, 0.5f); // on open ground a jump leads to the same spot
         }
     }
     /// From where he never gets back to where he came from.
@@ -107,6 +98,21 @@ protected:
     std::map<Spot, Vector3> places_;
 
 private:
+    /// Notes where he gets that way. Tells whether he met nothing and never left the ground.
+    bool Go(CharacterController& body, const Vector3& from, const Vector3& way, float jump) {
+        body.GetTransform().Position(from);
+        if (jump > 0) body.Move(Vector3::Up() * jump);
+        const Vector3 step = way * 0.26f - Vector3::Up() * (jump > 0 ? 0 : 0.1f);
+        bool isOpen = jump == 0;
+        for (int i = 0; i < 4; i++) isOpen &= body.Move(step) == CollisionFlags::Below;
+        Vector3 to = isOpen ? body.GetTransform().Position() : Settle(body);
+        Spot spot = SpotAt(to), before = SpotAt(from);
+        if (spot != before) {
+            waysBack_[spot].push_back(before);
+            if (places_.emplace(spot, to).second) open_.push_back(to);
+        }
+        return isOpen;
+    }
     static Vector3 Settle(CharacterController& body) {
         for (int i = 0; i < 60; i++) {
             body.Move(Vector3::Up() * -0.25f);
@@ -116,6 +122,7 @@ private:
     }
 
     Vector3 start_;
+    std::vector<Vector3> open_; // from there he has not yet gone on
     std::map<Spot, std::vector<Spot>> waysBack_;
 };
 INSTANTIATE_TEST_SUITE_P(Places, WalkScenario, testing::ValuesIn(ShippedPlaces()),

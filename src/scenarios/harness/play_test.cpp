@@ -9,7 +9,6 @@
 #include "model/signals/progress.h"
 #include "model/systems/action_commands.h"
 #include "model/tables/tables.h"
-#include "player/player_view.h"
 #include "scenarios/harness/doubles.h"
 #include "services/ads/ad_settings.h"
 #include "ui/framework/close_view.h"
@@ -97,13 +96,13 @@ void PlayTest::LookAt(const Vector3& point) {
 }
 
 void PlayTest::SetPlayerPosition(const Vector3& position) {
-    if (auto* player = InScenes().FindFirst<PlayerView>()) player->GetTransform().Position(position);
+    Player().transform()->Position(position);
     Frame();
 }
 
-void PlayTest::DestroyZombies() {
+void PlayTest::DestroyZombies(float seconds) {
     for (GameEntity* enemy : GameWorld().GetGroup(GameMatcher::Ai())) enemy->isDestroyed(true);
-    Pause(1);
+    Pause(seconds);
 }
 
 // --- buttons ---

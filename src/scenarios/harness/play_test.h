@@ -53,8 +53,8 @@ public:
     void LookAt(const Vector3& point);
     void LookAt(const GameEntity& character);
     void SetPlayerPosition(const Vector3& position);
-    /// All enemies go, until others come.
-    void DestroyZombies();
+    /// All enemies go, until others come. And gives it a second, or as long as said.
+    void DestroyZombies(float seconds = 1);
 
     // --- buttons ---
 
