@@ -24,7 +24,11 @@ protected:
             reason_ = error.what();
         }
     }
-    static void TearDownTestSuite() { display_.reset(), art_.reset(), resources_.reset(); }
+    static void TearDownTestSuite() {
+        display_.reset();
+        art_.reset();
+        resources_.reset();
+    }
 
     void SetUp() override {
         if (!display_) GTEST_SKIP() << reason_;
