@@ -27,8 +27,8 @@ MissionCompletedEntity& MissionExtensions::CreateCompletedMission(MissionComplet
 }
 
 MissionEntity* MissionExtensions::GetRunningMission(MissionContext& missions) {
-    for (MissionEntity* mission :
-         missions.GetGroup(MissionMatcher::AllOf(MissionMatcher::MissionId()).NoneOf(MissionMatcher::Destroyed())))
+    static const auto there = MissionMatcher::AllOf(MissionMatcher::MissionId()).NoneOf(MissionMatcher::Destroyed());
+    for (MissionEntity* mission : missions.GetGroup(there))
         if (mission->missionStatus() == EMissionStatus::Running) return mission;
     return nullptr;
 }
