@@ -13,8 +13,11 @@ const std::vector<Rect>& WrittenPlaces::SeenFrom(const RectTransform& layer) {
     if (isNew) Collect(walk, layer.GetObject());
     uint32_t version = layer.GetTransform().Version();
     isNew |= std::exchange(layerVersion_, version) != version;
+    int group = -1;
+    float alpha = 1;
     for (Part& part : parts_) {
-        Look look = LookOf(part, walk.AlphaOf(part.group));
+        if (std::exchange(group, part.group) != part.group) alpha = walk.AlphaOf(group); // most share their neighbour's
+        Look look = LookOf(part, alpha);
         isNew |= std::exchange(part.look, look) != look;
     }
     if (isNew) Measure(layer);
