@@ -3,6 +3,7 @@
 
 #include "engine/container/service.h"
 #include "engine/scene/ref.h"
+#include "engine/streams/observers.h"
 
 class Model;
 
@@ -16,6 +17,7 @@ public:
     virtual void Dispose() = 0;
 };
 
+/// A highlight lasts as long as somebody holds its handler.
 class IObjectHighlightService {
 public:
     virtual ~IObjectHighlightService() = default;
@@ -39,11 +41,9 @@ public:
     void Tick() override;
 
 private:
-    class Handler;
-
     IEffectSettingsDatabase& effects_;
     IRandomProvider& random_;
     ITimeProvider& time_;
-    std::vector<std::shared_ptr<Handler>> handlers_;
+    Observers<float> passed_; // seconds; those that blink hear it
     float lastTick_ = 0;
 };

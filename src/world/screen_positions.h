@@ -31,7 +31,7 @@ public:
     virtual Ellipse VisibilityEllipse() const = 0;
     virtual Ellipse HideOutEllipse() const = 0;
     /// Where something is written on the screen: no marker shall lie there.
-    virtual std::vector<Rect> Texts() const = 0;
+    virtual const std::vector<Rect>& Texts() = 0;
 };
 
 class IMarkerViewController {

@@ -3,15 +3,10 @@
 
 #include "engine/canvas/rect_transform.h"
 
-class CanvasWalk;
-
 /// The base of all components that live on a canvas: their object is a rectangle.
 class Widget : public Component {
 public:
     RectTransform& Rectangle() const { return *GetTransform().Rectangle(); }
-
-    /// Enters what it adds to the picture, or how it changes what stands below it.
-    virtual void Join(CanvasWalk&) {}
 
 protected:
     void OnAdded() override { RectTransform::Of(GetObject()); }
@@ -60,7 +55,7 @@ public:
     /// In sight and to be touched, or neither.
     void Show(bool shown);
 
-    void Join(CanvasWalk& walk) override;
+    void JoinCanvas(CanvasWalk& walk) override;
     DERIVED_FIELDS(CanvasGroup, Widget, alpha_, interactable_, blocksInput_)
 
 protected:
@@ -75,7 +70,7 @@ private:
 /// What is laid over the canvas for things in the world leaves its object in sight.
 class KeptFree final : public Widget {
 public:
-    void Join(CanvasWalk& walk) override;
+    void JoinCanvas(CanvasWalk& walk) override;
 
 protected:
     void OnEnabled() override;

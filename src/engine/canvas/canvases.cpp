@@ -62,11 +62,11 @@ void CanvasGroup::Show(bool shown) {
     BlocksInput(shown);
 }
 
-void CanvasGroup::Join(CanvasWalk& walk) { walk.Open(*this); }
+void CanvasGroup::JoinCanvas(CanvasWalk& walk) { walk.Open(*this); }
 void CanvasGroup::OnEnabled() { GetEngine().canvases.Changed(); }
 void CanvasGroup::OnDisabled() { GetEngine().canvases.Changed(); }
 
-void KeptFree::Join(CanvasWalk& walk) { walk.keptFree.push_back({this, walk.group}); }
+void KeptFree::JoinCanvas(CanvasWalk& walk) { walk.keptFree.push_back({this, walk.group}); }
 void KeptFree::OnEnabled() { GetEngine().canvases.Changed(); }
 void KeptFree::OnDisabled() { GetEngine().canvases.Changed(); }
 
@@ -76,6 +76,24 @@ void CanvasWalk::Add(Graphic& graphic) {
     elements.push_back({&graphic, canvas, group, clip, dynamic_cast<Text*>(&graphic)});
 }
 
+float CanvasWalk::AlphaOf(int group) const {
+    if (group < 0) return 1;
+    auto& [own, outer] = groups[static_cast<size_t>(group)];
+    return Clamp01(own->Alpha()) * AlphaOf(outer);
+}
+
+bool CanvasWalk::BlocksInput(int group) const {
+    if (group < 0) return true;
+    auto& [own, outer] = groups[static_cast<size_t>(group)];
+    return own->BlocksInput() && BlocksInput(outer);
+}
+
+bool CanvasWalk::Shows(int clip, Vector2 screen) const {
+    if (clip < 0) return true;
+    auto& [list, outer] = clips[static_cast<size_t>(clip)];
+    return list->Rectangle().ContainsScreen(screen) && Shows(outer, screen);
+}
+
 namespace {
 
 /// The part that two rectangles share; without width or height if they share none.
@@ -83,20 +101,6 @@ Rect Common(const Rect& a, const Rect& b) {
     float x = std::max(a.x, b.x), y = std::max(a.y, b.y);
     return {x, y, std::max(0.f, std::min(a.x + a.width, b.x + b.width) - x),
             std::max(0.f, std::min(a.y + a.height, b.y + b.height) - y)};
-}
-
-bool IsPartOf(const SceneObject& object, const SceneObject& whole) {
-    return &object == &whole || (object.Parent() && IsPartOf(*object.Parent(), whole));
-}
-
-/// Of each group, with those that it stands in.
-std::vector<float> AlphasOf(const CanvasWalk& walk) {
-    std::vector<float> alphas(walk.groups.size());
-    for (size_t i = 0; i < alphas.size(); i++) {
-        auto& [group, outer] = walk.groups[i];
-        alphas[i] = Clamp01(group->Alpha()) * (outer < 0 ? 1 : alphas[static_cast<size_t>(outer)]);
-    }
-    return alphas;
 }
 
 } // namespace
@@ -115,7 +119,7 @@ void Canvases::FollowScreen() {
 const CanvasWalk& Canvases::Elements() {
     if (collected_) return walk_;
     collected_ = true;
-    walk_ = {};
+    walk_ = {.number = walk_.number + 1};
     std::ranges::stable_sort(canvases_, [](Canvas* a, Canvas* b) { return a->Order() < b->Order(); });
     for (Canvas* canvas : canvases_) {
         walk_.canvas = canvas;
@@ -129,10 +133,9 @@ void Canvases::Collect(const SceneObject& object) {
     int group = walk_.group, clip = walk_.clip;
     // A group also fades the picture on its own object, whichever of them came first.
     auto* own = object.Get<CanvasGroup>();
-    if (own && own->IsActive()) own->Join(walk_);
+    if (own && own->IsActive()) own->JoinCanvas(walk_);
     for (auto& component : object.Components())
-        if (auto* widget = component->IsActive() ? dynamic_cast<Widget*>(component.get()) : nullptr)
-            if (widget != own) widget->Join(walk_);
+        if (component->IsActive() && component.get() != own) component->JoinCanvas(walk_);
     for (SceneObject* child : object.Children()) Collect(*child);
     walk_.group = group;
     walk_.clip = clip;
@@ -141,24 +144,12 @@ void Canvases::Collect(const SceneObject& object) {
 SceneObject* Canvases::HitTest(Vector2 screen) {
     FollowScreen();
     const CanvasWalk& walk = Elements();
-    // An outer group or clip stands before those inside it.
-    std::vector<bool> open(walk.groups.size()), inside(walk.clips.size());
-    for (size_t i = 0; i < open.size(); i++) {
-        auto& [group, outer] = walk.groups[i];
-        open[i] = group->BlocksInput() && (outer < 0 || open[static_cast<size_t>(outer)]);
-    }
-    for (size_t i = 0; i < inside.size(); i++) {
-        auto& [list, outer] = walk.clips[i];
-        inside[i] = (outer < 0 || inside[static_cast<size_t>(outer)]) && list->Rectangle().ContainsScreen(screen);
-    }
     const Canvas* canvas = nullptr;
     const ITouchFilter* filter = nullptr;
     for (size_t i = walk.elements.size(); i-- > 0;) {
         auto& element = walk.elements[i];
-        if (!element.graphic->Touchable()) continue;
-        if (element.group >= 0 && !open[static_cast<size_t>(element.group)]) continue;
-        if (element.clip >= 0 && !inside[static_cast<size_t>(element.clip)]) continue;
-        if (!element.graphic->Rectangle().ContainsScreen(screen)) continue;
+        if (!element.graphic->Touchable() || !walk.BlocksInput(element.group)) continue;
+        if (!element.graphic->Rectangle().ContainsScreen(screen) || !walk.Shows(element.clip, screen)) continue;
         if (std::exchange(canvas, element.canvas) != element.canvas)
             filter = element.canvas->GetObject().Get<ITouchFilter>();
         if (!filter || filter->CanTouch(element.graphic->GetObject())) return &element.graphic->GetObject();
@@ -168,7 +159,6 @@ SceneObject* Canvases::HitTest(Vector2 screen) {
 
 void Canvases::Draw(Picture& picture) {
     const CanvasWalk& walk = Elements();
-    std::vector<float> alphas = AlphasOf(walk);
     std::vector<Rect> clips(walk.clips.size());
     for (size_t i = 0; i < clips.size(); i++) {
         auto& [list, outer] = walk.clips[i];
@@ -179,7 +169,7 @@ void Canvases::Draw(Picture& picture) {
         const Graphic& graphic = *entry.graphic;
         Color color = graphic.Color(), tint = graphic.Tint();
         color = {color.r * tint.r, color.g * tint.g, color.b * tint.b, color.a * tint.a};
-        if (entry.group >= 0) color.a *= alphas[static_cast<size_t>(entry.group)];
+        color.a *= walk.AlphaOf(entry.group);
         if (color.a <= 0) continue;
         const RectTransform& rectangle = graphic.Rectangle();
         std::optional<Rect> clip;
@@ -193,41 +183,6 @@ void Canvases::Draw(Picture& picture) {
             {world.m[0][3], world.m[1][3]}, {world.m[0][0], world.m[1][0]}, {world.m[0][1], world.m[1][1]}};
         graphic.Draw(picture.canvas.emplace_back(Picture::Element{rectangle.Rect(), placing, color, clip}));
     }
-}
-
-std::vector<Rect> Canvases::Texts(const SceneObject& except) {
-    const CanvasWalk& walk = Elements();
-    std::vector<float> alphas = AlphasOf(walk);
-    float largest = screen_.y / 4; // as high as a panel gets; what is higher is the ground of a window
-    constexpr float Visible = 0.1f;
-    auto alphaOf = [&](int group) { return group < 0 ? 1 : alphas[static_cast<size_t>(group)]; };
-    std::vector<Rect> panels, texts;
-    panels.reserve(walk.elements.size());
-    texts.reserve(walk.elements.size());
-    for (auto& [area, group] : walk.keptFree)
-        if (alphaOf(group) >= Visible && !IsPartOf(area->GetObject(), except))
-            texts.push_back(area->Rectangle().ScreenRect());
-    for (auto& [graphic, canvas, group, clip, text] : walk.elements) {
-        float alpha = alphaOf(group);
-        if (alpha < Visible || IsPartOf(graphic->GetObject(), except)) continue;
-        Rect place = graphic->Rectangle().ScreenRect();
-        bool isButton = place.height <= largest && graphic->GetObject().Get<Button>(); // its look may be another object
-        if (isButton) texts.push_back(place);
-        if (alpha * graphic->Color().a < Visible) continue;
-        if (!text) {
-            if (place.height <= largest) panels.push_back(place);
-            continue;
-        }
-        if (text->Value().empty()) continue;
-        Rect written = text->Written();
-        Vector2 low = graphic->Rectangle().ToScreen({written.x, written.y}),
-                high = graphic->Rectangle().ToScreen({written.x + written.width, written.y + written.height});
-        texts.push_back({low.x, low.y, high.x - low.x, high.y - low.y});
-        Vector2 middle = texts.back().Center();
-        auto behind = std::find_if(panels.rbegin(), panels.rend(), [&](const Rect& p) { return p.Contains(middle); });
-        if (behind != panels.rend()) texts.push_back(*behind);
-    }
-    return texts;
 }
 
 // --- layout ---

@@ -24,7 +24,7 @@ public:
     struct Element {
         Graphic* graphic;
         const Canvas* canvas;
-        int group, clip; // −1: none
+        int group, clip;  // −1: none
         const Text* text; // if it is one
     };
 
@@ -43,6 +43,14 @@ public:
         clip = static_cast<int>(clips.size()) - 1;
     }
 
+    /// What a group leaves of an element's alpha, with those that it stands in; 1 for no group.
+    float AlphaOf(int group) const;
+    /// Whether touches end at what stands in a group.
+    bool BlocksInput(int group) const;
+    /// Whether all lists that an element stands in show this point of the screen.
+    bool Shows(int clip, Vector2 screen) const;
+
+    uint64_t number = 0;           // another one after each change
     std::vector<Element> elements; // from back to front
     std::vector<Group> groups;
     std::vector<Clip> clips;
@@ -65,9 +73,6 @@ public:
     const CanvasWalk& Elements();
     /// Adds all that can be seen to a picture.
     void Draw(Picture& picture);
-    /// The pixels in which something can be read, with the panel that it stands on, or pressed, and what is `KeptFree`;
-    /// not what is below that object.
-    std::vector<Rect> Texts(const SceneObject& except);
 
     // --- for elements ---
 

@@ -1,6 +1,7 @@
 #include "engine/canvas/controls.h"
 
-#include "engine/canvas/canvas.h"
+#include "engine/canvas/canvases.h"
+#include "engine/engine.h"
 
 REGISTER_COMPONENT(Button)
 REGISTER_COMPONENT(Toggle)
@@ -21,6 +22,11 @@ bool Control::Reacts() const {
         if (auto* group = object->Get<CanvasGroup>(); group && group->IsActive() && !group->Interactable())
             return false;
     return true;
+}
+
+void Control::OnEnabled() {
+    GetEngine().canvases.Changed();
+    ShowState();
 }
 
 Graphic* Control::Target() const {

@@ -20,7 +20,7 @@ public:
     DERIVED_FIELDS(Control, Widget, interactable_, target_, pressedTint_, idleTint_, shutTint_)
 
 protected:
-    void OnEnabled() override { ShowState(); }
+    void OnEnabled() override;
     void OnDisabled() override { held_ = false; }
 
 private:

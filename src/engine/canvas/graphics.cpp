@@ -23,7 +23,7 @@ void CustomField<std::shared_ptr<const Sprite>>::Read(const Json& json, std::sha
     value = Sprite::Of(json.AsText());
 }
 
-void Graphic::Join(CanvasWalk& walk) { walk.Add(*this); }
+void Graphic::JoinCanvas(CanvasWalk& walk) { walk.Add(*this); }
 void Graphic::OnEnabled() { GetEngine().canvases.Changed(); }
 void Graphic::OnDisabled() { GetEngine().canvases.Changed(); }
 

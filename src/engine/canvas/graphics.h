@@ -37,7 +37,7 @@ public:
 
     /// Its rectangle, place and colour stand there already.
     virtual void Draw(Picture::Element& element) const = 0;
-    void Join(CanvasWalk& walk) override;
+    void JoinCanvas(CanvasWalk& walk) override;
     DERIVED_FIELDS(Graphic, Widget, color_, touchable_)
 
 protected:

@@ -178,16 +178,12 @@ void Pointers::Turn(float notches) {
     Vector2 place = input_.MousePosition();
     const SceneObject* hit = canvases_.HitTest(place);
     const CanvasWalk& walk = canvases_.Elements();
-    auto reacts = [&](int group) {
-        for (; group >= 0; group = walk.groups[static_cast<size_t>(group)].outer)
-            if (!walk.groups[static_cast<size_t>(group)].group->BlocksInput()) return false;
-        return true;
-    };
     for (size_t i = walk.elements.size(); i-- > 0;) {
         auto& element = walk.elements[i];
         for (int clip = element.clip; clip >= 0; clip = walk.clips[static_cast<size_t>(clip)].outer) {
             const ScrollList& list = *walk.clips[static_cast<size_t>(clip)].list;
-            if (list.Reach() <= 0 || !list.Rectangle().ContainsScreen(place) || !reacts(element.group)) continue;
+            if (list.Reach() <= 0 || !list.Rectangle().ContainsScreen(place) || !walk.BlocksInput(element.group))
+                continue;
             return list.GetObject().Get<ScrollList>()->Offset(list.Offset() - notches * Step);
         }
         if (&element.graphic->GetObject() == hit) return; // what follows lies behind it

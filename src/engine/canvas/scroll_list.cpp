@@ -29,7 +29,7 @@ void ScrollList::OnDisabled() {
     Stop();
 }
 
-void ScrollList::Join(CanvasWalk& walk) { walk.Open(*this); }
+void ScrollList::JoinCanvas(CanvasWalk& walk) { walk.Open(*this); }
 
 void ScrollList::Offset(float offset) {
     offset = std::clamp(offset, 0.f, Reach());

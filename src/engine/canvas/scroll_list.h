@@ -32,7 +32,7 @@ public:
     void OnDrag(PointerEvent& event) override;
     void OnEndDrag(PointerEvent& event) override;
     void Frame() override;
-    void Join(CanvasWalk& walk) override;
+    void JoinCanvas(CanvasWalk& walk) override;
     /// Lengths may have changed. Called at the end of every frame.
     void Settle() { Offset(offset_); }
 

@@ -4,6 +4,7 @@
 #include "engine/container/class_info.h"
 #include "engine/scene/ref.h"
 
+class CanvasWalk;
 class Component;
 class Engine;
 class SceneObject;
@@ -78,6 +79,9 @@ public:
     void Give(T&... services) {
         (Give(IdOf<T>, &services), ...);
     }
+
+    /// Enters what it adds to the picture of its canvas, or how it changes what stands below it.
+    virtual void JoinCanvas(CanvasWalk&) {}
 
     FIELDS(Component, enabled_)
 

@@ -108,7 +108,11 @@ public:
     DERIVED_FIELDS(DeskControls, Component, stick, touchpad, forward, left, back, right, mouse, answers, leave, leaves,
                    keys, mouseButtons, rows, hud, cap)
 
-    bool ShowsPlainLooks() const { return isPlain_; }
+    /// One that came later looks like the others.
+    void Show(DeskLook& look) {
+        look.Show(isPlain_);
+        KeepCapsReadable();
+    }
 
     void Frame() override {
         FollowHands();
@@ -120,7 +124,7 @@ public:
         for (const DeskKey& key : keys) Press(key);
         for (const DeskMouseButton& button : mouseButtons) Press(button);
         Choose();
-        if (Now() >= lookAgainAt_) LookAround();
+        if (IsAtDesk() && Now() >= lookAgainAt_) LookAround();
         for (const Cap& cap : caps_)
             if (cap.label) cap.label->SetActive(IsAtDesk() && cap.isTrue && Reacts(*cap.button));
     }
@@ -369,8 +373,8 @@ private:
     void LookAround() {
         constexpr float EveryS = 0.3f;
         lookAgainAt_ = Now() + EveryS;
-        if (cap) LabelButtons();
-        KeepCapsReadable();
+        uint64_t elements = GetEngine().canvases.Elements().number;
+        if (std::exchange(labelled_, elements) != elements && cap) LabelButtons();
         for (Cap& known : caps_)
             known.isTrue = known.button && !IsShut(*known.button) && (!known.key || IsWithin(*known.key));
     }
@@ -434,6 +438,7 @@ private:
     const DeskKey* next_ = nullptr; // opens its window
     float nextUntil_ = 0;
     float lookAgainAt_ = 0;
+    uint64_t labelled_ = 0; // `CanvasWalk::number` then
     float unaskedUntil_ = 0;
     float tappedAt_ = 0;
     std::string deed_; // what the player has begun with that key
@@ -445,7 +450,7 @@ REGISTER_COMPONENT(DeskControls)
 void DeskLook::OnStarted() {
     for (const SceneObject* above = GetObject().Parent(); above; above = above->Parent())
         for (const SceneObject* beside : above->Children())
-            if (auto* controls = beside->Get<DeskControls>()) return Show(controls->ShowsPlainLooks());
+            if (auto* controls = beside->Get<DeskControls>()) return controls->Show(*this);
 }
 
 } // namespace

@@ -68,15 +68,17 @@ Rect ShapeOf(const MarkerEntity& marker, bool isInSight) {
 /// The nearest place on the layer where the shape covers none of them; the point itself if there is none.
 Vector2 Beside(const std::vector<Rect>& texts, const Rect& shape, Vector2 point, const Rect& layer) {
     constexpr float Gap = 2;
-    std::vector<Rect> taken; // where the shape may not be put
-    for (const Rect& text : texts)
-        taken.push_back({text.x - shape.x - shape.width, text.y - shape.y - shape.height, text.width + shape.width,
-                         text.height + shape.height});
+    auto around = [&](const Rect& text) -> Rect { // where the shape may not be put
+        return {text.x - shape.x - shape.width, text.y - shape.y - shape.height, text.width + shape.width,
+                text.height + shape.height};
+    };
     auto covers = [](const Rect& one, Vector2 at) {
         return at.x > one.x && at.x < one.x + one.width && at.y > one.y && at.y < one.y + one.height;
     };
-    if (std::ranges::none_of(taken, [&](const Rect& one) { return covers(one, point); })) return point;
+    if (std::ranges::none_of(texts, [&](const Rect& text) { return covers(around(text), point); })) return point;
 
+    std::vector<Rect> taken;
+    std::ranges::transform(texts, std::back_inserter(taken), around);
     std::vector<float> columns{point.x};
     for (const Rect& one : taken) columns.insert(columns.end(), {one.x - Gap, one.x + one.width + Gap});
     std::vector<Rect> fromBelow = taken, fromAbove = taken;
@@ -100,7 +102,7 @@ Vector2 Beside(const std::vector<Rect>& texts, const Rect& shape, Vector2 point,
 class AMarkerPositionSystem : public ILateSystem {
 public:
     void Late() final {
-        texts_.reset();
+        texts_.clear();
         for (MarkerEntity* marker : markers_) {
             if (marker->visibilityType() != MarkerVisibilityType()) continue;
             GameEntity* owner = game_.GetEntityWithUid(marker->owner().Uid);
@@ -123,14 +125,14 @@ protected:
     /// Beside what is written on the screen. False if it would be a lie there: a sign above somebody's head, or on
     /// something to use, is there or nowhere.
     bool Uncover(const MarkerEntity& marker, ScreenPositionResult& screen) {
-        if (!texts_) texts_ = view_.Texts();
+        if (texts_.empty()) texts_ = view_.Texts();
         Rect shape = ShapeOf(marker, screen.IsTargetFront);
-        Vector2 free = Beside(*texts_, shape, screen.Value, view_.LayerRect().Rect());
+        Vector2 free = Beside(texts_, shape, screen.Value, view_.LayerRect().Rect());
         bool isOnItsOwner = marker.markerType() == EMarkerType::Interactable ||
                             (marker.markerType() == EMarkerType::Circle && !marker.hasInQuest());
         if (screen.IsTargetFront && isOnItsOwner) return free == screen.Value;
         screen.Value = free;
-        texts_->push_back({free.x + shape.x, free.y + shape.y, shape.width, shape.height}); // the next one stays away
+        texts_.push_back({free.x + shape.x, free.y + shape.y, shape.width, shape.height}); // the next one stays away
         return true;
     }
     /// The views follow at once. No system shall see a change in every frame.
@@ -151,7 +153,7 @@ private:
     MarkerContext& marker_ = Need();
     Group<MarkerEntity> markers_ = ShownMarkers(marker_);
     GameContext& game_ = Need();
-    std::optional<std::vector<Rect>> texts_; // of this frame
+    std::vector<Rect> texts_; // of this frame, with the markers that stand already
 };
 
 /// Those that would cover each other stand side by side; at the edge they stay there. Of all places out of sight the

@@ -30,7 +30,7 @@ namespace {
 /// The whole screen, 1920 × 1080; markers are in sight within an ellipse of 1000 × 800.
 struct Layer final : IMarkerView, ICanvasHolder {
     std::vector<Rect> texts;
-    std::vector<Rect> Texts() const override { return texts; }
+    const std::vector<Rect>& Texts() override { return texts; }
     ::RectTransform* rect = nullptr;
     ::RectTransform& LayerRect() const override { return *rect; }
     Vector2 CenterPosition() const override { return {}; }

@@ -140,17 +140,6 @@ Vector2 MarkerView::CenterPosition() const {
     return Rectangle().FromScreen(markerRect->ToScreen(markerRect->Rect().Center())).value_or(Vector2());
 }
 
-std::vector<Rect> MarkerView::Texts() const {
-    if (std::exchange(frame_, GetEngine().clock.FrameCount()) == GetEngine().clock.FrameCount()) return texts_;
-    texts_ = GetEngine().canvases.Texts(GetObject());
-    for (Rect& text : texts_) {
-        auto corner = [&](Vector2 at) { return Rectangle().FromScreen(at).value_or(Vector2()); };
-        Vector2 low = corner({text.x, text.y}), high = corner({text.x + text.width, text.y + text.height});
-        text = {low.x, low.y, high.x - low.x, high.y - low.y};
-    }
-    return texts_;
-}
-
 void MarkerViewController::Initialize() {
     dragging_ =
         PointerEvents::Of(View()).drag.Add([this](PointerEvent& event) { touchpad_->SetDragPointerEventData(event); });

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "engine/canvas/graphics.h"
+#include "engine/canvas/written_places.h"
 #include "engine/tween/tween.h"
 #include "engine/windows/window.h"
 #include "model/events/marker.h"
@@ -169,7 +170,7 @@ public:
     Vector2 CenterPosition() const override;
     Ellipse VisibilityEllipse() const override { return {CenterPosition(), markerRect->Size()}; }
     Ellipse HideOutEllipse() const override { return {CenterPosition(), Rectangle().Size()}; }
-    std::vector<Rect> Texts() const override;
+    const std::vector<Rect>& Texts() override { return texts_.SeenFrom(Rectangle()); }
 
     Ref<::RectTransform> markerRect; // the part of the screen in which things are in sight
     Ref<CircleMarkerUiCollection> circleMarkerCollection;
@@ -182,8 +183,7 @@ public:
                    (questMarkerCollection, Near()), (interactableMarkerCollection, Near()))
 
 private:
-    mutable std::vector<Rect> texts_; // of that frame: each kind of markers asks
-    mutable int64_t frame_ = -1;
+    WrittenPlaces texts_;
 };
 
 /// A finger that turns the view may begin on a marker.
