@@ -371,9 +371,8 @@ Animators::Animators(FrameLoop& loop, Clock& clock, Resources& resources)
     : clock_(clock), resources_(resources), subscription_(loop.On(EPhase::Animation, [this] { Update(); })) {}
 
 std::shared_ptr<const AnimatorController> Animators::Load(const std::string& name) {
-    auto& controller = controllers_[name];
-    if (!controller) controller = AnimatorController::Load(resources_, name);
-    return controller;
+    return resources_.Made<AnimatorController>("animators/" + name,
+                                               [&] { return AnimatorController::Load(resources_, name); });
 }
 
 void Animators::Update() {

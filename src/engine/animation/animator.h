@@ -149,7 +149,6 @@ private:
 
     Clock& clock_;
     Resources& resources_;
-    std::map<std::string, std::shared_ptr<const AnimatorController>> controllers_;
     std::vector<Ref<Animator>> playing_;
     Subscription subscription_;
 };

@@ -10,7 +10,7 @@
 /// A sound that was asked for. Its samples are made in the background, and only
 /// if somebody can hear them.
 struct Audio::Clip {
-    Sound sound;
+    std::shared_ptr<const Sound> sound;
     uint32_t variation = 0;
     float length = 0;
 
@@ -59,12 +59,14 @@ std::shared_ptr<Audio::Clip> Audio::Load(const AudioClip& clip) {
     auto& known = clips_[clip.name];
     if (!known) {
         auto fresh = std::make_shared<Clip>();
-        fresh->sound = resources_.Load<Sound>(PathOf(clip.name));
+        std::string path = PathOf(clip.name);
+        fresh->sound =
+            resources_.Made<Sound>(path, [&] { return std::make_shared<Sound>(resources_.Load<Sound>(path)); });
         auto colon = clip.name.find(':');
         if (colon != std::string::npos)
             fresh->variation =
                 static_cast<uint32_t>(ParseInt(std::string_view(clip.name).substr(colon + 1)).value_or(0));
-        fresh->length = fresh->sound.Length();
+        fresh->length = fresh->sound->Length();
         known = fresh;
     }
     return known;
@@ -83,10 +85,10 @@ bool Audio::Open() {
 }
 
 void Audio::Render(const std::shared_ptr<Clip>& clip) {
-    if (clip->stage != Clip::Stage::Described || clip->sound.IsMusic()) return;
+    if (clip->stage != Clip::Stage::Described || clip->sound->IsMusic()) return;
     clip->stage = Clip::Stage::Rendering;
     renderer_->Post([clip] {
-        clip->samples = ::Render(clip->sound, clip->variation);
+        clip->samples = ::Render(*clip->sound, clip->variation);
         MakeRoom(clip->samples);
         clip->stage = Clip::Stage::Ready;
     });
@@ -126,8 +128,8 @@ void Audio::Update() {
 
 /// As soon as there are samples.
 void Audio::Start(Voice& voice) {
-    if (voice.clip->sound.IsMusic()) {
-        if (!voice.music) voice.music = std::make_shared<LivePerformance>(voice.clip->sound, voice.clip->variation);
+    if (voice.clip->sound->IsMusic()) {
+        if (!voice.music) voice.music = std::make_shared<LivePerformance>(*voice.clip->sound, voice.clip->variation);
         if (voice.music->Wants()) musician_->Post([music = voice.music] { music->Play(); });
         if (voice.channel != NotYet || !voice.music->HasBegun()) return;
         voice.channel = output_->Start([music = voice.music](std::span<int16_t> samples) {

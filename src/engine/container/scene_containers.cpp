@@ -6,16 +6,8 @@
 namespace {
 
 const ClassInfo& InfoOf(const Component& component) {
-    static const auto infos = [] {
-        std::unordered_map<std::type_index, const ClassInfo*> all;
-        for (auto name : ComponentType::Names()) {
-            const ComponentType* type = ComponentType::Find(name);
-            all.emplace(*type->type, &type->info());
-        }
-        return all;
-    }();
-    auto found = infos.find(typeid(component));
-    return found == infos.end() ? ClassOf<Component>() : *found->second;
+    const ComponentType* type = ComponentType::Of(component);
+    return type ? type->info() : ClassOf<Component>();
 }
 
 /// Its address as its own class knows it.
@@ -30,7 +22,9 @@ void Container::Inject(Component& component) { Inject(InfoOf(component), Address
 void Container::InjectObject(SceneObject& object) {
     for (size_t i = 0; i < object.Components().size(); i++) {
         Component& component = *object.Components()[i];
-        if (!component.IsDestroyed() && !dynamic_cast<IInstaller*>(&component)) Inject(component);
+        const ClassInfo& info = InfoOf(component);
+        if ((!info.finish && !component.needs_) || component.IsDestroyed()) continue; // most need nothing
+        if (!dynamic_cast<IInstaller*>(&component)) Inject(info, AddressOf(component), component.needs_);
     }
     for (SceneObject* child : std::vector(object.Children()))
         if (!child->IsDestroyed() && !child->Get<ContainerObject>()) InjectObject(*child);

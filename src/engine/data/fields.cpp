@@ -66,9 +66,15 @@ std::string Shown(const Json& json) {
 
 } // namespace
 
+std::string JsonReader::Place::Path() const {
+    std::string path = outer_ ? outer_->Path() : "";
+    if (index_) return path + Format("[{0}]", *index_);
+    if (isKey_) return path + Format("[\"{0}\"]", name_);
+    return path + (path.empty() ? "" : ".") + std::string(name_);
+}
+
 void JsonReader::Fail(const Json& at, std::string_view reason) const {
-    std::string path;
-    for (auto& segment : path_) path += (path.empty() || segment[0] == '[' ? "" : ".") + segment;
+    std::string path = place_ ? place_->Path() : "";
     throw DataError(Format("{0}:{1}: {2}{3}{4}", file_, at.Line(), path, path.empty() ? "" : ": ", reason));
 }
 
@@ -80,7 +86,7 @@ void JsonReader::ReadMember(std::string_view name, const Json& json, void* recor
         for (const Field& f : fields.fields) names.push_back(f.name);
         Fail(json, Format("{0} has no field \"{1}\"", fields.name, name) + DidYouMean(name, names));
     }
-    Place place(*this, std::string(name));
+    Place place(*this, name);
     Read(json, field->In(record), field->type());
 }
 
@@ -142,7 +148,7 @@ void JsonReader::ReadRecord(const Json& json, void* value, const FieldTable& fie
             Fail(json, Format("{0} has only {1} fields", fields.name, fields.fields.size()));
         for (size_t i = 0; i < json.Items().size(); i++) {
             const Field& field = fields.fields[i];
-            Place place(*this, std::string(field.name));
+            Place place(*this, field.name);
             Read(json.Items()[i], field.In(value), field.type());
         }
     } else {
@@ -160,7 +166,7 @@ void JsonReader::ReadList(const Json& json, void* value, const TypeInfo& type) {
     type.resize(value, 0); // elements start afresh
     if (!type.resize(value, items.size())) Fail(json, Format("{0} elements, not {1}", type.count(value), items.size()));
     for (size_t i = 0; i < items.size(); i++) {
-        Place place(*this, Format("[{0}]", i));
+        Place place(*this, i);
         Read(items[i], const_cast<void*>(type.at(value, i)), type.element());
     }
 }
@@ -169,7 +175,7 @@ void JsonReader::ReadMap(const Json& json, void* value, const TypeInfo& type) {
     Expect(json.IsObject(), json, type);
     const TypeInfo& keyType = type.key();
     for (auto& [name, member] : json.Entries()) {
-        Place place(*this, Format("[\"{0}\"]", name));
+        Place place(*this, name, true);
         auto key = keyType.make();
         auto number = keyType.kind == TypeKind::Int ? ParseInt(name) : std::nullopt;
         Read(number ? Json(*number) : Json(name), key.get(), keyType);

@@ -178,11 +178,25 @@ public:
     /// Colours that files may give by their names; none: only as "#RRGGBB".
     const Json* palette = nullptr;
 
-    /// Names the place for errors while it lives.
-    struct Place {
-        Place(JsonReader& reader, std::string segment) : reader(reader) { reader.path_.push_back(std::move(segment)); }
-        ~Place() { reader.path_.pop_back(); }
-        JsonReader& reader;
+    /// Names the place for errors while it lives: a member, or an element of a list or map. The name is not copied.
+    class Place {
+    public:
+        Place(JsonReader& reader, std::string_view name, bool isKey = false)
+            : reader_(reader), outer_(std::exchange(reader.place_, this)), name_(name), isKey_(isKey) {}
+        Place(JsonReader& reader, size_t index) : Place(reader, std::string_view()) { index_ = index; }
+        Place(JsonReader&, std::string&&) = delete;
+        ~Place() { reader_.place_ = outer_; }
+        Place(const Place&) = delete;
+
+    private:
+        friend class JsonReader;
+        std::string Path() const;
+
+        JsonReader& reader_;
+        const Place* outer_;
+        std::string_view name_;
+        bool isKey_;
+        std::optional<size_t> index_;
     };
 
     std::span<const JsonConverter> converters;
@@ -196,7 +210,7 @@ private:
 
     std::string_view file_;
     bool strict_;
-    std::vector<std::string> path_;
+    const Place* place_ = nullptr; // the innermost one
 };
 
 struct JsonStyle {

@@ -29,6 +29,17 @@ std::shared_ptr<const Json> Resources::Load(std::string_view path) {
     return json;
 }
 
+std::shared_ptr<const void> Resources::Made(const std::string& path) const {
+    std::lock_guard lock(files_->mutex);
+    auto found = files_->made.find(path);
+    return found == files_->made.end() ? nullptr : found->second;
+}
+
+void Resources::Keep(const std::string& path, std::shared_ptr<const void> made) {
+    std::lock_guard lock(files_->mutex);
+    files_->made.emplace(path, std::move(made));
+}
+
 std::vector<std::string> Resources::List(std::string_view folder) const {
     std::vector<std::string> paths;
     auto root = folder_ / folder;

@@ -17,6 +17,13 @@ public:
     T Load(std::string_view path) {
         return FromJson<T>(*Load(path), FileOf(path));
     }
+    /// What somebody makes of a file, under its path: made once, as the file is read once.
+    template <class T, class Make>
+    std::shared_ptr<const T> Made(const std::string& path, const Make& make) {
+        auto made = std::static_pointer_cast<const T>(Made(path));
+        if (!made) Keep(path, made = make());
+        return made;
+    }
 
     /// The paths of all files below a folder, sorted.
     std::vector<std::string> List(std::string_view folder) const;
@@ -27,9 +34,13 @@ public:
     static std::filesystem::path ShippedData();
 
 private:
+    std::shared_ptr<const void> Made(const std::string& path) const;
+    void Keep(const std::string& path, std::shared_ptr<const void> made);
+
     struct Files {
         std::mutex mutex;
         std::map<std::string, std::shared_ptr<const Json>, std::less<>> read;
+        std::map<std::string, std::shared_ptr<const void>> made;
     };
     std::filesystem::path folder_;
     std::shared_ptr<Files> files_;

@@ -60,7 +60,7 @@ void Graph::Read(const Json& nodes, std::string_view file, Cycles cycles) {
     if (cycles == Cycles::Error) CheckCycles(file);
 }
 
-GraphNode& Graph::ReadNode(const Json& json, std::string name, JsonReader& reader) {
+GraphNode& Graph::ReadNode(const Json& json, const std::string& name, JsonReader& reader) {
     JsonReader::Place place(reader, name);
     if (json.Entries().size() != 1) reader.Fail(json, "a node is written { \"Class\": { its fields } }");
     auto& [className, fields] = json.Entries().front();
@@ -71,7 +71,7 @@ GraphNode& Graph::ReadNode(const Json& json, std::string name, JsonReader& reade
         reader.Fail(json, Format("there is no node class \"{0}\"{1}", className, DidYouMean(className, names)));
     }
     GraphNode& node = *nodes_.emplace_back(type->make());
-    node.name_ = std::move(name);
+    node.name_ = name;
     void* address = dynamic_cast<void*>(&node);
     for (const Field& field : type->fields().fields) {
         if (field.type().name != "port") continue;
@@ -108,7 +108,7 @@ void Graph::ReadPort(const Json& json, Port& port, JsonReader& reader) {
 }
 
 void Graph::Connect(Port& port, const Json& target, JsonReader& reader) {
-    JsonReader::Place place(reader, port.owner->Name() + "." + std::string(port.name));
+    JsonReader::Place owner(reader, port.owner->Name()), place(reader, port.name);
     const std::string& text = target.AsText();
     GraphNode* node = Find(text);
     std::string_view portName = port.way == Port::Way::Out ? "input" : "output";

@@ -138,7 +138,7 @@ private:
     template <class T>
     friend struct CustomField;
     struct Reading;
-    GraphNode& ReadNode(const Json& json, std::string name, JsonReader& reader);
+    GraphNode& ReadNode(const Json& json, const std::string& name, JsonReader& reader);
     static void ReadPort(const Json& json, Port& port, JsonReader& reader);
     void Connect(Port& from, const Json& target, JsonReader& reader);
     void CheckCycles(std::string_view file) const;

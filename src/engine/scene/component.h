@@ -58,8 +58,7 @@ public:
     static std::unique_ptr<T> New() {
         auto made = std::make_unique<T>();
         Component& component = *made;
-        component.hasFrames_ = (std::derived_from<T, IFrameHook> || std::derived_from<T, IAfterFrameHook> ||
-                                std::derived_from<T, IFixedHook>);
+        component.hooks_ = &HooksOf<T>;
         return made;
     }
 
@@ -106,17 +105,37 @@ private:
     friend class SceneBuilder;
     enum class Stage { Made, Created, Linked, Started };
 
-    void Give(TypeId type, void* service) {
-        for (AnyNeeded* need = needs_; need; need = need->next_)
-            if (need->type_ == type) need->service_ = service;
-    }
+    /// Those that a class has. Most have few, and nobody calls the others.
+    struct Hooks {
+        bool created, enabled, linked, started, disabled, destroyed, frames;
+    };
+    using NoHook = void (Component::*)();
+    template <class T>
+    static constexpr Hooks HooksOf{.created = !requires {requires std::same_as<decltype(&T::OnCreated), NoHook>;
+}, .enabled = !requires {
+    requires std::same_as<decltype(&T::OnEnabled), NoHook>;
+}
+, .linked = !requires { requires std::same_as<decltype(&T::OnLinked), NoHook>; }
+, .started = !requires { requires std::same_as<decltype(&T::OnStarted), NoHook>; }
+, .disabled = !requires { requires std::same_as<decltype(&T::OnDisabled), NoHook>; }
+, .destroyed = !requires { requires std::same_as<decltype(&T::OnDestroyed), NoHook>; }
+, .frames =
+      std::derived_from<T, IFrameHook> || std::derived_from<T, IAfterFrameHook> || std::derived_from<T, IFixedHook>
+}
+;
 
-    SceneObject* object_ = nullptr;
-    AnyNeeded* needs_ = nullptr; // the last one first
-    bool enabled_ = true, active_ = false;
-    bool hasFrames_ = false; // takes part in them
-    Stage stage_ = Stage::Made;
-};
+void Give(TypeId type, void* service) {
+    for (AnyNeeded* need = needs_; need; need = need->next_)
+        if (need->type_ == type) need->service_ = service;
+}
+
+SceneObject* object_ = nullptr;
+AnyNeeded* needs_ = nullptr; // the last one first
+const Hooks* hooks_ = nullptr;
+bool enabled_ = true, active_ = false;
+Stage stage_ = Stage::Made;
+}
+;
 extern template const FieldTable& Component::Fields<Component>();
 
 inline AnyNeeded::AnyNeeded(Component& owner, TypeId type) : type_(type), next_(std::exchange(owner.needs_, this)) {}

@@ -24,39 +24,56 @@ std::string PartName(std::string_view field) {
     return name;
 }
 
-/// Those of a class, with the names of their objects.
-const std::vector<std::pair<const Field*, std::string>>& PartsOf(const ComponentType& type) {
-    static std::unordered_map<const ComponentType*, std::vector<std::pair<const Field*, std::string>>> known;
-    auto [found, isNew] = known.try_emplace(&type);
-    if (!isNew) return found->second;
-    for (const Field& field : type.fields().fields) {
+/// The fields of a class that ask for other objects.
+struct AskingFields {
+    struct Part {
+        const Field* field;
+        std::string objectName, name;
+    };
+    std::vector<Part> parts;
+    std::vector<const Field*> near;
+};
+
+const AskingFields& AskingFieldsOf(const Component& component) {
+    static std::unordered_map<const char*, AskingFields> known; // in one program each class has its name once
+    auto [found, isNew] = known.try_emplace(typeid(component).name());
+    AskingFields& asking = found->second;
+    const ComponentType* type = isNew ? ComponentType::Of(component) : nullptr;
+    if (!type) return asking;
+    for (const Field& field : type->fields().fields) {
+        if (field.marks & NearMark) asking.near.push_back(&field);
         if (!(field.marks & PartMark) || !field.type().extra) continue;
-        bool named = PartName(field.name) != PartName(field.member);
-        found->second.emplace_back(&field, named ? std::string(field.name)
-                                                 : Format("[{0}] - {1}", type.name, PartName(field.member)));
+        std::string name = PartName(field.member);
+        bool named = PartName(field.name) != name;
+        asking.parts.push_back(
+            {&field, named ? std::string(field.name) : Format("[{0}] - {1}", type->name, name), name});
     }
-    return found->second;
+    return asking;
 }
 
 std::vector<PartField> PartsOf(const SceneObject& object) {
     std::vector<PartField> parts;
     for (auto& component : object.Components())
-        if (const ComponentType* type = ComponentType::Of(*component))
-            for (auto& [field, name] : PartsOf(*type)) parts.push_back({component.get(), field, name});
+        for (auto& part : AskingFieldsOf(*component).parts)
+            parts.push_back({component.get(), part.field, part.objectName});
     return parts;
 }
 
-bool IsPart(const PartField& part, std::string_view name) {
-    return part.objectName == name || PartName(part.field->member) == name;
+/// How the object of a part is called; null if the object has no view with such a part.
+const std::string* NameOfPart(const SceneObject& object, std::string_view name) {
+    for (auto& component : object.Components())
+        for (auto& part : AskingFieldsOf(*component).parts)
+            if (part.objectName == name || part.name == name) return &part.objectName;
+    return nullptr;
 }
 
 template <class Test>
 SceneObject* FirstBelow(SceneObject& object, Test&& test) {
-    SceneObject* found = nullptr;
-    object.Visit([&](const SceneObject& below) {
-        if (!found && test(const_cast<SceneObject&>(below))) found = const_cast<SceneObject*>(&below);
-    });
-    return found;
+    if (object.IsDestroyed()) return nullptr;
+    if (test(object)) return &object;
+    for (SceneObject* child : object.Children())
+        if (SceneObject* found = FirstBelow(*child, test)) return found;
+    return nullptr;
 }
 
 /// One value, or each of a list.
@@ -96,7 +113,8 @@ std::vector<SceneObject*> SceneBuilder::BuildScene(const Json& json, const std::
         if (key[0] != '/')
             reader.Fail(value, Format("a scene holds only objects, whose names begin with a slash, not \"{0}\"", key));
         for (const Json& one : Each(value)) {
-            SceneObject& object = Make(key.substr(1), nullptr);
+            SceneObject& object = Make(std::string_view(key).substr(1), nullptr);
+            object.building_ = true;
             Read(object, one, file, false);
             roots.push_back(&object);
         }
@@ -107,24 +125,21 @@ std::vector<SceneObject*> SceneBuilder::BuildScene(const Json& json, const std::
 }
 
 SceneObject& SceneBuilder::BuildTemplate(std::string_view name, SceneObject* parent) {
-    SceneObject& object = Make(std::string(name.substr(name.rfind('/') + 1)), parent);
-    UseTemplate(object, name);
+    SceneObject& object = Make(name.substr(name.rfind('/') + 1), parent);
+    object.building_ = true;
+    UseTemplate(object, name, *GetResources().Load("templates/" + std::string(name)));
     Complete(object);
     return object;
 }
 
-SceneObject& SceneBuilder::Make(std::string name, SceneObject* parent) {
-    SceneObject& object = scenes_.MakeObject(std::move(name), scene_, parent);
-    object.building_ = true;
-    return object;
+SceneObject& SceneBuilder::Make(std::string_view name, SceneObject* parent) {
+    return scenes_.MakeObject(name, scene_, parent);
 }
 
-void SceneBuilder::UseTemplate(SceneObject& object, std::string_view name) {
-    std::string path = "templates/" + std::string(name);
-    auto json = GetResources().Load(path);
-    if (++depth_ > 32) throw DataError(Format("{0}: uses itself", Resources::FileOf(path)));
-    File file{*this, Resources::FileOf(path)};
-    Read(object, *json, file, false);
+void SceneBuilder::UseTemplate(SceneObject& object, std::string_view name, const Json& json) {
+    File file{*this, Format("templates/{0}.json", name)};
+    if (++depth_ > 32) throw DataError(Format("{0}: uses itself", file.name));
+    Read(object, json, file, false);
     Resolve(file);
     depth_--;
     object.templateRoot_ = true;
@@ -136,9 +151,9 @@ void SceneBuilder::Read(SceneObject& object, const Json& json, File& file, bool 
     JsonReader::Place place(reader, object.Name());
     if (!json.IsObject()) reader.Fail(json, "a scene object is written in braces");
     if (const Json* use = json.Find("use")) {
-        if (!GetResources().Has("templates/" + use->AsText()))
-            reader.Fail(*use, Format("there is no template \"{0}\"", use->AsText()));
-        UseTemplate(object, use->AsText());
+        auto used = GetResources().Find("templates/" + use->AsText());
+        if (!used) reader.Fail(*use, Format("there is no template \"{0}\"", use->AsText()));
+        UseTemplate(object, use->AsText(), *used);
         fromTemplate = true;
     }
     // Components before attributes: they make an object an element of a canvas. Components before children: parts
@@ -154,7 +169,7 @@ void SceneBuilder::Read(SceneObject& object, const Json& json, File& file, bool 
 }
 
 void SceneBuilder::ReadAttribute(SceneObject& object, std::string_view name, const Json& json, JsonReader& reader) {
-    JsonReader::Place place(reader, std::string(name));
+    JsonReader::Place place(reader, name);
     auto read = [&]<class T>(T value) {
         reader.Read(json, value);
         return value;
@@ -197,7 +212,7 @@ void SceneBuilder::ReadComponents(SceneObject& object, std::string_view name, co
         std::erase_if(object.components_, [&](auto& component) { return ComponentType::Of(*component) == type; });
         return;
     }
-    JsonReader::Place place(reader, std::string(name));
+    JsonReader::Place place(reader, name);
     size_t i = 0;
     for (const Json& value : Each(json)) {
         Component& component = i < present.size() ? *present[i] : object.Add(*type);
@@ -213,14 +228,11 @@ void SceneBuilder::ReadComponents(SceneObject& object, std::string_view name, co
 }
 
 SceneObject& SceneBuilder::MakePart(SceneObject& parent, std::string_view name, const Json& json, JsonReader& reader) {
+    for (SceneObject* above = &parent; above; above = above->Parent())
+        if (const std::string* objectName = NameOfPart(*above, name)) return Make(*objectName, &parent);
     std::string known;
-    for (SceneObject* above = &parent; above; above = above->Parent()) {
-        for (const PartField& part : PartsOf(*above)) {
-            known.append(known.empty() ? "" : ", ").append(part.objectName);
-            if (!IsPart(part, name)) continue;
-            return Make(std::string(part.objectName), &parent);
-        }
-    }
+    for (SceneObject* above = &parent; above; above = above->Parent())
+        for (const PartField& part : PartsOf(*above)) known.append(known.empty() ? "" : ", ").append(part.objectName);
     reader.Fail(json, Format("no view above has a part \"{0}\"; there are: {1}", name, known.empty() ? "none" : known));
 }
 
@@ -252,20 +264,21 @@ void SceneBuilder::ReadChild(SceneObject& object, std::string_view key, const Js
         if (child) return Read(*child, json, file, true);
     }
     for (const Json& one : Each(json)) {
-        SceneObject& child = isPart ? MakePart(object, name, one, reader) : Make(std::string(name), &object);
+        SceneObject& child = isPart ? MakePart(object, name, one, reader) : Make(name, &object);
         Read(child, one, file, false);
     }
 }
 
 void SceneBuilder::Resolve(File& file) {
     for (const Reference& reference : file.references) {
-        JsonReader reader(file.name);
-        JsonReader::Place place(reader, reference.from->Path());
         const std::string& path = reference.json->AsText();
         SceneObject* target = reference.from->Find(path);
+        if (target && reference.info->assign(reference.ref, target)) continue;
+        std::string from = reference.from->Path();
+        JsonReader reader(file.name);
+        JsonReader::Place place(reader, from);
         if (!target) reader.Fail(*reference.json, Format("there is no object \"{0}\" from here", path));
-        if (!reference.info->assign(reference.ref, target))
-            reader.Fail(*reference.json, Format("\"{0}\" has no {1}", path, reference.info->target->name()));
+        reader.Fail(*reference.json, Format("\"{0}\" has no {1}", path, reference.info->target->name()));
     }
     file.references.clear();
 }
@@ -278,24 +291,22 @@ void SceneBuilder::Complete(SceneObject& object) {
     for (const PartField& part : parts)
         if (!part.Info().object(part.Ref())) MakeMissingPart(object, part);
     for (auto& component : object.components_)
-        if (const ComponentType* type = ComponentType::Of(*component))
-            for (const Field& field : type->fields().fields)
-                if (field.marks & NearMark)
-                    FindNear(object, field.In(dynamic_cast<void*>(component.get())), field.type());
+        for (const Field* field : AskingFieldsOf(*component).near)
+            FindNear(object, field->In(dynamic_cast<void*>(component.get())), field->type());
     for (size_t i = 0; i < object.children_.size(); i++) Complete(*object.children_[i]);
 }
 
 /// Laid out without its component, or not at all, it becomes a plain one.
 void SceneBuilder::MakeMissingPart(SceneObject& object, const PartField& part) {
     SceneObject* laidOut = FirstBelow(object, [&](SceneObject& below) { return below.Name() == part.objectName; });
-    SceneObject& child = laidOut ? *laidOut : Make(std::string(part.objectName), &object);
+    SceneObject& child = laidOut ? *laidOut : Make(part.objectName, &object);
     if (part.Info().assign(part.Ref(), &child)) return;
     const ComponentType* plain = ComponentType::Of(*part.Info().target);
     if (!plain)
         throw DataError(Format("{0}: nothing plain can stand for a {1}", part.objectName, part.Info().target->name()));
     std::string look = "plain/" + std::string(plain->name);
-    if (!laidOut && GetResources().Has("templates/" + look)) {
-        UseTemplate(child, look);
+    if (auto json = laidOut ? nullptr : GetResources().Find("templates/" + look)) {
+        UseTemplate(child, look, *json);
         if (SceneObject* label = child.Find("Label"))
             if (Text* text = label->Get<Text>()) text->Value(PartName(part.field->member));
     }

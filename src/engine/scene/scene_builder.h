@@ -35,7 +35,7 @@ private:
         SceneObject* object = nullptr; // being read
     };
 
-    SceneObject& Make(std::string name, SceneObject* parent);
+    SceneObject& Make(std::string_view name, SceneObject* parent);
     void Read(SceneObject& object, const Json& json, File& file, bool fromTemplate);
     void ReadAttribute(SceneObject& object, std::string_view name, const Json& json, JsonReader& reader);
     void ReadComponents(SceneObject& object, std::string_view name, const Json& json, File& file, JsonReader& reader);
@@ -43,7 +43,7 @@ private:
                    bool fromTemplate);
     /// The part's field in the nearest view above, and the view's name for it.
     SceneObject& MakePart(SceneObject& parent, std::string_view part, const Json& json, JsonReader& reader);
-    void UseTemplate(SceneObject& object, std::string_view name);
+    void UseTemplate(SceneObject& object, std::string_view name, const Json& json);
     void Resolve(File& file);
     /// Makes the parts that no file laid out and fills near references, here and below.
     void Complete(SceneObject& object);

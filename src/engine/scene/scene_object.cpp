@@ -79,23 +79,31 @@ std::vector<std::string_view> ComponentType::Names() {
 
 // --- scene objects ---
 
-SceneObject::SceneObject(std::string name, ::Scene& scene) : name_(std::move(name)), scene_(&scene) {
-    auto transform = std::make_unique<::Transform>();
+void* KnownCasts::Cast(Component& component, void* (*cast)(Component&)) {
+    char* whole = static_cast<char*>(dynamic_cast<void*>(&component));
+    auto [known, isNew] = places_.try_emplace(typeid(component).name());
+    if (isNew)
+        if (void* part = cast(component)) known->second = static_cast<char*>(part) - whole;
+    return known->second ? whole + *known->second : nullptr;
+}
+
+SceneObject::SceneObject(Namesakes& named, ::Scene& scene) : named_(&named), scene_(&scene) {
+    auto transform = Component::New<::Transform>();
     transform_ = transform.get();
     transform_->object_ = this;
+    components_.reserve(4); // as many as most have
     components_.push_back(std::move(transform));
 }
 
 Engine& SceneObject::GetEngine() const { return scene_->All().GetEngine(); }
 
 void SceneObject::Name(std::string name) {
-    Scenes& scenes = scene_->All();
-    scenes.ForgetName(*this);
-    name_ = std::move(name);
-    scenes.byName_[name_].push_back(this);
+    Scenes::ForgetName(*this);
+    named_ = &scene_->All().NamesakesOf(name);
+    named_->second.push_back(this);
 }
 
-std::string SceneObject::Path() const { return parent_ ? parent_->Path() + "/" + name_ : name_; }
+std::string SceneObject::Path() const { return parent_ ? parent_->Path() + "/" + Name() : Name(); }
 
 void SceneObject::Layer(int layer) {
     layer_ = layer;
@@ -170,7 +178,9 @@ void SceneObject::SiblingIndex(int index) {
 
 SceneObject* SceneObject::Find(std::string_view path) const {
     const SceneObject* at = this; // null: in the scene itself, whose children are the roots
-    for (std::string_view part : Split(path, '/')) {
+    for (size_t from = 0, to; from < path.size(); from = to + 1) {
+        to = std::min(path.find('/', from), path.size());
+        std::string_view part = path.substr(from, to - from);
         if (part.empty() || part == ".") continue;
         if (part == "..") {
             if (!at) return nullptr;
@@ -179,7 +189,7 @@ SceneObject* SceneObject::Find(std::string_view path) const {
         }
         auto& children = at ? at->children_ : scene_->roots_;
         auto found = std::find_if(children.begin(), children.end(),
-                                  [&](SceneObject* child) { return child->name_ == part && !child->IsDestroyed(); });
+                                  [&](SceneObject* child) { return child->Name() == part && !child->IsDestroyed(); });
         if (found == children.end()) return nullptr;
         at = *found;
     }

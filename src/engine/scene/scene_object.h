@@ -7,9 +7,18 @@
 class Scene;
 class Scenes;
 
+/// Where components of each class hold the part of one type: `dynamic_cast` takes long and is asked once for a class.
+class KnownCasts {
+public:
+    void* Cast(Component& component, void* (*cast)(Component&));
+
+private:
+    std::unordered_map<const char*, std::optional<ptrdiff_t>> places_;
+};
+
 class SceneObject final : public Object {
 public:
-    const std::string& Name() const { return name_; }
+    const std::string& Name() const { return named_->first; }
     void Name(std::string name);
     std::string Path() const;
     int Layer() const { return layer_; }
@@ -79,8 +88,10 @@ public:
     }
     template <class T>
     T* GetInChildren(bool includeInactive = false) const {
-        auto all = GetAllInChildren<T>(includeInactive);
-        return all.empty() ? nullptr : all.front();
+        if (IsDestroyed() || (!includeInactive && !activeInHierarchy_)) return nullptr;
+        T* found = Get<T>();
+        for (size_t i = 0; !found && i < children_.size(); i++) found = children_[i]->GetInChildren<T>(includeInactive);
+        return found;
     }
     const std::vector<std::unique_ptr<Component>>& Components() const { return components_; }
 
@@ -96,7 +107,9 @@ private:
     friend class Component;
     friend class SceneBuilder;
 
-    SceneObject(std::string name, ::Scene& scene);
+    /// A name with all objects that have it.
+    using Namesakes = std::pair<const std::string, std::vector<SceneObject*>>;
+    SceneObject(Namesakes& named, ::Scene& scene);
 
     template <class T>
     void Collect(std::vector<T*>& all) const {
@@ -106,9 +119,13 @@ private:
     template <class T>
     static T* As(Component& component) {
         if (component.IsDestroyed()) return nullptr;
-        if constexpr (!std::is_final_v<T>) return dynamic_cast<T*>(&component);
+        if constexpr (!std::is_final_v<T>) {
+            static KnownCasts known;
+            return static_cast<T*>(known.Cast(component, [](Component& c) -> void* { return dynamic_cast<T*>(&c); }));
+        }
         // Much faster. In one program each class has its name once, so nobody need read it.
-        else return typeid(component).name() == typeid(T).name() ? static_cast<T*>(&component) : nullptr;
+        else
+            return typeid(component).name() == typeid(T).name() ? static_cast<T*>(&component) : nullptr;
     }
     void Adopt(std::unique_ptr<Component> component);
     void UpdateActive();
@@ -116,7 +133,8 @@ private:
     void Detach();
     void ChildrenChanged();
 
-    std::string name_, tag_;
+    Namesakes* named_;
+    std::string tag_;
     int layer_ = 0;
     bool activeSelf_ = true, activeInHierarchy_ = false;
     /// While a file is read its hooks wait; the root of a template ends the search for near components.

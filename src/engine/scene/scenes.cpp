@@ -134,12 +134,13 @@ Scene& Scenes::MakeScene(std::string name) {
 
 // --- objects ---
 
-SceneObject& Scenes::MakeObject(std::string name, Scene& scene, SceneObject* parent) {
-    std::unique_ptr<SceneObject> made(new SceneObject(std::move(name), parent ? *parent->scene_ : scene));
+SceneObject& Scenes::MakeObject(std::string_view name, Scene& scene, SceneObject* parent) {
+    auto& named = NamesakesOf(name);
+    std::unique_ptr<SceneObject> made(new SceneObject(named, parent ? *parent->scene_ : scene));
     SceneObject& object = *made;
     object.place_ = objects_.size();
     objects_.push_back(std::move(made));
-    byName_[object.name_].push_back(&object);
+    named.second.push_back(&object);
     object.parent_ = parent;
     (parent ? parent->children_ : scene.roots_).push_back(&object);
     object.transform_->Moved();
@@ -147,16 +148,19 @@ SceneObject& Scenes::MakeObject(std::string name, Scene& scene, SceneObject* par
     return object;
 }
 
+SceneObject::Namesakes& Scenes::NamesakesOf(std::string_view name) {
+    auto known = byName_.find(name);
+    return known == byName_.end() ? *byName_.try_emplace(std::string(name)).first : *known;
+}
+
 void Scenes::ForgetName(SceneObject& object) {
-    auto named = byName_.find(object.name_);
-    auto& all = named->second;
+    auto& all = object.named_->second;
     *std::ranges::find(all.rbegin(), all.rend(), &object) = all.back(); // those that came last mostly go first
     all.pop_back();
-    if (all.empty()) byName_.erase(named);
 }
 
 SceneObject& Scenes::Create(std::string name, SceneObject* parent) {
-    SceneObject& object = MakeObject(std::move(name), *active_, parent);
+    SceneObject& object = MakeObject(name, *active_, parent);
     if (parent) object.layer_ = parent->layer_;
     Wake(object, true);
     return object;
@@ -207,7 +211,7 @@ std::span<SceneObject* const> Scenes::Named(std::string_view name) const {
 // --- hooks ---
 
 void Scenes::Wake(SceneObject& root, bool link) {
-    root.Visit([](const SceneObject& object) { const_cast<SceneObject&>(object).building_ = false; });
+    root.building_ = false;
     if (!link) return root.UpdateActive();
     std::vector<Ref<Component>> linking;
     auto* outer = std::exchange(waitingForLink, &linking);
@@ -219,22 +223,24 @@ void Scenes::Wake(SceneObject& root, bool link) {
 
 void Scenes::Activate(Component& component) {
     if (component.IsDestroyed()) return;
+    const Component::Hooks& has = *component.hooks_;
     if (component.stage_ == Component::Stage::Made) {
         component.stage_ = Component::Stage::Created;
-        FrameLoop::Guarded([&] { component.OnCreated(); });
+        if (has.created) FrameLoop::Guarded([&] { component.OnCreated(); });
     }
     if (!component.enabled_ || component.active_ || component.IsDestroyed()) return;
     component.active_ = true;
-    if (component.hasFrames_) {
+    if (has.frames) {
         frame_.Add(component);
         afterFrame_.Add(component);
         fixed_.Add(component);
     }
-    FrameLoop::Guarded([&] { component.OnEnabled(); });
-    if (component.stage_ == Component::Stage::Linked) starting_.emplace_back(component); // it went before it started
-    if (component.stage_ != Component::Stage::Created) return;
-    component.stage_ = Component::Stage::Linked;
-    starting_.emplace_back(component);
+    if (has.enabled) FrameLoop::Guarded([&] { component.OnEnabled(); });
+    bool isNew = component.stage_ == Component::Stage::Created;
+    if (isNew) component.stage_ = Component::Stage::Linked;
+    // One that went before it started waits again.
+    if (has.started && component.stage_ == Component::Stage::Linked) starting_.emplace_back(component);
+    if (!isNew || !has.linked) return;
     if (waitingForLink) waitingForLink->emplace_back(component);
     else FrameLoop::Guarded([&] { component.OnLinked(); });
 }
@@ -242,12 +248,12 @@ void Scenes::Activate(Component& component) {
 void Scenes::Deactivate(Component& component) {
     if (!component.active_) return;
     component.active_ = false;
-    if (component.hasFrames_) {
+    if (component.hooks_->frames && !component.IsDestroyed()) { // the lists let go of those by themselves
         frame_.Remove(component);
         afterFrame_.Remove(component);
         fixed_.Remove(component);
     }
-    FrameLoop::Guarded([&] { component.OnDisabled(); });
+    if (component.hooks_->disabled) FrameLoop::Guarded([&] { component.OnDisabled(); });
 }
 
 void Scenes::StartWaiting() {
@@ -264,7 +270,8 @@ void Scenes::RemoveDestroyed() {
     // Hooks may destroy more.
     auto end = [this](Component& component) {
         Deactivate(component);
-        if (component.stage_ != Component::Stage::Made) FrameLoop::Guarded([&] { component.OnDestroyed(); });
+        if (component.stage_ == Component::Stage::Made || !component.hooks_->destroyed) return;
+        FrameLoop::Guarded([&] { component.OnDestroyed(); });
     };
     while (!destroyed_.empty() || !destroyedComponents_.empty()) {
         for (Component* component : std::exchange(destroyedComponents_, {})) {

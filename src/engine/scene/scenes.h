@@ -105,8 +105,10 @@ public:
     }
     template <class T>
     T* FindFirst(bool includeInactive = false) const {
-        auto all = FindAll<T>(includeInactive);
-        return all.empty() ? nullptr : all.front();
+        for (auto& scene : scenes_)
+            for (SceneObject* root : scene->Roots())
+                if (T* found = root->GetInChildren<T>(includeInactive)) return found;
+        return nullptr;
     }
 
     /// A scene's objects stand and are enabled, and will be linked next: its container starts and injects them here.
@@ -136,8 +138,9 @@ private:
     };
 
     Scene& MakeScene(std::string name);
-    SceneObject& MakeObject(std::string name, Scene& scene, SceneObject* parent);
-    void ForgetName(SceneObject& object);
+    SceneObject& MakeObject(std::string_view name, Scene& scene, SceneObject* parent);
+    SceneObject::Namesakes& NamesakesOf(std::string_view name);
+    static void ForgetName(SceneObject& object);
     void Activate(Component& component);
     void Deactivate(Component& component);
     /// Runs the waiting hooks of a copy that is whole.
@@ -157,6 +160,7 @@ private:
     struct NameHash : std::hash<std::string_view> {
         using is_transparent = void;
     };
+    /// Names stay when nobody has them any more: those of files and code are few.
     std::unordered_map<std::string, std::vector<SceneObject*>, NameHash, std::equal_to<>> byName_;
     Scene* active_ = nullptr;
     Scene* kept_ = nullptr; // holds what survives scene changes

@@ -146,7 +146,7 @@ TreeBuilder& TreeBuilder::Task(std::string_view name, const Json& fields, std::s
         reader.Fail(fields, Format("there is no task \"{0}\"{1}", name, DidYouMean(name, names)));
     }
     auto task = type->make();
-    JsonReader::Place place(reader, std::string(name));
+    JsonReader::Place place(reader, name);
     if (fields.IsObject()) {
         reader.Read(fields, dynamic_cast<void*>(task.get()), type->type());
     } else {
