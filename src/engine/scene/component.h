@@ -58,7 +58,8 @@ public:
     static std::unique_ptr<T> New() {
         auto made = std::make_unique<T>();
         Component& component = *made;
-        component.hooks_ = &HooksOf<T>;
+        static constexpr Hooks hooks = HooksOf<T>();
+        component.hooks_ = &hooks;
         return made;
     }
 
@@ -107,35 +108,35 @@ private:
 
     /// Those that a class has. Most have few, and nobody calls the others.
     struct Hooks {
-        bool created, enabled, linked, started, disabled, destroyed, frames;
+        bool created = true, enabled = true, linked = true, started = true, disabled = true, destroyed = true;
+        bool frames = false;
     };
-    using NoHook = void (Component::*)();
     template <class T>
-    static constexpr Hooks HooksOf{.created = !requires {requires std::same_as<decltype(&T::OnCreated), NoHook>;
-}, .enabled = !requires {
-    requires std::same_as<decltype(&T::OnEnabled), NoHook>;
-}
-, .linked = !requires { requires std::same_as<decltype(&T::OnLinked), NoHook>; }
-, .started = !requires { requires std::same_as<decltype(&T::OnStarted), NoHook>; }
-, .disabled = !requires { requires std::same_as<decltype(&T::OnDisabled), NoHook>; }
-, .destroyed = !requires { requires std::same_as<decltype(&T::OnDestroyed), NoHook>; }
-, .frames =
-      std::derived_from<T, IFrameHook> || std::derived_from<T, IAfterFrameHook> || std::derived_from<T, IFixedHook>
-}
-;
+    static constexpr Hooks HooksOf() {
+        using None = void (Component::*)(); // one of its own belongs to its own class
+        Hooks has;
+        if constexpr (requires { requires std::same_as<decltype(&T::OnCreated), None>; }) has.created = false;
+        if constexpr (requires { requires std::same_as<decltype(&T::OnEnabled), None>; }) has.enabled = false;
+        if constexpr (requires { requires std::same_as<decltype(&T::OnLinked), None>; }) has.linked = false;
+        if constexpr (requires { requires std::same_as<decltype(&T::OnStarted), None>; }) has.started = false;
+        if constexpr (requires { requires std::same_as<decltype(&T::OnDisabled), None>; }) has.disabled = false;
+        if constexpr (requires { requires std::same_as<decltype(&T::OnDestroyed), None>; }) has.destroyed = false;
+        has.frames = std::derived_from<T, IFrameHook> || std::derived_from<T, IAfterFrameHook> ||
+                     std::derived_from<T, IFixedHook>;
+        return has;
+    }
 
-void Give(TypeId type, void* service) {
-    for (AnyNeeded* need = needs_; need; need = need->next_)
-        if (need->type_ == type) need->service_ = service;
-}
+    void Give(TypeId type, void* service) {
+        for (AnyNeeded* need = needs_; need; need = need->next_)
+            if (need->type_ == type) need->service_ = service;
+    }
 
-SceneObject* object_ = nullptr;
-AnyNeeded* needs_ = nullptr; // the last one first
-const Hooks* hooks_ = nullptr;
-bool enabled_ = true, active_ = false;
-Stage stage_ = Stage::Made;
-}
-;
+    SceneObject* object_ = nullptr;
+    AnyNeeded* needs_ = nullptr; // the last one first
+    const Hooks* hooks_ = nullptr;
+    bool enabled_ = true, active_ = false;
+    Stage stage_ = Stage::Made;
+};
 extern template const FieldTable& Component::Fields<Component>();
 
 inline AnyNeeded::AnyNeeded(Component& owner, TypeId type) : type_(type), next_(std::exchange(owner.needs_, this)) {}
