@@ -132,6 +132,25 @@ TEST_F(ReachScenario, ThePlayerSeesHimselfWithAWallAtHisBack) {
     }
 }
 
+TEST_F(ReachScenario, TheEndOfTheWorldDoesNotPushTheCamera) {
+    GoOn();
+    DestroyZombies();
+    const Transform& eye = SceneServices().Resolve<IPlayerCameraHolder>().GetCamera()->GetTransform();
+    int tried = 0;
+    for (const Collider* border : InScenes().FindAll<BoxCollider>()) {
+        if (border->GetObject().Name() != "Border") continue;
+        Vector3 middle = border->Bounds().center.Flat(), inwards = -middle.Normalized();
+        NavMeshHit floor;
+        if (!Game().engine.navigation.SamplePosition(middle + inwards * 1.2f, floor, 1)) continue;
+        tried++;
+        SetPlayerPosition(floor.position);
+        Look(Quaternion::LookRotation(inwards));
+        Pause(1.5f);
+        EXPECT_GT(Distance(eye.Position(), Player().lookPoint()->Position()), 3) << middle.x << " " << middle.z;
+    }
+    EXPECT_GT(tried, 0);
+}
+
 class AtHandScenario : public PlayTest {
 protected:
     void SubstituteResources() override { StartAfresh(); }
