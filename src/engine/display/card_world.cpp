@@ -98,7 +98,9 @@ struct CardWorld::State {
     void DrawRuns(const std::vector<WorldBatch::Run>& runs);
     void ShowFading(Vector2 drawn) const;
     void DrawSolid(const Sight& sight);
-    void DrawFading(const Sight& sight);
+    /// The parts that are seen through, over all that lies behind them. Their depth comes first, so that each shows
+    /// only its nearest face, in whatever order they are drawn.
+    void DrawFading(const Sight& sight, Vector2 drawn);
     void DrawSky(const Sight& sight) const;
     void FillParticles(const std::vector<Sight::ParticleCorner>& corners) const;
     void DrawParticles(const Sight& sight, size_t firstCorner, size_t endCorner) const;
@@ -133,7 +135,9 @@ void CardWorld::Draw(const Sight& sight, const Target& to, int samples) {
     s.DrawRuns(sight.batch.Transparent());
     s.DrawParticles(sight, sight.plants, sight.particles.size());
     gl::DepthMask(GL_TRUE);
-    if (sight.batch.Fades()) s.DrawFading(sight);
+    if (sight.batch.Fades())
+        for (Vector2 drawn : {Vector2{Clearing::Faint, Clearing::Whole}, {Clearing::Gone, Clearing::Faint}})
+            s.DrawFading(sight, drawn);
     if (s.smooth) Copy(*s.smooth, to);
     // Meshes that nobody else holds any more were replaced.
     std::erase_if(s.meshes, [](auto& known) { return known.second->mesh.use_count() == 1; });
@@ -243,10 +247,8 @@ void CardWorld::State::DrawSolid(const Sight& sight) {
     DrawRuns(sight.batch.Solid());
 }
 
-/// The parts that are seen through, over all that lies behind them. Their depth comes first, so that each shows only
-/// its nearest face, in whatever order they are drawn.
-void CardWorld::State::DrawFading(const Sight& sight) {
-    ShowFading({Clearing::Gone, Clearing::Whole});
+void CardWorld::State::DrawFading(const Sight& sight, Vector2 drawn) {
+    ShowFading(drawn);
     Switch(GL_CULL_FACE, true);
     Switch(GL_BLEND, false);
     gl::ColorMask(GL_FALSE, GL_FALSE, GL_FALSE, GL_FALSE);

@@ -16,6 +16,8 @@ struct Water {
 struct Clearing {
     /// How solid something is that is as good as gone, or as good as whole.
     static constexpr float Gone = 0.03f, Whole = 0.99f;
+    /// What is in the way is fainter, and drawn over who fades behind it.
+    static constexpr float Faint = 0.3f;
 
     std::array<Vector3, 3> ends; // of the lines from the eye: the player's head, his middle, what he aims at
     float radius = 0;            // metres; 0: nothing fades

@@ -474,6 +474,19 @@ TEST_F(DisplayTest, WhatFadesIsSeenThroughEvenlyAndShowsOneFace) {
     }
 }
 
+TEST_F(DisplayTest, WhatIsInTheWayDoesNotHideWhoFadesBehindIt) {
+    LookAtOrigin();
+    Put("box", {0, 0, -1}, {1, 1, 1}, Green);
+    Put("box", {0, 0, 1}, {4, 4, 1}, Blue);
+    for (auto& instance : picture.instances) instance.glow = 1;
+    Clearing clearing{.radius = 0.1f};
+    clearing.presence = {{0.1f, 0.1f}, {0.5f, 0.5f}};
+    display->Draw(picture, {}, clearing);
+    pixels = display->Read();
+    EXPECT_NEAR(At(100, 50).b, 0.45f, 0.02f);
+    EXPECT_NEAR(At(100, 50).g, 0.1f, 0.02f);
+}
+
 TEST_F(DisplayTest, WhatIsInTheWayGivesWayAsAWhole) {
     LookAtOrigin();
     Clearing clearing{.ends = {Vector3{}, {}, {}}, .radius = 0.3f};

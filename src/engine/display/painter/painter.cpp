@@ -148,6 +148,8 @@ void Painter::FinishTile(int tile) {
     ForFinds(tile, points_.drawQuads, &Finds::plants, true); // what one can see through stands before them or behind
     ForFinds(tile, points_.drawSheers, &Finds::glass, Glass);
     ForFinds(tile, points_.drawQuads, &Finds::particles, false);
-    ForFinds(tile, points_.hideBehind, &Finds::fading);
-    ForFinds(tile, points_.drawSheers, &Finds::fading, Fading);
+    for (Solidity drawn : {Solidity{Clearing::Faint, Fading.to}, {Fading.from, Clearing::Faint}}) {
+        ForFinds(tile, points_.hideBehind, &Finds::fading, drawn);
+        ForFinds(tile, points_.drawSheers, &Finds::fading, drawn);
+    }
 }

@@ -116,7 +116,7 @@ struct Points {
     void (*smoothNooks)(const Scene&, int row);
     void (*lightTile)(const Scene&, int tile);
     void (*drawQuads)(const Scene&, int tile, const Some<Quad>&, bool hide);
-    void (*hideBehind)(const Scene&, int tile, const Some<SheerFace>&);
+    void (*hideBehind)(const Scene&, int tile, const Some<SheerFace>&, Solidity);
     void (*drawSheers)(const Scene&, int tile, const Some<SheerFace>&, Solidity);
     /// Gives particles the colour of what lies between them and the eye.
     void (*tintQuads)(const WorldLight&, Quad* quads, size_t count);

@@ -54,10 +54,10 @@ void DrawSolidSheers(const Scene& scene, int number, const Some<SheerFace>& some
 }
 
 /// Only their depth, so that each thing shows its nearest face.
-void HideBehind(const Scene& scene, int number, const Some<SheerFace>& some) {
+void HideBehind(const Scene& scene, int number, const Some<SheerFace>& some, Solidity drawn) {
     Tile& tile = scene.tiles[number];
     for (size_t i = 0; i < some.count; i++)
-        ForSheer(scene, number, some.all[some.numbers[i]], Fading,
+        ForSheer(scene, number, some.all[some.numbers[i]], drawn,
                  [&](int point, const Ints& seen, const Floats& nearness, const Floats&, const UInts&) {
                      Store(&tile.nearness[point], Pick(seen, nearness, Load<Floats>(&tile.nearness[point])));
                  });
