@@ -7,6 +7,7 @@
 #include "model/game.h"
 #include "model/records/object_type.h"
 #include "model/systems/action_commands.h"
+#include "places/marked_places.h"
 #include "scenarios/harness/doubles.h"
 #include "scenarios/harness/play_test.h"
 #include "train/train_views.h"
@@ -111,6 +112,15 @@ TEST_F(FadingScenario, WhatBelongsToAThingFadesWithIt) {
     int keeper = ThingOf("keepersHead");
     EXPECT_GE(keeper, 0);
     for (const char* worn : {"coatTails", "wornChest", "oilLamp"}) EXPECT_TRUE(ThingsOf(worn).contains(keeper)) << worn;
+}
+
+TEST_F(FadingScenario, WindowsStayAsTheirWallDoes) {
+    Load("FishermanVillage");
+    const Transform& house = InScenes().FindFirst<HousePlace>()->GetTransform();
+    Look(house.TransformPoint({-2, 0.1f, 1.4f}), house.TransformPoint({0, 1.5f, -2.4f}));
+    Picture("with a window at his back");
+    EXPECT_EQ(ThingsOf("cabinWindowFrames"), std::set{-1});
+    EXPECT_GE(*ThingsOf("cabinBeam").rbegin(), 0) << "but a beam gives way";
 }
 
 /// To be watched: who stands beside his carriage sees it.

@@ -15,6 +15,7 @@ public:
     float glow = 0;  // how much of its colour it keeps in the dark
     float blink = 0; // lights it up to be noticed
     bool castsShadow = true;
+    bool fades = true;     // when it is in the way of the eye; what is built into a wall stays as the wall does
     Vector3 size{1, 1, 1}; // of the mesh alone; children keep theirs
     Vector3 offset;
     /// Worn over its own colour and glow for a while.
@@ -29,11 +30,13 @@ public:
         image = other.image;
         glow = other.glow;
         castsShadow = other.castsShadow;
+        fades = other.fades;
         size = other.size;
         offset = other.offset;
     }
 
-    DERIVED_FIELDS(Model, Component, mesh, (paint, Named("color")), image, glow, blink, castsShadow, size, offset)
+    DERIVED_FIELDS(Model, Component, mesh, (paint, Named("color")), image, glow, blink, castsShadow, fades, size,
+                   offset)
 };
 
 extern template const TypeInfo& TypeOf<Ref<Model>>();

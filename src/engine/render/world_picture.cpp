@@ -137,7 +137,7 @@ Clearing::Presence PresenceOf(const Model& model, const Vector3& eye) {
     static const uint32_t fading = Layers::Mask({"Player", "CharacterEquipment", "Foliage"}),
                           enemies = Layers::Mask({"Ai"}), staying = Layers::Mask({"Ground", "Floor", "Train"});
     constexpr float Near = 10, Faint = 0.2f; // metres; what is left of a thing in the way: it may bar his own, too
-    if ((model.GetTransform().Position() - eye).SqrMagnitude() > Near * Near) return {};
+    if (!model.fades || (model.GetTransform().Position() - eye).SqrMagnitude() > Near * Near) return {};
     for (const SceneObject* object = &model.GetObject(); object; object = object->Parent())
         if (Layers::Has(fading, object->Layer())) return {Faint, 1};
         else if (Layers::Has(staying, object->Layer())) return {};
