@@ -120,7 +120,9 @@ float SeenOf(const Parts& thing, float top, const Clearing::Presence& presence, 
         float part = Clamp01(InverseLerp(range.x, range.y, distance / clearing.radius));
         return part * part * (3 - 2 * part);
     };
-    Vector2 fromEye = top > eye.y ? FromEye : Vector2{0, 1}; // one looks over what is low
+    constexpr float Below = 1; // metres: so far below the eye one looks over it
+    float low = Clamp01((eye.y - top) / Below);
+    Vector2 fromEye = FromEye * (1 - low) + Vector2{0, 1} * low;
     return Lerp(presence.least, presence.most, free(FromLine, nearest)) * free(fromEye, thing.Distance(eye));
 }
 

@@ -105,14 +105,12 @@ bool StopsCameras(const Collider& collider) {
         bool isPanel = size.y > 0.8f && width < 0.15f && length > 0.9f; // also what is beside and above a door
         return isPanel || (length > 1 && size.y > 1.8f);
     }
-    if (length <= 1) return false;
     static const int plain = Layers::ByName("Default");
-    bool isPorch = size.y <= 0.1f && width > 2 && width < 3; // or an awning: too low to keep below it
-    if (isPorch) return false;
-    bool isRoof = size.y < 0.25f && width > 2;
-    bool isBoat = size.y < 1 && width > 0.5f && length < 3.8f && !isRoof; // or furniture
-    bool isFence = size.y <= 2 && width < 0.15f;                          // or a railing
-    return layer != plain || !(isBoat || isFence);
+    if (layer != plain || length <= 1) return length > 1;
+    bool isHigh = size.y > 2.1f, isPartOfWall = width > 0.15f && width < 0.25f; // such as a lintel or a gable
+    bool isRoof = size.y > 0.1f && size.y < 0.4f && (width > 2 || (width > 1.2f && length > 4)); // a porch's is thinner
+    bool isPlatform = width > 3 || length > 10;                                                  // or a wagon
+    return isHigh || isPartOfWall || isRoof || isPlatform;
 }
 
 float VirtualCamera::Reach(const Vector3& from, const Vector3& way) const {
