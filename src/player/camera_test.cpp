@@ -181,9 +181,13 @@ TEST(PlayerCamera, ThePlayerGoesAsAWholeWhereItComesToHisShoulder) {
     SceneObject& wall = yard.engine.scenes.Create("Wall");
     wall.Add<BoxCollider>();
     wall.GetTransform().LocalScale({9, 5, 0.2f});
-    wall.GetTransform().Position(yard.Position() + Vector3{0, 1, -0.6f});
-    yard.Seconds(1);
-    EXPECT_LT(SeenOfHead(yard), 0.3f);
+    auto seenWithWallBehind = [&](float away) {
+        wall.GetTransform().Position(yard.Position() + Vector3{0, 1, -away - 0.1f});
+        yard.Seconds(1);
+        return SeenOfHead(yard);
+    };
+    EXPECT_EQ(seenWithWallBehind(0.9f), 1);
+    EXPECT_LT(seenWithWallBehind(0.31f), 0.5f);
 }
 
 TEST(PlayerCamera, ThePlayerFadesAsAWholeWhereHeHidesWhoIsAtHim) {

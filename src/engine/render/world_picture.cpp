@@ -92,7 +92,7 @@ float Hides(const Vector3& eye, Vector3 body, Vector3 attacker) {
 FollowedBody FollowedBodyOf(Camera& camera) {
     VirtualCamera* live = LiveEye(camera);
     if (!live || !live->follow) return {};
-    constexpr float Faint = 0.4f, Gone = 0.9f, Whole = 1.5f; // metres from his head
+    constexpr float Faint = 0.4f, Gone = 0.6f, Whole = 0.8f; // metres from his head
     Vector3 head = live->follow->Position(), eye = camera.GetTransform().Position();
     float presence = Clamp01(InverseLerp(Gone, Whole, Distance(eye, head)));
     if (live->attacker) presence = std::min(presence, Lerp(1, Faint, Hides(eye, head, *live->attacker)));

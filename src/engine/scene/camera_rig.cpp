@@ -30,8 +30,11 @@ void VirtualCamera::Apply(Camera& camera) {
     Vector3 side =
         rotation *
         Vector3{Aside(position, rotation * Vector3{offset.x + std::copysign(stepping, offset.x), 0, 0}), 0, 0};
-    position += side * (1 - Cornered(position, side, behind));
-    float back = Reach(position, behind);
+    float back = Reach(position + side, behind), cornered = Cornered(position, side, behind, back);
+    Vector3 over = OverHead(position, rotation * Vector3{0, offset.y, 0}, side.Magnitude() * (1 - cornered));
+    position += side * (1 - cornered) + over;
+    if (cornered > 0 || over != Vector3()) back = Reach(position, behind);
+    back = std::min(back, Clear(position, behind));
     constexpr float Return = 6; // metres a second, once nothing is in its way any more
     if (back_ && damping > 0) back = std::min(back, *back_ + Return * GetEngine().clock.DeltaTime());
     back_ = back;
@@ -46,6 +49,15 @@ Vector3 VirtualCamera::Above(const Vector3& head) const {
     return head + up.Normalized() * ShortOfWall(Reach(head, up), up.Magnitude());
 }
 
+Vector3 VirtualCamera::OverHead(const Vector3& from, const Vector3& up, float aside) const {
+    constexpr float Most = 0.3f; // parts of its height
+    if (radius <= 0 || offset.x == 0) return {};
+    float part = (1 - stooping_.value_or(0)) * (1 - aside / std::abs(offset.x));
+    if (part < 0.01f) return {};
+    Vector3 way = up * (Most * part);
+    return way.Normalized() * ShortOfWall(Reach(from, way), way.Magnitude());
+}
+
 float VirtualCamera::Stooping(const Vector3& above, const Vector3& head, const Vector3& behind) {
     constexpr float Gap = 0.2f, Narrow = 1.5f, Seconds = 0.2f; // metres
     if (radius <= 0) return 0;
@@ -55,11 +67,10 @@ float VirtualCamera::Stooping(const Vector3& above, const Vector3& head, const V
     return *stooping_;
 }
 
-float VirtualCamera::Cornered(const Vector3& from, const Vector3& side, const Vector3& behind) {
+float VirtualCamera::Cornered(const Vector3& from, const Vector3& side, const Vector3& behind, float back) {
     constexpr float Gap = 0.2f, Narrow = 1.5f; // metres
     constexpr float Close = 0.6f, Seconds = 0.3f;
     if (radius <= 0) return 0;
-    float back = Reach(from + side, behind);
     Vector3 way = side + behind.Normalized() * back;
     bool isCornered = Reach(from, way) < way.Magnitude() - Gap || (back < Narrow && Reach(from, behind) > Narrow + Gap);
     float wanted = isCornered ? 1 : Close * Clamp01(1 - back / Narrow),
@@ -132,6 +143,39 @@ float VirtualCamera::Reach(const Vector3& from, const Vector3& way) const {
         if (!isTouched) break;
     }
     return distance;
+}
+
+static float DistanceToBox(const Matrix34& box, const Matrix34& inverse, const Vector3& point) {
+    Vector3 inside = inverse.Point(point);
+    Vector3 nearest{std::clamp(inside.x, -0.5f, 0.5f), std::clamp(inside.y, -0.5f, 0.5f),
+                    std::clamp(inside.z, -0.5f, 0.5f)};
+    return box.Direction(inside - nearest).Magnitude();
+}
+
+float VirtualCamera::Clear(const Vector3& from, const Vector3& way) {
+    static const uint32_t walls = Layers::Mask({"Default", "Train", "Interactable"});
+    constexpr float Wider = 0.3f, Nearest = 2.2f, Touch = 0.01f; // metres for each metre back; metres
+    constexpr float Approach = 1.2f, Return = 0.5f;              // metres a second
+    float length = way.Magnitude(), reach = length;
+    if (radius <= 0 || length <= Nearest) return length;
+    std::array<Collider*, 64> near;
+    float middle = (Nearest + length) / 2;
+    int count = GetEngine().physics.OverlapSphere(from + way * (middle / length), length - middle + Wider * length,
+                                                  near, walls, Triggers::Ignore);
+    for (const Collider* collider : std::span(near).first(static_cast<size_t>(count))) {
+        std::optional<Matrix34> box = StopsCameras(*collider) ? collider->AsBox() : std::nullopt;
+        if (!box) continue;
+        Matrix34 inverse = box->Inverse();
+        float back = Nearest, gap;
+        do {
+            gap = DistanceToBox(*box, inverse, from + way * (back / length)) - Wider * back;
+            back += std::max(gap, 0.f) / (1 + Wider); // there is nothing before that
+        } while (gap > Touch && back < reach);
+        reach = std::min(reach, back);
+    }
+    float speed = clear_ && reach > *clear_ ? Return : Approach; // no wall is in its way
+    clear_ = clear_ && damping > 0 ? MoveTowards(*clear_, reach, speed * GetEngine().clock.DeltaTime()) : reach;
+    return *clear_;
 }
 
 VirtualCamera* CameraBrain::Live() {

@@ -33,7 +33,7 @@ public:
 protected:
     void OnEnabled() override {
         switches_++;
-        height_ = back_ = side_ = stooping_ = cornered_ = wide_ = {}; // of where it was before
+        height_ = back_ = clear_ = side_ = stooping_ = cornered_ = wide_ = {}; // of where it was before
     }
     void OnDisabled() override { switches_++; }
 
@@ -42,27 +42,34 @@ private:
     static inline uint64_t switches_ = 0; // of all of them
     /// How far it can go before a wall stands in its way.
     float Reach(const Vector3& from, const Vector3& way) const;
+    /// How far it can go before what stands beside it fills the picture: the farther back, the more room it wants.
+    float Clear(const Vector3& from, const Vector3& way);
     /// Its own height there, unless a roof is in the way.
     Vector3 Above(const Vector3& head) const;
+    /// By how much it stands higher the less it looks past a shoulder, so that nobody's own head is where he aims.
+    Vector3 OverHead(const Vector3& from, const Vector3& up, float aside) const;
     /// Which part of its height it gives up, so that it looks through below the top of a door.
     float Stooping(const Vector3& above, const Vector3& head, const Vector3& behind);
     /// How far it looks past what it follows: less where a wall leaves no room.
     float Aside(const Vector3& from, const Vector3& way);
     /// Which part of the way from its place aside to right behind whom it follows it has gone: all of it where the
     /// corner of a wall stands before that place or leaves no room there, and some where there is little room at all.
-    float Cornered(const Vector3& from, const Vector3& side, const Vector3& behind);
+    /// `back`: how far it could go behind that place.
+    float Cornered(const Vector3& from, const Vector3& side, const Vector3& behind, float back);
     /// Degrees by which it sees more, as close as it is.
     float Wide(float back);
 
     std::optional<float> height_;   // of what it follows, as it has come to it
     std::optional<float> back_;     // metres behind it
+    std::optional<float> clear_;    // metres that leave room beside it
     std::optional<float> side_;     // metres on the side that the offset names
     std::optional<float> stooping_; // part of the way from its own height to that of what it follows
     std::optional<float> cornered_; // part of the way from the side to behind it
     std::optional<float> wide_;     // degrees
 };
 
-/// Whether a camera keeps away from it. What is small, as a post, a bed or a fence, is in its way at most.
+/// Whether a camera keeps away from it. What is thin or no higher than a man, as a post, a table or a fence, is in its
+/// way at most.
 bool StopsCameras(const Collider& collider);
 
 /// Sits beside a camera. Nothing moves it but whoever steps it.

@@ -120,7 +120,36 @@ TEST_F(CameraRigTest, NoCornerComesBetweenTheCameraAndWhomItFollows) {
     Vector3 eyes = eye.GetTransform().Position(), way = head.Position() - eyes;
     RaycastHit hit;
     EXPECT_FALSE(engine.physics.Raycast(eyes, way.Normalized(), hit, way.Magnitude())) << eyes.x << " " << eyes.z;
-    EXPECT_LT(eyes.x, -3) << "as far behind as ever";
+    EXPECT_LT(eyes.x, -2) << "and not at his shoulder";
+}
+
+TEST_F(CameraRigTest, ACornerBehindHimDoesNotFillThePicture) {
+    behind.offset = {0.8f, 0, -3.5f};
+    behind.radius = 0.15f;
+    SceneObject& house = engine.scenes.Create("House"); // begins 2.8 m behind him
+    house.Add<BoxCollider>();
+    house.GetTransform().LocalScale({4, 5, 4});
+    struct {
+        float beside, back; // metres from where the camera would stand, and where it does
+    } cases[] = {{0.3f, 2.2f}, {0.6f, 2.4f}, {1.2f, 3.5f}};
+    for (auto& c : cases) {
+        house.GetTransform().Position({-4.8f, 1, -0.8f - c.beside - 2});
+        brain.ManualUpdate();
+        EXPECT_NEAR(-eye.GetTransform().Position().x, c.back, 0.1f) << c.beside;
+    }
+}
+
+TEST_F(CameraRigTest, WithoutRoomBesideHimItLooksOverHisHead) {
+    behind.offset = {0.8f, 0.45f, -3.5f};
+    behind.radius = 0.15f;
+    brain.ManualUpdate();
+    float height = eye.GetTransform().Position().y;
+    SceneObject& wall = engine.scenes.Create("Wall");
+    wall.Add<BoxCollider>();
+    wall.GetTransform().LocalScale({9, 5, 0.2f});
+    wall.GetTransform().Position({0, 1, -0.4f});
+    brain.ManualUpdate();
+    EXPECT_GT(eye.GetTransform().Position().y, height + 0.1f);
 }
 
 TEST_F(CameraRigTest, WithTheBackToAWallTheCameraStaysBeforeIt) {
