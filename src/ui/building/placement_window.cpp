@@ -111,11 +111,11 @@ private:
     std::optional<float> toldAt_; // the price
     Subscriptions subscriptions_;
 };
-REGISTER_SERVICE(PlacementViewController)
+REGISTER_UI(PlacementViewController)
 
 /// Structures are chosen here, and made as they are put up. A thing from the inventory has been chosen already; when
 /// the last one stands, the next would have to be made too.
-class FastBuildingController final : public Extends<UiController<FastBuildingView>, IUiInitializable, ITickable> {
+class FastBuildingViewController final : public Extends<UiController<FastBuildingView>, IUiInitializable, ITickable> {
 public:
     void InitializeUi() override {
         auto& kinds = *View().primitiveStructureCollection;
@@ -238,13 +238,13 @@ private:
     bool isRoof_ = false;
     Subscriptions pressed_, choices_;
 };
-REGISTER_SERVICE(FastBuildingController)
+REGISTER_UI(FastBuildingViewController)
 
 struct PlacementWindow final : WindowBase {
     PlacementWindow()
-        : WindowBase("Placement", {"InfoMessageViewController", "PlacementViewController", "FastBuildingController",
+        : WindowBase("Placement", {"InfoMessageViewController", "PlacementViewController", "FastBuildingViewController",
                                    "MoveViewController", "TouchpadViewController"}) {}
 };
-REGISTER_SERVICE(PlacementWindow)
+REGISTER_UI(PlacementWindow)
 
 } // namespace

@@ -3,7 +3,7 @@
 #include "engine/container/named_services.h"
 
 REGISTER_COMPONENT(CloseView)
-REGISTER_SERVICE(CloseViewController)
+REGISTER_UI(CloseViewController)
 
 void CloseViewController::Initialize() {
     pressed_ = View().ButtonClose->onClick.Add([this] {

@@ -17,11 +17,11 @@ REGISTER_COMPONENT(KnockedView)
 REGISTER_COMPONENT(EnemyParametersView)
 REGISTER_COMPONENT(InspectionView)
 REGISTER_COMPONENT(NoiseIndicatorView)
-REGISTER_SERVICE(DamageViewController)
-REGISTER_SERVICE(KnockedViewController)
-REGISTER_SERVICE(EnemyParametersViewController)
-REGISTER_SERVICE(InspectionViewController)
-REGISTER_SERVICE(NoiseIndicatorViewController)
+REGISTER_UI(DamageViewController)
+REGISTER_UI(KnockedViewController)
+REGISTER_UI(EnemyParametersViewController)
+REGISTER_UI(InspectionViewController)
+REGISTER_UI(NoiseIndicatorViewController)
 
 // --- hits ---
 

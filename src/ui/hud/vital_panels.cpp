@@ -30,11 +30,11 @@ REGISTER_COMPONENT(CoinsView)
 REGISTER_COMPONENT(BuffElement)
 REGISTER_COMPONENT(LinkableBuffsElements)
 REGISTER_COMPONENT(BuffsView)
-REGISTER_SERVICE(AttributesPanelViewController)
-REGISTER_SERVICE(VitalParametersViewController)
-REGISTER_SERVICE(PlayerExperienceViewController)
-REGISTER_SERVICE(CoinsViewController)
-REGISTER_SERVICE(BuffsViewController)
+REGISTER_UI(AttributesPanelViewController)
+REGISTER_UI(VitalParametersViewController)
+REGISTER_UI(PlayerExperienceViewController)
+REGISTER_UI(CoinsViewController)
+REGISTER_UI(BuffsViewController)
 
 namespace {
 

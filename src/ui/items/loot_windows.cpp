@@ -14,10 +14,10 @@ REGISTER_COMPONENT_AS(ChestView, ChestPanelView)
 REGISTER_SERVICE(TakeAllItemsContainerHandler<DropContainerPanelView>)
 REGISTER_SERVICE(TakeAllItemsContainerHandler<ChestPanelView>)
 REGISTER_SERVICE(ComplexTakeAllItemsContainerHandler<InnerDropContainerView>)
-REGISTER_SERVICE(DropContainerViewController)
-REGISTER_SERVICE(ComplexDropContainerViewController)
-REGISTER_SERVICE(InnerDropContainerViewController)
-REGISTER_SERVICE(ChestViewController)
+REGISTER_UI(DropContainerViewController)
+REGISTER_UI(ComplexDropContainerViewController)
+REGISTER_UI(InnerDropContainerViewController)
+REGISTER_UI(ChestViewController)
 
 // --- one container of loot ---
 
@@ -136,7 +136,7 @@ struct DropContainerWindow final : WindowBase {
                       "CoinsViewController", "InventoryViewController", "BackpackViewController",
                       "DropContainerViewController", "CloseViewController", "DamageViewController"}) {}
 };
-REGISTER_SERVICE(DropContainerWindow)
+REGISTER_UI(DropContainerWindow)
 
 struct ComplexDropContainerWindow final : WindowBase {
     ComplexDropContainerWindow()
@@ -146,7 +146,7 @@ struct ComplexDropContainerWindow final : WindowBase {
                       "InnerDropContainerViewController", "ComplexDropContainerViewController", "CloseViewController",
                       "DamageViewController"}) {}
 };
-REGISTER_SERVICE(ComplexDropContainerWindow)
+REGISTER_UI(ComplexDropContainerWindow)
 
 struct ChestWindow final : WindowBase {
     ChestWindow()
@@ -155,4 +155,4 @@ struct ChestWindow final : WindowBase {
                       "CoinsViewController", "InventoryViewController", "BackpackViewController", "ChestViewController",
                       "CloseViewController", "DamageViewController"}) {}
 };
-REGISTER_SERVICE(ChestWindow)
+REGISTER_UI(ChestWindow)

@@ -23,11 +23,11 @@ REGISTER_COMPONENT(EquipmentView)
 REGISTER_COMPONENT(DragView)
 REGISTER_COMPONENT(FastMenuToggleView)
 REGISTER_COMPONENT(FastMenuView)
-REGISTER_SERVICE(InventoryViewController)
-REGISTER_SERVICE(BackpackViewController)
-REGISTER_SERVICE(EquipmentViewController)
-REGISTER_SERVICE(DragViewController)
-REGISTER_SERVICE(FastMenuViewController)
+REGISTER_UI(InventoryViewController)
+REGISTER_UI(BackpackViewController)
+REGISTER_UI(EquipmentViewController)
+REGISTER_UI(DragViewController)
+REGISTER_UI(FastMenuViewController)
 
 // --- the inventory ---
 
@@ -188,7 +188,7 @@ struct EquipmentWindow final : WindowBase {
                       "AttributePointsViewController", "AttributesPanelViewController", "EquipmentViewController",
                       "FastMenuViewController", "CloseViewController", "DamageViewController"}) {}
 };
-REGISTER_SERVICE(EquipmentWindow)
+REGISTER_UI(EquipmentWindow)
 
 // --- the picture that follows the finger ---
 

@@ -18,7 +18,7 @@ public:
 };
 REGISTER_COMPONENT(RateUsView)
 
-class RateUsController final : public Extends<UiController<RateUsView>, IInitializable, IDisposable> {
+class RateUsViewController final : public Extends<UiController<RateUsView>, IInitializable, IDisposable> {
 public:
     void Initialize() override {
         subscriptions_ += View().closeButton->onClick.Add([this] { Close(ERateUsState::Close); });
@@ -49,11 +49,11 @@ private:
     Subscriptions subscriptions_;
     std::function<void()> rateUsCommand_; // of the latest request
 };
-REGISTER_SERVICE(RateUsController)
+REGISTER_UI(RateUsViewController)
 
 struct RateUsWindow final : WindowBase, IPopUp {
-    RateUsWindow() : WindowBase("RateUs", {"RateUsController"}) {}
+    RateUsWindow() : WindowBase("RateUs", {"RateUsViewController"}) {}
 };
-REGISTER_SERVICE(RateUsWindow)
+REGISTER_UI(RateUsWindow)
 
 } // namespace

@@ -19,9 +19,9 @@ REGISTER_COMPONENT(StoryDiaryView)
 REGISTER_COMPONENT(SideDiaryView)
 REGISTER_COMPONENT(DiaryNavigationButton)
 REGISTER_COMPONENT(DiaryNavigationView)
-REGISTER_SERVICE(StoryDiaryViewController)
-REGISTER_SERVICE(SideDiaryViewController)
-REGISTER_SERVICE(DiaryNavigationViewController)
+REGISTER_UI(StoryDiaryViewController)
+REGISTER_UI(SideDiaryViewController)
+REGISTER_UI(DiaryNavigationViewController)
 
 // --- a mission in the list ---
 
@@ -256,4 +256,4 @@ struct DiaryWindow final : WindowBase {
         : WindowBase("Diary", {"DiaryNavigationViewController", "StoryDiaryViewController", "SideDiaryViewController",
                                "CloseViewController", "DamageViewController"}) {}
 };
-REGISTER_SERVICE(DiaryWindow)
+REGISTER_UI(DiaryWindow)

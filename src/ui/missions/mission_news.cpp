@@ -12,8 +12,8 @@
 
 REGISTER_COMPONENT(MissionView)
 REGISTER_COMPONENT(MissionCompleteView)
-REGISTER_SERVICE(MissionViewController)
-REGISTER_SERVICE(MissionCompleteViewController)
+REGISTER_UI(MissionViewController)
+REGISTER_UI(MissionCompleteViewController)
 
 void MissionViewController::Announce(EMissionId missionId, bool isStart) {
     if (isStart) BreakOff(); // another one runs now
@@ -74,4 +74,4 @@ void MissionCompleteViewController::Open(EMissionId missionId) {
 struct MissionCompleteWindow final : WindowBase, IPopUp {
     MissionCompleteWindow() : WindowBase(CompleteWindow, {"MissionCompleteViewController"}) {}
 };
-REGISTER_SERVICE(MissionCompleteWindow)
+REGISTER_UI(MissionCompleteWindow)

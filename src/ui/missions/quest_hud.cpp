@@ -30,10 +30,10 @@ REGISTER_COMPONENT(QuestView)
 REGISTER_COMPONENT(QuestMonologueView)
 REGISTER_COMPONENT(QuestTooltipView)
 REGISTER_COMPONENT(QuestRewardsView)
-REGISTER_SERVICE(QuestViewController)
-REGISTER_SERVICE(QuestMonologueViewController)
+REGISTER_UI(QuestViewController)
+REGISTER_UI(QuestMonologueViewController)
 REGISTER_SERVICE(QuestTooltipViewController)
-REGISTER_SERVICE(QuestRewardsViewController)
+REGISTER_UI(QuestRewardsViewController)
 
 // --- the banner of the running quest ---
 
@@ -400,4 +400,4 @@ REGISTER_SERVICE(QuestTooltipWindow)
 struct QuestRewardsWindow final : WindowBase, IPopUp {
     QuestRewardsWindow() : WindowBase(RewardsWindow, {"QuestRewardsViewController"}) {}
 };
-REGISTER_SERVICE(QuestRewardsWindow)
+REGISTER_UI(QuestRewardsWindow)

@@ -9,9 +9,9 @@
 #include "services/analytics/analyticable.h"
 
 struct ConsentWindow final : WindowBase, IPopUp {
-    ConsentWindow() : WindowBase("ConsentWindow", {"MediationConsentDialogController"}) {}
+    ConsentWindow() : WindowBase("ConsentWindow", {"MediationConsentDialogViewController"}) {}
 };
-REGISTER_SERVICE(ConsentWindow)
+REGISTER_UI(ConsentWindow)
 
 namespace {
 
@@ -28,7 +28,7 @@ public:
 REGISTER_COMPONENT(MediationConsentDialogView)
 
 /// The latest question is answered, once.
-class MediationConsentDialogController final
+class MediationConsentDialogViewController final
     : public Extends<UiController<MediationConsentDialogView>, IInitializable> {
 public:
     void Initialize() override {
@@ -51,6 +51,6 @@ private:
     SignalDisplayConsent question_;
     Subscriptions subscriptions_;
 };
-REGISTER_SERVICE(MediationConsentDialogController)
+REGISTER_UI(MediationConsentDialogViewController)
 
 } // namespace

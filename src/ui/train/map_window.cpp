@@ -22,7 +22,7 @@
 REGISTER_COMPONENT(MapMarkerView)
 REGISTER_COMPONENT(MapMarkerViewCollection)
 REGISTER_COMPONENT(MapView)
-REGISTER_SERVICE(MapViewController)
+REGISTER_UI(MapViewController)
 
 void MapViewController::Initialize() {
     subscriptions_ += View().ButtonClose->onClick.Add([this] { CloseWindow(bus_, EWindowLayer::Local); });
@@ -174,7 +174,7 @@ protected:
 private:
     IMatchModeService& matchMode_ = Need();
 };
-REGISTER_SERVICE(MapWindow)
+REGISTER_UI(MapWindow)
 
 namespace {
 

@@ -21,9 +21,9 @@ REGISTER_COMPONENT(AvailableResourcesView)
 REGISTER_COMPONENT(TravelView)
 REGISTER_COMPONENT(TravelStatusView)
 REGISTER_COMPONENT(FuelView)
-REGISTER_SERVICE(TravelViewController)
-REGISTER_SERVICE(TravelStatusViewController)
-REGISTER_SERVICE(FuelViewController)
+REGISTER_UI(TravelViewController)
+REGISTER_UI(TravelStatusViewController)
+REGISTER_UI(FuelViewController)
 
 /// A number alone could be anything.
 static std::string TripTime(float seconds) {
