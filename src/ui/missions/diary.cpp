@@ -11,7 +11,6 @@
 #include "model/quest.h"
 #include "model/records/quest_types.h"
 #include "model/signals/missions.h"
-#include "places/location_settings.h"
 
 REGISTER_COMPONENT(MissionElement)
 REGISTER_COMPONENT(CollectionMission)
@@ -149,7 +148,7 @@ EMissionViewType AMissionDiaryViewController::LookOf(EMissionId missionId) const
 std::string AMissionDiaryViewController::WayTo(EMissionId missionId) const {
     if (!missions_.IsMissionUndiscovered(missionId) || missions_.NextOfStory() != missionId) return {};
     auto place = BeginsIn(graphs_.GetMissionById(missionId), resolver_);
-    return place ? "Go to location " + locations_.GetTitle(*place) : "";
+    return place ? GoToLocation(*place, locations_) : "";
 }
 
 void AMissionDiaryViewController::Fill(MissionElement& element, EMissionId missionId, EMissionViewType type,

@@ -18,7 +18,6 @@
 #include "model/quest.h"
 #include "model/screen/news.h"
 #include "model/signals/missions.h"
-#include "places/location_settings.h"
 #include "train/locomotive_service.h"
 #include "ui/hud/stick.h"
 #include "ui/tutorial/tutorial_windows.h"
@@ -148,7 +147,7 @@ std::optional<ELocationType> QuestViewController::Goal() const {
 }
 
 QuestViewController::Task QuestViewController::GoTo(ELocationType place) const {
-    return {"Go to location " + locations_.GetTitle(place), place};
+    return {GoToLocation(place, locations_), place};
 }
 
 /// The next step may lie in another place, or have words of its own. While somebody speaks, or waits for a quiet moment
