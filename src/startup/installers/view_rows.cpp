@@ -33,9 +33,11 @@ void BindViews(Container& container, std::initializer_list<std::string_view> nam
 static bool IsWindow(std::string_view name) { return NamedServices::Get(name).Implements<IWindow>(); }
 
 void BindRegisteredViews(Container& container, SceneObject& parent) {
-    for (std::string_view controller : RegisteredUi())
-        if (!IsWindow(controller))
-            BindView(container, controller, controller.substr(0, controller.rfind("Controller")), parent);
+    for (std::string_view controller : RegisteredUi()) {
+        if (IsWindow(controller)) continue;
+        std::string view(controller.substr(0, controller.rfind("Controller")));
+        BindView(container, controller, view.ends_with("View") ? view : view + "View", parent);
+    }
 }
 
 void BindRegisteredWindows(Container& container) {

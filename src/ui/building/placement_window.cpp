@@ -115,7 +115,7 @@ REGISTER_UI(PlacementViewController)
 
 /// Structures are chosen here, and made as they are put up. A thing from the inventory has been chosen already; when
 /// the last one stands, the next would have to be made too.
-class FastBuildingViewController final : public Extends<UiController<FastBuildingView>, IUiInitializable, ITickable> {
+class FastBuildingController final : public Extends<UiController<FastBuildingView>, IUiInitializable, ITickable> {
 public:
     void InitializeUi() override {
         auto& kinds = *View().primitiveStructureCollection;
@@ -238,11 +238,11 @@ private:
     bool isRoof_ = false;
     Subscriptions pressed_, choices_;
 };
-REGISTER_UI(FastBuildingViewController)
+REGISTER_UI(FastBuildingController)
 
 struct PlacementWindow final : WindowBase {
     PlacementWindow()
-        : WindowBase("Placement", {"InfoMessageViewController", "PlacementViewController", "FastBuildingViewController",
+        : WindowBase("Placement", {"InfoMessageViewController", "PlacementViewController", "FastBuildingController",
                                    "MoveViewController", "TouchpadViewController"}) {}
 };
 REGISTER_UI(PlacementWindow)

@@ -18,7 +18,7 @@ public:
 };
 REGISTER_COMPONENT(RateUsView)
 
-class RateUsViewController final : public Extends<UiController<RateUsView>, IInitializable, IDisposable> {
+class RateUsController final : public Extends<UiController<RateUsView>, IInitializable, IDisposable> {
 public:
     void Initialize() override {
         subscriptions_ += View().closeButton->onClick.Add([this] { Close(ERateUsState::Close); });
@@ -49,10 +49,10 @@ private:
     Subscriptions subscriptions_;
     std::function<void()> rateUsCommand_; // of the latest request
 };
-REGISTER_UI(RateUsViewController)
+REGISTER_UI(RateUsController)
 
 struct RateUsWindow final : WindowBase, IPopUp {
-    RateUsWindow() : WindowBase("RateUs", {"RateUsViewController"}) {}
+    RateUsWindow() : WindowBase("RateUs", {"RateUsController"}) {}
 };
 REGISTER_UI(RateUsWindow)
 

@@ -33,7 +33,7 @@ TEST(RateUs, WhoeverSawTheQuestionIsNotAskedAgain) {
     BindWindowsController(*container, EWindowLayer::Local);
     BindUiSignals(*container, EWindowLayer::Local);
     DeclareSignals<SignalOpenRateUsWindow, SignalRateUsState>(*container);
-    BindView(*container, "RateUsViewController", "RateUsView", engine.scenes.Create("Canvas"));
+    BindView(*container, "RateUsController", "RateUsView", engine.scenes.Create("Canvas"));
     BindServices(*container, {"RateUsWindow"});
     container->Start(engine.clock, engine.loop);
     engine.Step(0.02f);

@@ -9,7 +9,7 @@
 #include "services/analytics/analyticable.h"
 
 struct ConsentWindow final : WindowBase, IPopUp {
-    ConsentWindow() : WindowBase("ConsentWindow", {"MediationConsentDialogViewController"}) {}
+    ConsentWindow() : WindowBase("ConsentWindow", {"MediationConsentDialogController"}) {}
 };
 REGISTER_UI(ConsentWindow)
 
@@ -28,7 +28,7 @@ public:
 REGISTER_COMPONENT(MediationConsentDialogView)
 
 /// The latest question is answered, once.
-class MediationConsentDialogViewController final
+class MediationConsentDialogController final
     : public Extends<UiController<MediationConsentDialogView>, IInitializable> {
 public:
     void Initialize() override {
@@ -51,6 +51,6 @@ private:
     SignalDisplayConsent question_;
     Subscriptions subscriptions_;
 };
-REGISTER_UI(MediationConsentDialogViewController)
+REGISTER_UI(MediationConsentDialogController)
 
 } // namespace
