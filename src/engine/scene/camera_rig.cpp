@@ -120,7 +120,7 @@ bool StopsCameras(const Collider& collider) {
     if (layer != plain || length <= 1) return length > 1;
     bool isHigh = size.y > 2.1f, isPartOfWall = width > 0.15f && width < 0.25f; // such as a lintel or a gable
     bool isRoof = size.y > 0.1f && size.y < 0.4f && (width > 2 || (width > 1.2f && length > 4)); // a porch's is thinner
-    bool isPlatform = width > 3 || length > 10;                                                  // or a wagon
+    bool isPlatform = size.y > 0.4f && (width > 3 || length > 10);                               // or a wagon
     return isHigh || isPartOfWall || isRoof || isPlatform;
 }
 

@@ -80,6 +80,7 @@ TEST_F(CameraRigTest, TheCameraKeepsAwayFromWallsAndNotFromWhatIsSmall) {
                  {"lintel", "Default", {1.6f, 0.6f, 0.2f}, true},
                  {"roof of a cab", "Default", {3.1f, 0.14f, 3.6f}, true},
                  {"roof of a porch", "Default", {5.8f, 0.06f, 2.3f}, false},
+                 {"roof of a platform", "Default", {3.3f, 0.1f, 10.4f}, false},
                  {"post", "Default", {0.14f, 1.7f, 0.14f}, false},
                  {"railing", "Default", {0.1f, 0.56f, 10}, false},
                  {"fence", "Default", {2.2f, 1.96f, 0.12f}, false},
