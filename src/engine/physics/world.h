@@ -109,13 +109,14 @@ struct Physics::World {
 
     /// What may touch this box, for several questions in a row. The list is good until the next look.
     const std::vector<Solid*>& Near(const Bounds& place, Accept accept);
+    const std::vector<Solid*>& Near(const btConvexShape& shape, const btTransform& at, Accept accept);
     bool Sweep(const btConvexShape& shape, const btTransform& from, const Vector3& direction, float distance,
                const std::vector<Solid*>& near, SweepHit& hit);
     /// Visits all that it meets, a mesh several times; the visitor says how far it still wants to look.
     void SweepAll(const btConvexShape& shape, const btTransform& from, const Vector3& direction, float distance,
                   const std::vector<Solid*>& near, Call<float(const SweepHit&)> visit);
     /// Those that are less deep may be left out.
-    void Touching(btConvexShape& shape, const btTransform& at, const std::vector<Solid*>& near,
+    void Touching(btConvexShape& shape, const btTransform& at, std::span<Solid* const> near,
                   Call<void(const SweepHit&)> visit, float depth);
 
     struct Parts;
