@@ -16,11 +16,11 @@ REGISTER_COMPONENT(LogWithShadow)
 REGISTER_COMPONENT(DisplayLogView)
 REGISTER_COMPONENT(AttackDamageLogView)
 REGISTER_COMPONENT(DialogView)
-REGISTER_SERVICE(NotificationViewController)
-REGISTER_SERVICE(InfoMessageViewController)
-REGISTER_SERVICE(DisplayLogViewController)
-REGISTER_SERVICE(AttackDamageLogViewController)
-REGISTER_SERVICE(DialogViewController)
+REGISTER_UI(NotificationViewController)
+REGISTER_UI(InfoMessageViewController)
+REGISTER_UI(DisplayLogViewController)
+REGISTER_UI(AttackDamageLogViewController)
+REGISTER_UI(DialogViewController)
 
 void NotificationView::ShowMessage(const std::string& message, float seconds) {
     TextMessage->Value(message);
