@@ -132,7 +132,7 @@ private:
              {"LootProcessor", "PlacementProcessor", "ResourceProcessor", "StationProcessor", "UsableProcessor",
               "DoorProcessor", "PlacedObjectProcessor", "NoteProcessor", "DropContainerProcessor", "LadderProcessor",
               "ChestProcessor", "LootOrResourceProcessor", "StationTextProcessor", "PlacedObjectTextProcessor",
-              "UsableTextProcessor", "DoorTextProcessor", "ChestTextProcessor"})
+              "UsableTextProcessor", "DoorTextProcessor", "ChestTextProcessor", "DropContainerTextProcessor"})
             BindService(container, processor).AsTransient();
     }
 
