@@ -68,20 +68,33 @@ void PreviewObject::Lift(float height) {
         if (model) model->offset.y += by;
 }
 
-PreviewObject& ConstructionPreviewFactory::Create(EObjectType type) {
-    auto found = previews_.find(type);
-    if (found == previews_.end() || !found->second.GetTransform()) { // it may have gone with its scene
-        SceneObject& object = container_.InstantiateTemplate(objects_.Get(type).name, {.position = InvisiblePoint});
-        int trigger = Layers::ByName("BuildingTrigger");
-        for (Collider* collider : object.GetAllInChildren<Collider>(true))
-            if (collider->GetObject().Layer() != trigger) collider->Destroy();
-        for (NavMeshObstacle* obstacle : object.GetAllInChildren<NavMeshObstacle>(true)) obstacle->Destroy();
-        for (ParticleSystem* particles : object.GetAllInChildren<ParticleSystem>(true)) particles->Destroy();
-        found = previews_.insert_or_assign(type, PreviewObject(object)).first;
+namespace {
+
+class ConstructionPreviewFactory final : public Implements<IConstructionPreviewFactory> {
+public:
+    PreviewObject& Create(EObjectType type) override {
+        auto found = previews_.find(type);
+        if (found == previews_.end() || !found->second.GetTransform()) { // it may have gone with its scene
+            SceneObject& object = container_.InstantiateTemplate(objects_.Get(type).name, {.position = InvisiblePoint});
+            int trigger = Layers::ByName("BuildingTrigger");
+            for (Collider* collider : object.GetAllInChildren<Collider>(true))
+                if (collider->GetObject().Layer() != trigger) collider->Destroy();
+            for (NavMeshObstacle* obstacle : object.GetAllInChildren<NavMeshObstacle>(true)) obstacle->Destroy();
+            for (ParticleSystem* particles : object.GetAllInChildren<ParticleSystem>(true)) particles->Destroy();
+            found = previews_.insert_or_assign(type, PreviewObject(object)).first;
+        }
+        found->second.Initialize();
+        return found->second;
     }
-    found->second.Initialize();
-    return found->second;
-}
+
+private:
+    Container& container_ = Need();
+    IObjectBase& objects_ = Need();
+    std::map<EObjectType, PreviewObject> previews_;
+};
+REGISTER_SERVICE(ConstructionPreviewFactory)
+
+} // namespace
 
 // --- where it stands ---
 
@@ -508,5 +521,4 @@ void PlacementServiceProxy::EndPlacement() {
     Call(info, &IPlacementService::EndPlacement);
 }
 
-REGISTER_SERVICE(ConstructionPreviewFactory)
 REGISTER_SERVICE(ConstructionPreviewService)

@@ -15,7 +15,6 @@ class GameEntity;
 class IConstructionsBase;
 class IConstructionsService;
 class IFurnitureFactory;
-class IObjectBase;
 class IObjectLocalizer;
 class IRayCastProvider;
 class Model;
@@ -84,16 +83,6 @@ public:
     virtual ~IConstructionPreviewFactory() = default;
     /// The same one for a kind each time.
     virtual PreviewObject& Create(EObjectType type) = 0;
-};
-
-class ConstructionPreviewFactory final : public Implements<IConstructionPreviewFactory> {
-public:
-    PreviewObject& Create(EObjectType type) override;
-
-private:
-    Container& container_ = Need();
-    IObjectBase& objects_ = Need();
-    std::map<EObjectType, PreviewObject> previews_;
 };
 
 class ConstructionPreviewService final : public Implements<IConstructionPreviewService> {

@@ -3,6 +3,7 @@
 #include "combat/hands.h"
 #include "combat/item_in_hand.h"
 #include "combat/weapon_modules.h"
+#include "engine/data/text.h"
 #include "engine/ecs/interval_execute_system.h"
 #include "engine/ecs/reactive_system.h"
 #include "engine/signals/signal_bus.h"

@@ -280,36 +280,45 @@ bool WeaponModuleService::CanInstallModule(EWeaponModuleType moduleType, Uid wea
 
 // --- showing it ---
 
-std::vector<EWeaponModuleType> WeaponsWorkbenchStageService::InstalledModules(Uid weaponUid) const {
-    std::vector<EWeaponModuleType> types;
-    for (const ContainerItemEntity* module : ModulesOf(containerItem_, weaponUid))
-        types.push_back(module->weaponModuleType());
-    return types;
-}
+namespace {
 
-void WeaponsWorkbenchStageService::EnableStage() { stage_.Value()->Enable(); }
-void WeaponsWorkbenchStageService::DisableStage() { stage_.Value()->Disable(); }
-void WeaponsWorkbenchStageService::RotateWeapon(const Vector2& dragDelta) { stage_.Value()->RotateWeapon(dragDelta); }
-void WeaponsWorkbenchStageService::ResetWeaponRotation() { stage_.Value()->ResetWeaponRotation(); }
+class WeaponsWorkbenchStageService final : public Implements<IWeaponsWorkbenchStageService> {
+public:
+    void EnableStage() override { stage_.Value()->Enable(); }
+    void DisableStage() override { stage_.Value()->Disable(); }
+    void RotateWeapon(const Vector2& dragDelta) override { stage_.Value()->RotateWeapon(dragDelta); }
+    void ResetWeaponRotation() override { stage_.Value()->ResetWeaponRotation(); }
+    void ShowInWeaponsWorkbench(Uid weaponUid, std::optional<EWeaponModuleType> previewModuleType) override {
+        if (const ContainerItemEntity* weapon = containerItem_.GetEntityWithUid(weaponUid);
+            weapon && weapon->hasObjectType())
+            stage_.Value()->Configure(weapon->objectType(), InstalledModules(weaponUid), previewModuleType);
+    }
+    void ShowInGame(Uid weaponUid) override {
+        const GameEntity* weapon = game_.GetEntityWithUid(weaponUid);
+        ILinkable* view = weapon && weapon->hasLink() ? weapon->link().View.Get() : nullptr;
+        Transform* transform = view ? view->LinkTransform() : nullptr;
+        if (!transform) return;
+        if (auto* attachments = transform->GetObject().Get<IWeaponAttachments>())
+            attachments->Configure(InstalledModules(weaponUid), {});
+    }
 
-void WeaponsWorkbenchStageService::ShowInWeaponsWorkbench(Uid weaponUid,
-                                                          std::optional<EWeaponModuleType> previewModuleType) {
-    if (const ContainerItemEntity* weapon = containerItem_.GetEntityWithUid(weaponUid);
-        weapon && weapon->hasObjectType())
-        stage_.Value()->Configure(weapon->objectType(), InstalledModules(weaponUid), previewModuleType);
-}
+private:
+    std::vector<EWeaponModuleType> InstalledModules(Uid weaponUid) const {
+        std::vector<EWeaponModuleType> types;
+        for (const ContainerItemEntity* module : ModulesOf(containerItem_, weaponUid))
+            types.push_back(module->weaponModuleType());
+        return types;
+    }
 
-void WeaponsWorkbenchStageService::ShowInGame(Uid weaponUid) {
-    const GameEntity* weapon = game_.GetEntityWithUid(weaponUid);
-    ILinkable* view = weapon && weapon->hasLink() ? weapon->link().View.Get() : nullptr;
-    Transform* transform = view ? view->LinkTransform() : nullptr;
-    if (!transform) return;
-    if (auto* attachments = transform->GetObject().Get<IWeaponAttachments>())
-        attachments->Configure(InstalledModules(weaponUid), {});
-}
+    ContainerItemContext& containerItem_ = Need();
+    GameContext& game_ = Need();
+    IWeaponsWorkbenchStageHolder& stage_ = Need();
+};
+REGISTER_SERVICE(WeaponsWorkbenchStageService)
+
+} // namespace
 
 REGISTER_SERVICE(WeaponCharacteristicsService)
 REGISTER_SERVICE(WeaponModuleEffectService)
 REGISTER_SERVICE(WeaponModuleService)
 REGISTER_SERVICE(WeaponRecalculateService)
-REGISTER_SERVICE(WeaponsWorkbenchStageService)

@@ -11,7 +11,6 @@ class ContainerActionContext;
 class ContainerContext;
 class ContainerItemContext;
 class ContainerItemEntity;
-class GameContext;
 class IContainerService;
 class IImprovementBase;
 class IImprovementBonusService;
@@ -20,7 +19,6 @@ class ITransactionBase;
 class ITransactionService;
 class IWeaponBase;
 class IWeaponModuleEffectService;
-class IWeaponsWorkbenchStageHolder;
 class IWeaponsWorkbenchStageService;
 
 class IWeaponRecalculateService {
@@ -153,21 +151,4 @@ public:
     virtual void ShowInWeaponsWorkbench(Uid weaponUid, std::optional<EWeaponModuleType> previewModuleType) = 0;
     /// Fits the weapon in the player's hands with what is installed.
     virtual void ShowInGame(Uid weaponUid) = 0;
-};
-
-class WeaponsWorkbenchStageService final : public Implements<IWeaponsWorkbenchStageService> {
-public:
-    void EnableStage() override;
-    void DisableStage() override;
-    void RotateWeapon(const Vector2& dragDelta) override;
-    void ResetWeaponRotation() override;
-    void ShowInWeaponsWorkbench(Uid weaponUid, std::optional<EWeaponModuleType> previewModuleType) override;
-    void ShowInGame(Uid weaponUid) override;
-
-private:
-    std::vector<EWeaponModuleType> InstalledModules(Uid weaponUid) const;
-
-    ContainerItemContext& containerItem_ = Need();
-    GameContext& game_ = Need();
-    IWeaponsWorkbenchStageHolder& stage_ = Need();
 };

@@ -5,14 +5,24 @@
 #include "model/container_item.h"
 #include "model/game.h"
 
-void ContainerDestroyService::DestroyContainer(GameEntity& container) {
-    Uid uid = container.uid();
-    for (ContainerItemEntity* item : containerItem_.GetEntitiesWithInContainer(uid).GetEntities()) {
-        item->RemoveInContainer();
-        item->isDestroyed(true);
-    }
-    container.isDestroyed(true);
-    if (ContainerEntity* entity = container_.GetEntityWithUid(uid)) entity->isDestroyed(true);
-}
+namespace {
 
+class ContainerDestroyService final : public Implements<IContainerDestroyService> {
+public:
+    void DestroyContainer(GameEntity& container) override {
+        Uid uid = container.uid();
+        for (ContainerItemEntity* item : containerItem_.GetEntitiesWithInContainer(uid).GetEntities()) {
+            item->RemoveInContainer();
+            item->isDestroyed(true);
+        }
+        container.isDestroyed(true);
+        if (ContainerEntity* entity = container_.GetEntityWithUid(uid)) entity->isDestroyed(true);
+    }
+
+private:
+    ContainerContext& container_ = Need();
+    ContainerItemContext& containerItem_ = Need();
+};
 REGISTER_SERVICE(ContainerDestroyService)
+
+} // namespace

@@ -2,19 +2,29 @@
 
 #include "engine/container/named_services.h"
 #include "engine/log/log.h"
+#include "world/locale.h"
 
-ObjectLocalizer::ObjectLocalizer(IObjectsLocalizationBase& texts, const IDevice& device) : locale_(device) {
-    for (const ObjectLocalization& text : texts.GetValues()) texts_[text.id] = &text;
-}
+namespace {
 
-const ObjectLocalizationValue& ObjectLocalizer::GetLocalization(EObjectType type) const {
-    static const ObjectLocalizationValue none = ObjectLocalizationValue::Null();
-    auto found = texts_.find(type);
-    if (found == texts_.end()) return none;
-    auto& values = found->second->values;
-    if (auto value = locale_.FindByLang(values, &ObjectLocalizationValue::lang)) return *value;
-    Log::Error("[ObjectsLocalizationBase] No default localization {0}", type);
-    return values.empty() ? none : values.front();
-}
+class ObjectLocalizer final : public Implements<IObjectLocalizer> {
+public:
+    ObjectLocalizer(IObjectsLocalizationBase& texts, const IDevice& device) : locale_(device) {
+        for (const ObjectLocalization& text : texts.GetValues()) texts_[text.id] = &text;
+    }
+    const ObjectLocalizationValue& GetLocalization(EObjectType type) const override {
+        static const ObjectLocalizationValue none = ObjectLocalizationValue::Null();
+        auto found = texts_.find(type);
+        if (found == texts_.end()) return none;
+        auto& values = found->second->values;
+        if (auto value = locale_.FindByLang(values, &ObjectLocalizationValue::lang)) return *value;
+        Log::Error("[ObjectsLocalizationBase] No default localization {0}", type);
+        return values.empty() ? none : values.front();
+    }
 
+private:
+    Locale locale_;
+    std::map<EObjectType, const ObjectLocalization*> texts_;
+};
 REGISTER_SERVICE(ObjectLocalizer)
+
+} // namespace

@@ -22,40 +22,80 @@ namespace {
 
 constexpr std::string_view GainKey = "survival_points_limit", ExtraKey = "survival_points_extra";
 
-} // namespace
+class SurvivalPointsLimit final : public Implements<ISurvivalPointsLimit, IInitializable> {
+public:
+    void Initialize() override {
+        gain_ = playerPrefs_.GetValue(GainKey, 0);
+        extra_ = playerPrefs_.GetValue(ExtraKey, 0);
+    }
+    int PointsGain() const override { return gain_; }
+    int TotalLimit() const override { return prices_.SurvivalPointsDailyLimit() + extra_; }
+    int ExtraLimit() const override { return extra_; }
+    void ResetLimit() override {
+        gain_ = extra_ = 0;
+        Store();
+    }
+    int GainSurvivalPoints(int points) override {
+        if (matchMode_.CurrentMode() == EMatchMode::Waves)
+            return 0; // they would not be kept, but use up what the day allows
+        int granted = std::clamp(points, 0, std::max(TotalLimit() - gain_, 0)); // the limit may have been lowered today
+        gain_ += granted;
+        Store();
+        return granted;
+    }
+    void AddExtraLimit(int points) override {
+        extra_ += points;
+        Store();
+    }
 
-void SurvivalPointsLimit::Initialize() {
-    gain_ = playerPrefs_.GetValue(GainKey, 0);
-    extra_ = playerPrefs_.GetValue(ExtraKey, 0);
-}
+private:
+    void Store() {
+        attribute_.ReplaceSurvivalPointsLimit(gain_, TotalLimit(), extra_);
+        playerPrefs_.SetValue(GainKey, gain_);
+        playerPrefs_.SetValue(ExtraKey, extra_);
+        playerPrefs_.Save();
+    }
 
-int SurvivalPointsLimit::TotalLimit() const { return prices_.SurvivalPointsDailyLimit() + extra_; }
+    AttributeContext& attribute_ = Need();
+    IPlayerPrefsManager& playerPrefs_ = Need();
+    ITransactionBase& prices_ = Need();
+    IMatchModeService& matchMode_ = Need();
+    int gain_ = 0, extra_ = 0;
+};
+REGISTER_SERVICE(SurvivalPointsLimit)
 
-void SurvivalPointsLimit::ResetLimit() {
-    gain_ = extra_ = 0;
-    Store();
-}
+class TransactionService final : public Implements<ITransactionService> {
+public:
+    bool HasItemsForTransaction(const std::vector<ItemVo>& items) override;
+    void TransactItems(const std::vector<ItemVo>& items, std::function<void()> action) override;
+    void TransactCoinsByItems(const std::vector<ItemVo>& items, std::function<bool()> callback,
+                              EIapSourceType source) override;
+    void TransactCoins(int coins, std::function<bool()> callback, EIapSourceType source) override;
+    void TransactAttributeMaxActive(const std::vector<PlayerAttributeVo>& attributes) override;
+    void TransactFuel(int fuel, std::function<bool()> callback) override;
+    int FuelAtHand() override;
+    bool HasEnoughAttributes(const std::vector<PlayerAttributeVo>& attributes) override;
+    int ConvertItemsToCoins(const std::vector<ItemVo>& items) override;
+    void GainSurvivalPoints(int points, bool ignoreLimit, const std::string& source) override;
+    void SpendSurvivalPoints(int points, std::function<bool()> callback, const std::string& source) override;
+    void GainPerkPoints(int points) override;
+    void SpendPerkPoints(int points, std::function<bool()> callback) override;
+    void TransactCoinsAfterConfirmation(const std::string& message, int coins, std::function<void()> action,
+                                        EIapSourceType source) override;
 
-int SurvivalPointsLimit::GainSurvivalPoints(int points) {
-    if (matchMode_.CurrentMode() == EMatchMode::Waves)
-        return 0; // they would not be kept, but use up what the day allows
-    int granted = std::clamp(points, 0, std::max(TotalLimit() - gain_, 0)); // the limit may have been lowered today
-    gain_ += granted;
-    Store();
-    return granted;
-}
+private:
+    const AttributeEntity& Attributes() const;
+    Uid Player() const;
 
-void SurvivalPointsLimit::AddExtraLimit(int points) {
-    extra_ += points;
-    Store();
-}
-
-void SurvivalPointsLimit::Store() {
-    attribute_.ReplaceSurvivalPointsLimit(gain_, TotalLimit(), extra_);
-    playerPrefs_.SetValue(GainKey, gain_);
-    playerPrefs_.SetValue(ExtraKey, extra_);
-    playerPrefs_.Save();
-}
+    AttributeContext& attribute_ = Need();
+    AttributeActionContext& attributeAction_ = Need();
+    SignalContext& signal_ = Need();
+    IContainerService& containers_ = Need();
+    IObjectsSettingBase& objects_ = Need();
+    ISurvivalPointsLimit& limit_ = Need();
+    SignalBus& bus_ = Need();
+};
+REGISTER_SERVICE(TransactionService)
 
 bool TransactionService::HasItemsForTransaction(const std::vector<ItemVo>& items) {
     return std::ranges::all_of(
@@ -190,5 +230,4 @@ const AttributeEntity& TransactionService::Attributes() const {
 
 Uid TransactionService::Player() const { return Attributes().uid(); }
 
-REGISTER_SERVICE(SurvivalPointsLimit)
-REGISTER_SERVICE(TransactionService)
+} // namespace

@@ -1,7 +1,6 @@
 // Where the player pays and gets paid.
 #pragma once
 
-#include "engine/container/service.h"
 #include "model/records/items.h"
 #include "model/records/purchase_types.h"
 #include "model/uid.h"
@@ -50,16 +49,7 @@ public:
     virtual void AddExtraLimit(int points) = 0;
 };
 
-class AttributeActionContext;
-class AttributeContext;
-class AttributeEntity;
-class IContainerService;
-class IMatchModeService;
-class IObjectsSettingBase;
-class IPlayerPrefsManager;
 class ITransactionBase;
-class SignalBus;
-class SignalContext;
 
 /// Rates of exchange and prices.
 class ITransactionBase {
@@ -74,56 +64,4 @@ public:
     virtual int SurvivalPointsExchange() const = 0;
     virtual int SurvivalPointsPerCoins() const = 0;
     virtual int UninstallWeaponModuleCost() const = 0; // coins
-};
-
-class SurvivalPointsLimit final : public Implements<ISurvivalPointsLimit, IInitializable> {
-public:
-    void Initialize() override;
-    int PointsGain() const override { return gain_; }
-    int TotalLimit() const override;
-    int ExtraLimit() const override { return extra_; }
-    void ResetLimit() override;
-    int GainSurvivalPoints(int points) override;
-    void AddExtraLimit(int points) override;
-
-private:
-    void Store();
-
-    AttributeContext& attribute_ = Need();
-    IPlayerPrefsManager& playerPrefs_ = Need();
-    ITransactionBase& prices_ = Need();
-    IMatchModeService& matchMode_ = Need();
-    int gain_ = 0, extra_ = 0;
-};
-
-class TransactionService final : public Implements<ITransactionService> {
-public:
-    bool HasItemsForTransaction(const std::vector<ItemVo>& items) override;
-    void TransactItems(const std::vector<ItemVo>& items, std::function<void()> action) override;
-    void TransactCoinsByItems(const std::vector<ItemVo>& items, std::function<bool()> callback,
-                              EIapSourceType source) override;
-    void TransactCoins(int coins, std::function<bool()> callback, EIapSourceType source) override;
-    void TransactAttributeMaxActive(const std::vector<PlayerAttributeVo>& attributes) override;
-    void TransactFuel(int fuel, std::function<bool()> callback) override;
-    int FuelAtHand() override;
-    bool HasEnoughAttributes(const std::vector<PlayerAttributeVo>& attributes) override;
-    int ConvertItemsToCoins(const std::vector<ItemVo>& items) override;
-    void GainSurvivalPoints(int points, bool ignoreLimit, const std::string& source) override;
-    void SpendSurvivalPoints(int points, std::function<bool()> callback, const std::string& source) override;
-    void GainPerkPoints(int points) override;
-    void SpendPerkPoints(int points, std::function<bool()> callback) override;
-    void TransactCoinsAfterConfirmation(const std::string& message, int coins, std::function<void()> action,
-                                        EIapSourceType source) override;
-
-private:
-    const AttributeEntity& Attributes() const;
-    Uid Player() const;
-
-    AttributeContext& attribute_ = Need();
-    AttributeActionContext& attributeAction_ = Need();
-    SignalContext& signal_ = Need();
-    IContainerService& containers_ = Need();
-    IObjectsSettingBase& objects_ = Need();
-    ISurvivalPointsLimit& limit_ = Need();
-    SignalBus& bus_ = Need();
 };

@@ -184,36 +184,44 @@ void ALocationService::SetUp() {
 
 // --- behind a loading screen ---
 
-void LocationServiceSimple::PreloadTransitionTunnel() { Log::Info("[LocationServiceSimple] Load location"); }
+namespace {
 
-void LocationServiceSimple::WriteLeave(LoadingChain& chain, const std::string& scene) {
-    progress_ = std::make_shared<MultipleProgressable>(2);
-    shown_ = progressHolder_.Show(progress_);
-    chain
-        .Do([this] { bus_.Fire(SignalOpenRootWindow(), EWindowLayer::Local); }) // a menu would stop the game's clock
-        .OpenLoadingWindow()
-        .Do([this] { locomotive_.StopMove(); }) // nobody sees it
-        .ScheduleOn(EFrameType::LateFrame);
-    CompleteTutorial(chain);
-    chain.ScheduleOn(EFrameType::Frame);
-    SaveAndDestroy(chain);
-    chain.ScheduleInterval(4).Do([this] { ForgetLocation(); });
-    SaveGeneral(chain);
-    chain.UnloadScene(scene);
-}
+/// One loading screen covers a whole trip.
+class LocationServiceSimple final : public ALocationService {
+public:
+    using ALocationService::ALocationService;
+    void PreloadTransitionTunnel() override { Log::Info("[LocationServiceSimple] Load location"); }
 
-void LocationServiceSimple::WriteLoad(LoadingChain& chain, const std::string& scene) {
-    chain.ScheduleOn(EFrameType::EndOfFrame).Preload({scene}, 2);
-    SaveGeneral(chain);
-    chain.ActiveLocationContext("GameContext")
-        .Do([this] { SetUp(); })
-        .Do([this] { bus_.Fire(SignalOpenRootWindow(), EWindowLayer::Local); })
-        .ScheduleDelay(2)
-        .ProjectWindowBack()
-        .Do([this] {
-            progress_.reset();
-            shown_.End();
-        });
-}
-
+protected:
+    void WriteLeave(LoadingChain& chain, const std::string& scene) override {
+        progress_ = std::make_shared<MultipleProgressable>(2);
+        shown_ = progressHolder_.Show(progress_);
+        // A menu would stop the game's clock.
+        chain.Do([this] { bus_.Fire(SignalOpenRootWindow(), EWindowLayer::Local); })
+            .OpenLoadingWindow()
+            .Do([this] { locomotive_.StopMove(); }) // nobody sees it
+            .ScheduleOn(EFrameType::LateFrame);
+        CompleteTutorial(chain);
+        chain.ScheduleOn(EFrameType::Frame);
+        SaveAndDestroy(chain);
+        chain.ScheduleInterval(4).Do([this] { ForgetLocation(); });
+        SaveGeneral(chain);
+        chain.UnloadScene(scene);
+    }
+    void WriteLoad(LoadingChain& chain, const std::string& scene) override {
+        chain.ScheduleOn(EFrameType::EndOfFrame).Preload({scene}, 2);
+        SaveGeneral(chain);
+        chain.ActiveLocationContext("GameContext")
+            .Do([this] { SetUp(); })
+            .Do([this] { bus_.Fire(SignalOpenRootWindow(), EWindowLayer::Local); })
+            .ScheduleDelay(2)
+            .ProjectWindowBack()
+            .Do([this] {
+                progress_.reset();
+                shown_.End();
+            });
+    }
+};
 REGISTER_SERVICE(LocationServiceSimple)
+
+} // namespace

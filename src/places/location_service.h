@@ -150,14 +150,3 @@ private:
     std::shared_ptr<LoadingProcessor> chain_; // while it runs
     Subscription ended_;
 };
-
-/// One loading screen covers a whole trip.
-class LocationServiceSimple final : public ALocationService {
-public:
-    using ALocationService::ALocationService;
-    void PreloadTransitionTunnel() override;
-
-protected:
-    void WriteLeave(LoadingChain& chain, const std::string& scene) override;
-    void WriteLoad(LoadingChain& chain, const std::string& scene) override;
-};

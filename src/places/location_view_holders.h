@@ -22,12 +22,3 @@ public:
     using Interfaces = TypeList<IGameLocationViewHolder, ILocationViewHolder, ITrainViewHolder, IMissionTriggerHolder>;
     Ref<IGameLocationView> Whole() const { return AHolder::Value(); }
 };
-
-/// In a match of waves.
-class WaveLocationViewHolder final : public AHolder<Ref<IWaveLocationView>, IWaveLocationViewHolder>,
-                                     public PartHolder<WaveLocationViewHolder, ILocationViewHolder>,
-                                     public PartHolder<WaveLocationViewHolder, ITrainViewHolder> {
-public:
-    using Interfaces = TypeList<IWaveLocationViewHolder, ILocationViewHolder, ITrainViewHolder>;
-    Ref<IWaveLocationView> Whole() const { return AHolder::Value(); }
-};

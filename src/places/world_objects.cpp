@@ -19,33 +19,41 @@
 
 // --- by chance ---
 
-EObjectType ObjectService::GetLootByChance(const std::vector<LootChanceVo>& lootChances) {
-    return lootChances.empty() ? EObjectType::None : WeightUtils::GetByWeight(lootChances, random_).type;
-}
-EObjectType ObjectService::GetLootByChance() { return GetLootByChance(settings_.GetLootChances()); }
+namespace {
 
-std::string ObjectService::Choose(const std::vector<EnvironmentObjectChanceVo>& chances) {
-    return chances.empty() ? "" : WeightUtils::GetByWeight(chances, random_).PrefabName;
-}
-std::string ObjectService::GetEnvironmentByChance() { return Choose(settings_.GetEnvironmentChances()); }
-std::string ObjectService::GetInterestPointByChance() { return Choose(settings_.GetInterestPointChances()); }
-std::string ObjectService::GetOasisByChance() { return Choose(settings_.GetOasisesChances()); }
+class ObjectService final : public Implements<IObjectService> {
+public:
+    EObjectType GetLootByChance(const std::vector<LootChanceVo>& lootChances) override {
+        return lootChances.empty() ? EObjectType::None : WeightUtils::GetByWeight(lootChances, random_).type;
+    }
+    EObjectType GetLootByChance() override { return GetLootByChance(settings_.GetLootChances()); }
+    std::string GetEnvironmentByChance() override { return Choose(settings_.GetEnvironmentChances()); }
+    std::string GetInterestPointByChance() override { return Choose(settings_.GetInterestPointChances()); }
+    std::string GetOasisByChance() { return Choose(settings_.GetOasisesChances()); }
+    GameEntity* SpawnLoot(EObjectType lootType, const Vector3& spawnPosition) override {
+        float yaw = random_.Range(0.f, 360.f);
+        if (lootType == EObjectType::None) return nullptr;
+        GameEntity& loot = objects_.Create(lootType);
+        loot.AddPosition(spawnPosition);
+        loot.AddRotation(Quaternion::Euler(0, yaw, 0));
+        loot.isInstantiate(true);
+        return &loot;
+    }
+    std::optional<std::string> GetTutorialOasis() override { return locations_.GetTutorialLocation().Name; }
 
-GameEntity* ObjectService::SpawnLoot(EObjectType lootType, const Vector3& spawnPosition) {
-    float yaw = random_.Range(0.f, 360.f);
-    if (lootType == EObjectType::None) return nullptr;
-    GameEntity& loot = objects_.Create(lootType);
-    loot.AddPosition(spawnPosition);
-    loot.AddRotation(Quaternion::Euler(0, yaw, 0));
-    loot.isInstantiate(true);
-    return &loot;
-}
+private:
+    std::string Choose(const std::vector<EnvironmentObjectChanceVo>& chances) {
+        return chances.empty() ? "" : WeightUtils::GetByWeight(chances, random_).PrefabName;
+    }
 
-std::optional<std::string> ObjectService::GetTutorialOasis() { return locations_.GetTutorialLocation().Name; }
+    IObjectSpawnSettingsBase& settings_ = Need();
+    IRandomProvider& random_ = Need();
+    ILocationBase& locations_ = Need();
+    IWorldObjectFactory& objects_ = Need();
+};
+REGISTER_SERVICE(ObjectService)
 
 // --- what was taken fades ---
-
-namespace {
 
 /// A part of the model of a thing that is gone.
 class FadingLoot final : public Component, public IFrameHook {
@@ -100,4 +108,3 @@ void ObjectPreviewService::Show(EObjectType type, const Vector3& position, const
 }
 
 REGISTER_SERVICE(ObjectPreviewService)
-REGISTER_SERVICE(ObjectService)

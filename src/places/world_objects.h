@@ -7,11 +7,7 @@
 
 class Container;
 class IEnvironmentSettings;
-class ILocationBase;
 class IObjectBase;
-class IObjectSpawnSettingsBase;
-class IRandomProvider;
-struct EnvironmentObjectChanceVo;
 struct LootChanceVo;
 
 /// Chooses by weight what lies about.
@@ -28,25 +24,6 @@ public:
     virtual GameEntity* SpawnLoot(EObjectType lootType, const Vector3& spawnPosition) = 0;
     /// None if there is no such location.
     virtual std::optional<std::string> GetTutorialOasis() = 0;
-};
-
-class ObjectService final : public Implements<IObjectService> {
-public:
-    EObjectType GetLootByChance(const std::vector<LootChanceVo>& lootChances) override;
-    EObjectType GetLootByChance() override;
-    std::string GetEnvironmentByChance() override;
-    std::string GetInterestPointByChance() override;
-    std::string GetOasisByChance();
-    GameEntity* SpawnLoot(EObjectType lootType, const Vector3& spawnPosition) override;
-    std::optional<std::string> GetTutorialOasis() override;
-
-private:
-    std::string Choose(const std::vector<EnvironmentObjectChanceVo>& chances);
-
-    IObjectSpawnSettingsBase& settings_ = Need();
-    IRandomProvider& random_ = Need();
-    ILocationBase& locations_ = Need();
-    IWorldObjectFactory& objects_ = Need();
 };
 
 /// Shows a thing that was just taken, while it fades.

@@ -291,24 +291,24 @@ private:
 };
 REGISTER_GAME_SYSTEM(PlayerKnockedViewControllerSystem)
 
-/// The dead read so for a moment, and live again. Who dies on a trip does so where he arrives.
 class GameEndedWindowSystem final : public AReactiveSystemWithPool<GameEntity> {
+protected:
+    Trigger GetTrigger() const override { return GameMatcher::PlayerDead().Added(); }
+    void Execute(std::span<GameEntity* const>) override { OpenWindow(bus_, "GameEnded", EWindowLayer::Local); }
+
+private:
+    SignalBus& bus_ = Need();
+};
+REGISTER_GAME_SYSTEM(GameEndedWindowSystem)
+
+/// The dead read so for a moment, and live again. Who dies on a trip does so where he arrives.
+class ReviveDeadSystem final : public IExecuteSystem {
 public:
-    void KeepFlag(const DueFlag&) override {}
     void Execute() override {
-        AReactiveSystem::Execute();
-        if (!game_.isPlayerDead()) return;
-        secondsDead_ += time_.DeltaTime();
+        secondsDead_ = game_.isPlayerDead() ? secondsDead_ + time_.DeltaTime() : 0;
         if (secondsDead_ < 4 || !location_.IsLocationLoaded()) return;
         secondsDead_ = 0;
         action_.CreateEntity().AddRevive(true);
-    }
-
-protected:
-    Trigger GetTrigger() const override { return GameMatcher::PlayerDead().Added(); }
-    void Execute(std::span<GameEntity* const>) override {
-        secondsDead_ = 0;
-        OpenWindow(bus_, "GameEnded", EWindowLayer::Local);
     }
 
 private:
@@ -316,10 +316,9 @@ private:
     GameContext& game_ = Need();
     ILocationService& location_ = Need();
     ITimeProvider& time_ = Need();
-    SignalBus& bus_ = Need();
     float secondsDead_ = 0;
 };
-REGISTER_GAME_SYSTEM(GameEndedWindowSystem)
+REGISTER_GAME_SYSTEM(ReviveDeadSystem)
 
 /// Who closes the map without travelling stands where the location begins, with the train back in its place.
 class PlayerNotTravelMoveToSpawnPointSystem final : public AReactiveSystemWithPool<GameEntity> {

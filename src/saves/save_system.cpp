@@ -1,4 +1,4 @@
-#include "engine/ecs/reactive_system.h"
+#include "engine/ecs/system.h"
 #include "engine/signals/signal_bus.h"
 #include "model/action.h"
 #include "model/game_ecs_systems.h"
@@ -10,11 +10,13 @@ namespace {
 
 /// Whoever wants the game to be saved makes an Action entity with `SaveGame`. All requests up to the moment of saving
 /// are served by one save.
-class SaveSystem final : public AReactiveSystemWithPool<ActionEntity>, public ITearDownSystem {
+class SaveSystem final : public IExecuteSystem, public ITearDownSystem {
 public:
-    void KeepFlag(const DueFlag&) override {}
     void Execute() override {
-        AReactiveSystem::Execute();
+        for (ActionEntity* request : requests_) {
+            request->isDestroyed(true);
+            isWanted_ = true;
+        }
         hasBegun_ = true;
         framesDue_ = debts_.IsAnyDue() ? framesDue_ + 1 : 0;
         if (!isWanted_ || saver_.InProgress() || !IsWhole()) return;
@@ -29,13 +31,6 @@ public:
         if (hasBegun_ && IsWhole() && matchMode_.CurrentMode() == EMatchMode::Regular) saver_.Save(true, {});
     }
 
-protected:
-    Trigger GetTrigger() const override { return ActionMatcher::SaveGame().Added(); }
-    void Execute(std::span<ActionEntity* const> entities) override {
-        for (ActionEntity* entity : entities) entity->isDestroyed(true);
-        isWanted_ = true;
-    }
-
 private:
     /// What is owed as a reward may stand in no save as given; but nothing waits for it for ever.
     bool IsWhole() const {
@@ -43,6 +38,9 @@ private:
         return framesDue_ > LongestWait || !debts_.IsAnyDue();
     }
 
+    ActionContext& action_ = Need();
+    Group<ActionEntity> requests_ =
+        action_.GetGroup(ActionMatcher::AllOf(ActionMatcher::SaveGame()).NoneOf(ActionMatcher::Destroyed()));
     RewardDebts& debts_ = Need();
     IMatchModeService& matchMode_ = Need();
     StateSaver& saver_ = Need();

@@ -5,6 +5,25 @@
 REGISTER_SERVICE(SaveNews)
 REGISTER_SERVICE(StateStore)
 REGISTER_SERVICE(GeneralStateDao)
+
+namespace {
+
+class GeneralStateHolder final : public AHolder<std::shared_ptr<const GeneralState>, IGeneralStateHolder> {};
 REGISTER_SERVICE(GeneralStateHolder)
+
+class LocationStateDaoFactory final : public Implements<ILocationStateDaoFactory> {
+public:
+    std::shared_ptr<ILocationStateDao> Create(ELocationType location) override {
+        return std::make_shared<LocationStateDao>(store_, matchMode_, location);
+    }
+
+private:
+    StateStore& store_ = Need();
+    IMatchModeService& matchMode_ = Need();
+};
 REGISTER_SERVICE(LocationStateDaoFactory)
+
+class LocationStateDaoHolder final : public AHolder<std::shared_ptr<ILocationStateDao>, ILocationStateDaoHolder> {};
 REGISTER_SERVICE(LocationStateDaoHolder)
+
+} // namespace

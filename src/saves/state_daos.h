@@ -75,17 +75,3 @@ private:
 
     mutable bool isKnown_ = false; // what it holds, or that it holds nothing
 };
-
-class LocationStateDaoFactory final : public Implements<ILocationStateDaoFactory> {
-public:
-    std::shared_ptr<ILocationStateDao> Create(ELocationType location) override {
-        return std::make_shared<LocationStateDao>(store_, matchMode_, location);
-    }
-
-private:
-    StateStore& store_ = Need();
-    IMatchModeService& matchMode_ = Need();
-};
-
-class GeneralStateHolder final : public AHolder<std::shared_ptr<const GeneralState>, IGeneralStateHolder> {};
-class LocationStateDaoHolder final : public AHolder<std::shared_ptr<ILocationStateDao>, ILocationStateDaoHolder> {};

@@ -346,6 +346,8 @@ TEST_F(MarkedHudScenario, NoMarkerLiesBetweenAFingerAndTheStick) {
     GoOn(); // the story has marked something
     SceneObject& stick = *InScenes().FindObject("[MoveView] - Stick");
     Vector2 finger = Reach(stick);
+    for (auto* marker : InScenes().FindAll<AMarkerLinkableUiView>()) // hidden ones stay there
+        marker->GetTransform().Position({finger.x, finger.y, 0});
     int met = 0;
     for (int pitch = -40; pitch <= 40; pitch += 10)
         for (int yaw = 0; yaw < 360; yaw += 10) {

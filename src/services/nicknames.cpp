@@ -2,16 +2,35 @@
 
 #include "engine/container/named_services.h"
 #include "engine/data/collections.h"
+#include "engine/math/random.h"
 
-void NicknameService::Initialize() {
-    auto all = nicknameDao_.GetAllNicknames().names;
-    std::set<std::string> different(all.begin(), all.end());
-    left_ = names_ = {different.begin(), different.end()};
-}
+namespace {
 
-std::string NicknameService::GetRandomNickname() {
-    return left_.empty() ? "" : RemoveWithSwapAtIndex(left_, random_.Range(0, static_cast<int>(left_.size())));
-}
+class NicknameService final : public Implements<INicknameService, IInitializable, IDisposable> {
+public:
+    void Initialize() override {
+        auto all = nicknameDao_.GetAllNicknames().names;
+        std::set<std::string> different(all.begin(), all.end());
+        left_ = names_ = {different.begin(), different.end()};
+    }
+    std::string GetRandomNickname() override {
+        return left_.empty() ? "" : RemoveWithSwapAtIndex(left_, random_.Range(0, static_cast<int>(left_.size())));
+    }
+    /// All can be given again.
+    void Dispose() override { left_ = names_; }
 
-REGISTER_SERVICE(LocalStorageNicknameDao)
+private:
+    INicknameDao& nicknameDao_ = Need();
+    IRandomProvider& random_ = Need();
+    std::vector<std::string> names_, left_;
+};
 REGISTER_SERVICE(NicknameService)
+
+/// No nicknames are stored.
+class LocalStorageNicknameDao final : public Implements<INicknameDao> {
+public:
+    NicknamesVo GetAllNicknames() override { return {}; }
+};
+REGISTER_SERVICE(LocalStorageNicknameDao)
+
+} // namespace

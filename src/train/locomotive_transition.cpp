@@ -2,53 +2,123 @@
 
 #include "engine/container/named_services.h"
 #include "engine/scene/transform.h"
+#include "engine/signals/signal_bus.h"
+#include "engine/streams/stream.h"
 #include "model/game.h"
 #include "model/signals/prompts.h"
 #include "places/location_service.h"
 #include "train/travel_service.h"
 #include "world/place_now.h"
 
-void DefaultLocomotiveTransitionStrategy::Update(GameEntity&, GameEntity& throttle) {
-    if (!location_.IsLocationLoaded() || locomotive_.IsInLocationBorder() || !throttle.isUsed()) return;
-    locomotive_.StopMove();
-    travelService_.ShowMap();
-}
+namespace {
 
-bool DefaultLocomotiveThrottleUsableHandler::IsAtCab(const GameEntity& lever) const {
-    constexpr Bounds Around{{0, -0.4f, -1.6f}, {2.9f, 0.7f, 2}};
-    const GameEntity* player = game_.playerEntity();
-    return player && player->hasPosition() && lever.hasTransform() && lever.transform() &&
-           Around.Contains(lever.transform()->InverseTransformPoint(player->position()));
-}
+/// Stops a train that is driven out of the location, and lets the player choose where to go.
+class DefaultLocomotiveTransitionStrategy final : public Implements<ILocomotiveTransitionStrategy> {
+public:
+    void Update(GameEntity&, GameEntity& throttle) override {
+        if (!location_.IsLocationLoaded() || locomotive_.IsInLocationBorder() || !throttle.isUsed()) return;
+        locomotive_.StopMove();
+        travelService_.ShowMap();
+    }
 
-bool DefaultLocomotiveThrottleUsableHandler::CanBeUsed(GameEntity& entity, GameEntity*) {
-    return locomotive_->IsPlayerStayOverLocomotive() || (!entity.isUsed() && IsAtCab(entity));
-}
-
-void LocomotiveThrottleSimpleUsableHandler::StepIn(const GameEntity& train) {
-    GameEntity* player = game_.playerEntity();
-    if (!player || !train.hasPlayerRespawnPoints() || train.playerRespawnPoints().empty()) return;
-    const Vector3& cab = train.playerRespawnPoints().front();
-    player->ReplacePosition(cab);
-    PlaceNow(*player, cab);
-}
-
-void DefaultLocomotiveThrottleUsableHandler::PreHandleUseBegin(GameEntity& entity, GameEntity* owner) {
-    if (!CanBeUsed(entity, owner)) bus_.Fire(SignalInfoMessage{"Go back to train in order to travel"});
-}
-
-void DefaultLocomotiveThrottleUsableHandler::HandleUseBegin(GameEntity&, GameEntity* owner) {
-    if (owner) owner->isLocked(true);
-    bus_.Fire(SignalInfoMessage{"Once we are out of here, the map opens"});
-}
-
-void DefaultLocomotiveThrottleUsableHandler::HandleUseComplete(GameEntity&, GameEntity* owner) {
-    if (owner) owner->isLocked(false);
-    if (locomotive_->IsInLocationBorder()) bus_.Fire(SignalInfoMessage{"The train stands. The lever starts it again"});
-}
-
-REGISTER_SERVICE(DefaultLocomotiveThrottleUsableHandler)
+private:
+    ILocationService& location_ = Need();
+    ILocomotiveService& locomotive_ = Need();
+    ITravelService& travelService_ = Need();
+};
 REGISTER_SERVICE(DefaultLocomotiveTransitionStrategy)
-REGISTER_SERVICE(LocomotiveCustomThrottleUsableHandlerHolder)
+
+/// What the lever does on a usual day.
+class IDefaultLocomotiveThrottleUsableHandler : public ILocomotiveThrottleUsableHandler {};
+
+/// The lever's own handler: asks the one in the holder, or else the usual one. Who pulls it stands in the cab.
+class LocomotiveThrottleSimpleUsableHandler final : public Implements<ILocomotiveThrottleUsableHandler> {
+public:
+    bool CanBeUsed(GameEntity& entity, GameEntity* owner) override { return Current().CanBeUsed(entity, owner); }
+    void PreHandleUseBegin(GameEntity& entity, GameEntity* owner) override {
+        Current().PreHandleUseBegin(entity, owner);
+    }
+    void HandleUseBegin(GameEntity& entity, GameEntity* owner) override {
+        if (owner && !locomotive_->IsPlayerStayOverLocomotive()) StepIn(*owner);
+        Current().HandleUseBegin(entity, owner);
+    }
+    void HandleUseExecute(GameEntity& entity, GameEntity* owner) override { Current().HandleUseExecute(entity, owner); }
+    void HandleUseComplete(GameEntity& entity, GameEntity* owner) override {
+        Current().HandleUseComplete(entity, owner);
+    }
+    void Reset(GameEntity& entity) override { Current().Reset(entity); }
+
+private:
+    ILocomotiveThrottleUsableHandler& Current() const {
+        auto* custom = custom_.Value();
+        return custom ? *custom : usual_;
+    }
+    void StepIn(const GameEntity& train) {
+        GameEntity* player = game_.playerEntity();
+        if (!player || !train.hasPlayerRespawnPoints() || train.playerRespawnPoints().empty()) return;
+        const Vector3& cab = train.playerRespawnPoints().front();
+        player->ReplacePosition(cab);
+        PlaceNow(*player, cab);
+    }
+
+    GameContext& game_ = Need();
+    Lazy<ILocomotiveService> locomotive_ = Need();
+    IDefaultLocomotiveThrottleUsableHandler& usual_ = Need();
+    ILocomotiveCustomThrottleUsableHandlerHolder& custom_ = Need();
+};
 REGISTER_SERVICE(LocomotiveThrottleSimpleUsableHandler)
+
+/// Nobody can walk off a train that is driven, nor send it away without him.
+class DefaultLocomotiveThrottleUsableHandler final : public Implements<IDefaultLocomotiveThrottleUsableHandler> {
+public:
+    bool CanBeUsed(GameEntity& entity, GameEntity*) override {
+        return locomotive_->IsPlayerStayOverLocomotive() || (!entity.isUsed() && IsAtCab(entity));
+    }
+    void PreHandleUseBegin(GameEntity& entity, GameEntity* owner) override {
+        if (!CanBeUsed(entity, owner)) bus_.Fire(SignalInfoMessage{"Go back to train in order to travel"});
+    }
+    void HandleUseBegin(GameEntity&, GameEntity* owner) override {
+        if (owner) owner->isLocked(true);
+        bus_.Fire(SignalInfoMessage{"Once we are out of here, the map opens"});
+    }
+    void HandleUseExecute(GameEntity&, GameEntity*) override {}
+    void HandleUseComplete(GameEntity&, GameEntity* owner) override {
+        if (owner) owner->isLocked(false);
+        if (locomotive_->IsInLocationBorder())
+            bus_.Fire(SignalInfoMessage{"The train stands. The lever starts it again"});
+    }
+    void Reset(GameEntity&) override {}
+
+private:
+    /// On its steps, or on a platform beside it: the lever is at hand.
+    bool IsAtCab(const GameEntity& lever) const {
+        constexpr Bounds Around{{0, -0.4f, -1.6f}, {2.9f, 0.7f, 2}};
+        const GameEntity* player = game_.playerEntity();
+        return player && player->hasPosition() && lever.hasTransform() && lever.transform() &&
+               Around.Contains(lever.transform()->InverseTransformPoint(player->position()));
+    }
+
+    GameContext& game_ = Need();
+    Lazy<ILocomotiveService> locomotive_ = Need();
+    SignalBus& bus_ = Need();
+};
+REGISTER_SERVICE(DefaultLocomotiveThrottleUsableHandler)
+
+class LocomotiveCustomThrottleUsableHandlerHolder final
+    : public AHolder<ILocomotiveThrottleUsableHandler*, ILocomotiveCustomThrottleUsableHandlerHolder> {};
+REGISTER_SERVICE(LocomotiveCustomThrottleUsableHandlerHolder)
+
+class LocomotiveTransitionService final : public Implements<ILocomotiveTransitionService> {
+public:
+    explicit LocomotiveTransitionService(ILocomotiveTransitionStrategy& usual) : usual_(usual), current_(&usual) {}
+    void SetStrategy(ILocomotiveTransitionStrategy& strategy) override { current_ = &strategy; }
+    void Reset() override { current_ = &usual_; }
+    void Update(GameEntity& locomotive, GameEntity& throttle) override { current_->Update(locomotive, throttle); }
+
+private:
+    ILocomotiveTransitionStrategy& usual_;
+    ILocomotiveTransitionStrategy* current_;
+};
 REGISTER_SERVICE(LocomotiveTransitionService)
+
+} // namespace

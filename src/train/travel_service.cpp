@@ -91,27 +91,37 @@ void TravelService::CompleteTravel(ELocationType nextLocation) {
     location_.LeaveLocation([this, nextLocation] { location_.LoadLocation(nextLocation); });
 }
 
-void PopularResourcesOnLocationService::Initialize() {
-    resources_.clear();
-    for (const ObjectSettingVo& object : objects_.AllObjects())
-        for (ELocationType location : object.locations) {
-            auto& found = resources_[location];
-            if (std::ranges::find(found, object.type) == found.end()) found.push_back(object.type);
+namespace {
+
+class PopularResourcesOnLocationService final : public Implements<IPopularResourcesOnLocationService, IInitializable> {
+public:
+    void Initialize() override {
+        resources_.clear();
+        for (const ObjectSettingVo& object : objects_.AllObjects())
+            for (ELocationType location : object.locations) {
+                auto& found = resources_[location];
+                if (std::ranges::find(found, object.type) == found.end()) found.push_back(object.type);
+            }
+        constexpr size_t Shown = 3;
+        for (auto& [location, found] : resources_) {
+            if (found.size() <= Shown) continue;
+            auto worth = [this](EObjectType type) { return objects_.GetObject(type).coinsEquivalentPerOne; };
+            std::ranges::stable_sort(found, [&](EObjectType a, EObjectType b) { return worth(a) > worth(b); });
+            found.resize(Shown);
         }
-    constexpr size_t Shown = 3;
-    for (auto& [location, found] : resources_) {
-        if (found.size() <= Shown) continue;
-        auto worth = [this](EObjectType type) { return objects_.GetObject(type).coinsEquivalentPerOne; };
-        std::ranges::stable_sort(found, [&](EObjectType a, EObjectType b) { return worth(a) > worth(b); });
-        found.resize(Shown);
     }
-}
+    const std::vector<EObjectType>* GetPopularResources(ELocationType location) const override {
+        auto found = resources_.find(location);
+        return found == resources_.end() ? nullptr : &found->second;
+    }
 
-const std::vector<EObjectType>* PopularResourcesOnLocationService::GetPopularResources(ELocationType location) const {
-    auto found = resources_.find(location);
-    return found == resources_.end() ? nullptr : &found->second;
-}
-
+private:
+    IObjectsSettingBase& objects_ = Need();
+    std::map<ELocationType, std::vector<EObjectType>> resources_;
+};
 REGISTER_SERVICE(PopularResourcesOnLocationService)
+
+} // namespace
+
 REGISTER_SERVICE(TravelNodeService)
 REGISTER_SERVICE(TravelService)

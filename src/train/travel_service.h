@@ -10,7 +10,6 @@ class ILocationService;
 class ILocationViewHolder;
 class ILocomotiveService;
 class IMapGraph;
-class IObjectsSettingBase;
 class ITransactionService;
 class LocationNode;
 class SignalBus;
@@ -94,14 +93,4 @@ public:
     virtual ~IPopularResourcesOnLocationService() = default;
     /// Null if nothing is found there.
     virtual const std::vector<EObjectType>* GetPopularResources(ELocationType location) const = 0;
-};
-
-class PopularResourcesOnLocationService final : public Implements<IPopularResourcesOnLocationService, IInitializable> {
-public:
-    void Initialize() override;
-    const std::vector<EObjectType>* GetPopularResources(ELocationType location) const override;
-
-private:
-    IObjectsSettingBase& objects_ = Need();
-    std::map<ELocationType, std::vector<EObjectType>> resources_;
 };

@@ -6,6 +6,7 @@
 #include "engine/loading/loading_progress.h"
 #include "engine/log/log.h"
 #include "engine/signals/windows.h"
+#include "engine/time/timers.h"
 #include "environment/water_effects.h"
 #include "places/location_settings.h"
 #include "train/resource_links.h"
@@ -95,27 +96,51 @@ void WorldMapView::SetCurrentMarker(ELocationType locationType) {
 
 // --- what loads it ---
 
-void WorldMapHolder::Initialize() { link_ = links_.GetLink(ResourceLinks::WORLD_MAP); }
+namespace {
 
-void WorldMapHolder::LoadImmediate(std::function<void(IWorldMapView&)> onComplete) {
-    if (map_) return onComplete(*map_);
-    waiting_.push_back(std::move(onComplete));
-    if (waiting_.size() > 1) return; // it is on its way
-    loading_ = timers_.NextFrame([this] {
-        shown_ = progress_.Show(std::make_shared<Progressable>([] { return 0.53f; }));
-        OpenWindow(bus_, "Loading", EWindowLayer::Project);
-        loading_ = timers_.NextFrame([this] { Load(); });
-    });
-}
+/// Loads the map when it is first asked for, behind the loading window.
+class WorldMapHolder final : public Implements<IWorldMapHolder, IInitializable, IDisposable> {
+public:
+    void Initialize() override { link_ = links_.GetLink(ResourceLinks::WORLD_MAP); }
+    void Dispose() override {
+        loading_.End();
+        shown_.End();
+    }
+    IWorldMapView* TryGetMap() override { return map_.Get(); }
+    void LoadImmediate(std::function<void(IWorldMapView&)> onComplete) override {
+        if (map_) return onComplete(*map_);
+        waiting_.push_back(std::move(onComplete));
+        if (waiting_.size() > 1) return; // it is on its way
+        loading_ = timers_.NextFrame([this] {
+            shown_ = progress_.Show(std::make_shared<Progressable>([] { return 0.53f; }));
+            OpenWindow(bus_, "Loading", EWindowLayer::Project);
+            loading_ = timers_.NextFrame([this] { Load(); });
+        });
+    }
 
-void WorldMapHolder::Load() {
-    constexpr Vector3 FarFromAllLocations{1500, 500, 1500};
-    map_ = container_.InstantiateTemplate(link_, {.position = FarFromAllLocations}).Get<WorldMapView>();
-    map_->Init(locations_);
-    map_->Disable();
-    shown_.End();
-    CloseWindow(bus_, "Loading", EWindowLayer::Project);
-    for (auto& onComplete : std::exchange(waiting_, {})) onComplete(*map_);
-}
+private:
+    void Load() {
+        constexpr Vector3 FarFromAllLocations{1500, 500, 1500};
+        map_ = container_.InstantiateTemplate(link_, {.position = FarFromAllLocations}).Get<WorldMapView>();
+        map_->Init(locations_);
+        map_->Disable();
+        shown_.End();
+        CloseWindow(bus_, "Loading", EWindowLayer::Project);
+        for (auto& onComplete : std::exchange(waiting_, {})) onComplete(*map_);
+    }
 
+    Container& container_ = Need();
+    Timers& timers_ = Need();
+    SignalBus& bus_ = Need();
+    IResourceLinksDatabase& links_ = Need();
+    ILoadingProgressHolder& progress_ = Need();
+    ILocationSettingsBase& locations_ = Need();
+
+    std::string link_;
+    Ref<WorldMapView> map_;
+    std::vector<std::function<void(IWorldMapView&)>> waiting_;
+    Subscription loading_, shown_;
+};
 REGISTER_SERVICE(WorldMapHolder)
+
+} // namespace

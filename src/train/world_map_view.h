@@ -2,13 +2,8 @@
 #pragma once
 
 #include "engine/canvas/graphics.h"
-#include "engine/time/timers.h"
 #include "train/train_ride.h"
 #include "train/world_map.h"
-
-class IResourceLinksDatabase;
-class ILoadingProgressHolder;
-class SignalBus;
 
 /// A place that the train can go to.
 class WorldMapMarker final : public Component {
@@ -64,31 +59,4 @@ private:
     std::vector<Ref<WorldMapMarker>> valid_;
     Ref<WorldMapMarker> current_;
     Vector2 inertia_;
-};
-
-/// Loads the map when it is first asked for, behind the loading window.
-class WorldMapHolder final : public Implements<IWorldMapHolder, IInitializable, IDisposable> {
-public:
-    void Initialize() override;
-    void Dispose() override {
-        loading_.End();
-        shown_.End();
-    }
-    IWorldMapView* TryGetMap() override { return map_.Get(); }
-    void LoadImmediate(std::function<void(IWorldMapView&)> onComplete) override;
-
-private:
-    void Load();
-
-    Container& container_ = Need();
-    Timers& timers_ = Need();
-    SignalBus& bus_ = Need();
-    IResourceLinksDatabase& links_ = Need();
-    ILoadingProgressHolder& progress_ = Need();
-    ILocationSettingsBase& locations_ = Need();
-
-    std::string link_;
-    Ref<WorldMapView> map_;
-    std::vector<std::function<void(IWorldMapView&)>> waiting_;
-    Subscription loading_, shown_;
 };

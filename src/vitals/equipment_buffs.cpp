@@ -97,7 +97,7 @@ class UnequippedBuffSystem final : public AEquipmentBuffSystem, public ICleanupS
 public:
     /// The last chance to look at what goes in this frame.
     void Cleanup() override {
-        AReactiveSystem::Execute();
+        React();
         for (ContainerItemEntity* item : destroyed_) HandleBuffsOf(*item);
     }
 

@@ -5,20 +5,29 @@
 #include "engine/scene/camera_rig.h"
 #include "world/camera_holders.h"
 
-GraphicsService::GraphicsService() : shadow_(Picture::Sun().shadow) {}
+namespace {
 
-bool GraphicsService::ShadowEnabled() const { return render_.sun.shadow > 0; }
-void GraphicsService::ShadowEnabled(bool enabled) { render_.sun.shadow = enabled ? shadow_ : 0; }
+class GraphicsService final : public Implements<IGraphicsService> {
+public:
+    GraphicsService() : shadow_(Picture::Sun().shadow) {}
 
-int GraphicsService::AntiAliasing() const { return render_.samples; }
-void GraphicsService::AntiAliasing(int samples) { render_.samples = samples; }
+    bool ShadowEnabled() const override { return render_.sun.shadow > 0; }
+    void ShadowEnabled(bool enabled) override { render_.sun.shadow = enabled ? shadow_ : 0; }
+    int AntiAliasing() const override { return render_.samples; }
+    void AntiAliasing(int samples) override { render_.samples = samples; }
+    float ViewDistance() const override {
+        auto cameras = camera_.VirtualCameras();
+        return cameras.empty() ? 0 : cameras.front()->farDistance;
+    }
+    void ViewDistance(float distance) override {
+        for (VirtualCamera* camera : camera_.VirtualCameras()) camera->farDistance = distance;
+    }
 
-float GraphicsService::ViewDistance() const {
-    auto cameras = camera_.VirtualCameras();
-    return cameras.empty() ? 0 : cameras.front()->farDistance;
-}
-void GraphicsService::ViewDistance(float distance) {
-    for (VirtualCamera* camera : camera_.VirtualCameras()) camera->farDistance = distance;
-}
-
+private:
+    IPlayerCameraHolder& camera_ = Need();
+    RenderSettings& render_ = Need();
+    const float shadow_; // how dark they are
+};
 REGISTER_SERVICE(GraphicsService)
+
+} // namespace

@@ -12,7 +12,7 @@ namespace {
 class InstantiateSystem final : public AReactiveSystemWithPool<GameEntity>, public IGradual {
 public:
     /// All that a save holds comes at once.
-    Gradual Gradually() override { return ExecuteGradually(); }
+    Gradual Gradually() override { return ReactGradually(); }
 
 protected:
     Trigger GetTrigger() const override { return GameMatcher::Instantiate().Added().Unless(GameMatcher::Link()); }

@@ -22,16 +22,23 @@ FpsData FpsService::CalcMatchFpsData(const std::vector<float>& samples) const {
             rounded(std::accumulate(samples.begin(), samples.end(), 0.0) / static_cast<double>(samples.size()))};
 }
 
-void SkyService::SetSky(std::string_view name) {
-    const Material& material = materials_.Get(name);
-    render_.daylight = false;
-    render_.sky.zenith = render_.sky.horizon = material.color;
-}
-
 REGISTER_SERVICE(FpsService)
-REGISTER_SERVICE(SkyService)
 
 namespace {
+
+class SkyService final : public Implements<ISkyService> {
+public:
+    void SetSky(std::string_view name) override {
+        const Material& material = materials_.Get(name);
+        render_.daylight = false;
+        render_.sky.zenith = render_.sky.horizon = material.color;
+    }
+
+private:
+    IMaterialsBase& materials_ = Need();
+    RenderSettings& render_ = Need();
+};
+REGISTER_SERVICE(SkyService)
 
 class MatchInitializeSystem final : public IInitializeSystem {
 public:

@@ -3,9 +3,7 @@
 
 #include "engine/container/service.h"
 
-class IMaterialsBase;
 class ITimeProvider;
-struct RenderSettings;
 
 struct FpsData {
     double MinFps = 0, MaxFps = 0, AvgFps = 0;
@@ -33,13 +31,4 @@ public:
     virtual ~ISkyService() = default;
     /// Throws for an unknown name.
     virtual void SetSky(std::string_view name) = 0;
-};
-
-class SkyService final : public Implements<ISkyService> {
-public:
-    void SetSky(std::string_view name) override;
-
-private:
-    IMaterialsBase& materials_ = Need();
-    RenderSettings& render_ = Need();
 };

@@ -39,13 +39,35 @@ static void Enter(std::map<Key, TPool*, std::less<>>& pools, const Key& key, TPo
     if (!pools.emplace(key, pool).second) throw std::logic_error(Format("There are two pools of {0}", key));
 }
 
-ItemRepository::ItemRepository(std::vector<IObjectPool*> pools) {
-    for (IObjectPool* pool : pools) Enter(pools_, pool->Type(), pool);
-}
+namespace {
 
-AiRepository::AiRepository(std::vector<IAiPool*> pools) {
-    for (IAiPool* pool : pools) Enter(pools_, pool->Type(), pool);
-}
+class ItemRepository final : public Implements<IItemRepository> {
+public:
+    explicit ItemRepository(std::vector<IObjectPool*> pools) {
+        for (IObjectPool* pool : pools) Enter(pools_, pool->Type(), pool);
+    }
+    bool HasItem(EObjectType type) const override { return pools_.contains(type); }
+    InteractableView& GetItem(EObjectType type) override { return pools_.at(type)->Spawn(); }
+
+private:
+    std::map<EObjectType, IObjectPool*, std::less<>> pools_;
+};
+REGISTER_SERVICE(ItemRepository)
+
+class AiRepository final : public Implements<IAiRepository> {
+public:
+    explicit AiRepository(std::vector<IAiPool*> pools) {
+        for (IAiPool* pool : pools) Enter(pools_, pool->Type(), pool);
+    }
+    bool HasItem(EEnemyType type) const override { return pools_.contains(type); }
+    ObjectView& GetItem(EEnemyType type) override { return pools_.at(type)->Spawn(); }
+
+private:
+    std::map<EEnemyType, IAiPool*, std::less<>> pools_;
+};
+REGISTER_SERVICE(AiRepository)
+
+} // namespace
 
 FxRepository::FxRepository(std::vector<IFxObjectPool*> pools) {
     for (IFxObjectPool* pool : pools) Enter(pools_, pool->Type(), pool);
@@ -56,29 +78,41 @@ void FxRepository::Despawn(FxView& view, FxType type) {
     pools_.at(type)->Despawn(view);
 }
 
-ModelViewService::ModelViewService(std::vector<IModelViewMemoryPool*> pools) {
-    for (IModelViewMemoryPool* pool : pools) Enter(pools_, pool->Type(), pool);
-}
+namespace {
 
-AModelView* ModelViewService::Spawn(EEnemyType enemyType) {
-    auto found = pools_.find(enemyType);
-    return found == pools_.end() ? nullptr : &found->second->Spawn();
-}
+class ModelViewService final : public Implements<IModelViewService> {
+public:
+    explicit ModelViewService(std::vector<IModelViewMemoryPool*> pools) {
+        for (IModelViewMemoryPool* pool : pools) Enter(pools_, pool->Type(), pool);
+    }
+    AModelView* Spawn(EEnemyType enemyType) override {
+        auto found = pools_.find(enemyType);
+        return found == pools_.end() ? nullptr : &found->second->Spawn();
+    }
 
-PrefabPoolService::PrefabPoolService(std::vector<IPrefabMemoryPool*> pools) {
-    for (IPrefabMemoryPool* pool : pools) Enter(pools_, pool->Name(), pool);
-}
-
-ILinkable* PrefabPoolService::Spawn(std::string_view prefab, const Vector3& position, const Quaternion& rotation) {
-    auto found = pools_.find(prefab);
-    if (found == pools_.end()) return nullptr;
-    LinkableView& view = found->second->Spawn();
-    view.GetTransform().Place(position, rotation);
-    return &view;
-}
-
-REGISTER_SERVICE(ItemRepository)
-REGISTER_SERVICE(AiRepository)
-REGISTER_SERVICE(FxRepository)
+private:
+    std::map<EEnemyType, IModelViewMemoryPool*, std::less<>> pools_;
+};
 REGISTER_SERVICE(ModelViewService)
+
+class PrefabPoolService final : public Implements<IPrefabPoolService> {
+public:
+    explicit PrefabPoolService(std::vector<IPrefabMemoryPool*> pools) {
+        for (IPrefabMemoryPool* pool : pools) Enter(pools_, pool->Name(), pool);
+    }
+    ILinkable* Spawn(std::string_view prefab, const Vector3& position, const Quaternion& rotation) override {
+        auto found = pools_.find(prefab);
+        if (found == pools_.end()) return nullptr;
+        LinkableView& view = found->second->Spawn();
+        view.GetTransform().Place(position, rotation);
+        return &view;
+    }
+
+private:
+    std::map<std::string, IPrefabMemoryPool*, std::less<>> pools_;
+};
 REGISTER_SERVICE(PrefabPoolService)
+
+} // namespace
+
+REGISTER_SERVICE(FxRepository)

@@ -86,26 +86,6 @@ private:
 
 // --- which pool serves what; two of one kind are an error ---
 
-class ItemRepository final : public Implements<IItemRepository> {
-public:
-    explicit ItemRepository(std::vector<IObjectPool*> pools);
-    bool HasItem(EObjectType type) const override { return pools_.contains(type); }
-    InteractableView& GetItem(EObjectType type) override { return pools_.at(type)->Spawn(); }
-
-private:
-    std::map<EObjectType, IObjectPool*, std::less<>> pools_;
-};
-
-class AiRepository final : public Implements<IAiRepository> {
-public:
-    explicit AiRepository(std::vector<IAiPool*> pools);
-    bool HasItem(EEnemyType type) const override { return pools_.contains(type); }
-    ObjectView& GetItem(EEnemyType type) override { return pools_.at(type)->Spawn(); }
-
-private:
-    std::map<EEnemyType, IAiPool*, std::less<>> pools_;
-};
-
 class FxRepository final : public Implements<IFxRepository> {
 public:
     explicit FxRepository(std::vector<IFxObjectPool*> pools);
@@ -115,22 +95,4 @@ public:
 
 private:
     std::map<FxType, IFxObjectPool*, std::less<>> pools_;
-};
-
-class ModelViewService final : public Implements<IModelViewService> {
-public:
-    explicit ModelViewService(std::vector<IModelViewMemoryPool*> pools);
-    AModelView* Spawn(EEnemyType enemyType) override;
-
-private:
-    std::map<EEnemyType, IModelViewMemoryPool*, std::less<>> pools_;
-};
-
-class PrefabPoolService final : public Implements<IPrefabPoolService> {
-public:
-    explicit PrefabPoolService(std::vector<IPrefabMemoryPool*> pools);
-    ILinkable* Spawn(std::string_view prefab, const Vector3& position, const Quaternion& rotation) override;
-
-private:
-    std::map<std::string, IPrefabMemoryPool*, std::less<>> pools_;
 };

@@ -116,7 +116,7 @@ struct Place final : ILocationViewHolder {
 };
 
 struct NothingElseToTell final : INews {
-    Subscription Tell(ENews, std::function<void()> tell) override {
+    Subscription Tell(ENews, std::function<void()> tell, std::function<void()>) override {
         tell();
         return {};
     }

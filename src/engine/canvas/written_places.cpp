@@ -3,6 +3,8 @@
 #include "engine/canvas/controls.h"
 #include "engine/engine.h"
 
+static constexpr float Visible = 0.1f; // alpha
+
 static bool IsPartOf(const SceneObject& object, const SceneObject& whole) {
     return &object == &whole || (object.Parent() && IsPartOf(*object.Parent(), whole));
 }
@@ -17,6 +19,7 @@ const std::vector<Rect>& WrittenPlaces::SeenFrom(const RectTransform& layer) {
     float alpha = 1;
     for (Part& part : parts_) {
         if (std::exchange(group, part.group) != part.group) alpha = walk.AlphaOf(group); // most share their neighbour's
+        if (alpha < Visible && !part.look.isShown) continue;
         Look look = LookOf(part, alpha);
         isNew |= std::exchange(part.look, look) != look;
     }
@@ -35,7 +38,6 @@ void WrittenPlaces::Collect(const CanvasWalk& walk, const SceneObject& layer) {
 }
 
 WrittenPlaces::Look WrittenPlaces::LookOf(const Part& part, float alpha) {
-    constexpr float Visible = 0.1f;
     if (alpha < Visible) return {};
     Look look{.isShown = true, .version = part.place->GetTransform().Version(), .own = part.place->Rect()};
     look.isPainted = part.graphic && alpha * part.graphic->Color().a >= Visible;

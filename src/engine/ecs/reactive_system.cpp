@@ -26,13 +26,17 @@ void AReactiveSystem::KeepFlag(const DueFlag& flag) {
 }
 
 void AReactiveSystem::Execute() {
+    if (ReactsInFrames()) React();
+}
+
+void AReactiveSystem::React() {
     if (Armed().IsEmpty()) return;
     PooledEntityList entities = collector_->Take();
     entities.Filter([this](const Entity& entity) { return Passes(entity); });
     if (!entities.empty()) Handle(entities);
 }
 
-Gradual AReactiveSystem::ExecuteGradually() {
+Gradual AReactiveSystem::ReactGradually() {
     PooledEntityList entities = Armed().Take();
     for (Entity* const& entity : entities) {
         if (!Passes(*entity)) continue;

@@ -13,22 +13,25 @@ public:
     void Activate() override;
     void Deactivate() override;
     void Clear() override;
-    /// Not called while nothing is gathered. Who does more than that in each frame overrides `KeepFlag` as well, with
-    /// nothing.
-    void Execute() override;
-    void KeepFlag(const DueFlag& flag) override;
+    /// A frame in which nothing is gathered passes over it. Who has work in each frame is an `IExecuteSystem`, and
+    /// finds his entities in a group.
+    void Execute() final;
+    void KeepFlag(const DueFlag& flag) final;
 
 protected:
     explicit AReactiveSystem(AContext& context);
     ~AReactiveSystem() override;
 
+    /// Works on what was gathered.
+    void React();
     /// What the trigger gathered it for still holds: it is in that group, or still out of it.
     bool Matches(const Entity& entity) const;
-    /// As `Execute`, with a rest after each entity. Nobody changes them meanwhile but their views.
-    Gradual ExecuteGradually();
+    /// As `React`, with a rest after each entity. Nobody changes them meanwhile but their views.
+    Gradual ReactGradually();
 
 private:
     Collector& Armed() const;
+    virtual bool ReactsInFrames() const { return true; }
     virtual std::array<TriggerPart, 8> TriggerParts() const = 0;
     virtual bool Passes(const Entity& entity) const = 0;
     virtual void Handle(std::span<Entity* const> entities) = 0;
@@ -99,10 +102,11 @@ protected:
 template <class TEntity>
 class FixedReactiveSystem : public AReactiveSystemWithPool<TEntity>, public IFixedSystem {
 public:
-    void Execute() override {}
-    void Fixed() override { AReactiveSystem::Execute(); }
+    void Fixed() override { this->React(); }
 
 protected:
     using AReactiveSystemWithPool<TEntity>::AReactiveSystemWithPool;
-    void Execute(std::span<TEntity* const> entities) override = 0;
+
+private:
+    bool ReactsInFrames() const final { return false; }
 };

@@ -278,17 +278,21 @@ const Matrix34& Transform::World() const {
 }
 
 void Transform::LocalPosition(const Vector3& position) {
-    position_ = position;
-    Moved();
-    if (rectangle_) rectangle_->OnMoved();
+    if (position != position_) {
+        position_ = position;
+        Moved();
+    }
+    if (rectangle_) rectangle_->OnMoved(); // its parent may be another one
 }
 
 void Transform::LocalRotation(const Quaternion& rotation) {
+    if (rotation == rotation_) return;
     rotation_ = rotation;
     Moved();
 }
 
 void Transform::LocalScale(const Vector3& scale) {
+    if (scale == scale_) return;
     scale_ = scale;
     Moved();
 }

@@ -198,6 +198,12 @@ TEST_F(ScenesTest, TransformsFollowTheirParents) {
     child.Parent(&parent, false);
     parent.Position({0, 0, 0});
     EXPECT_LT(Distance(child.Position(), {0, 0, -12}), 1e-4f);
+    uint32_t version = child.Version();
+    parent.Place(parent.Position(), parent.Rotation());
+    parent.LocalScale(parent.LocalScale());
+    EXPECT_EQ(child.Version(), version) << "nothing has moved";
+    parent.Position({0, 1, 0});
+    EXPECT_NE(child.Version(), version);
     EXPECT_THROW(parent.Parent(&child), std::logic_error);
 }
 

@@ -59,7 +59,8 @@ public:
     /// What keeps it in its place on a canvas; none elsewhere.
     RectTransform* Rectangle() const { return rectangle_; }
 
-    /// Another number whenever it has moved since the last look at `World()`, whoever moved it or a parent.
+    /// Another number whenever it has moved since the last look at `World()`, whoever moved it or a parent. Who is put
+    /// where he stands has not moved.
     uint32_t Version() const { return version_; }
     /// Who follows many needs to look only at those that have moved. It also hears when the object is on another layer.
     void Listen(MoveListener& listener);

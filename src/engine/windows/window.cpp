@@ -1,6 +1,5 @@
 #include "engine/windows/window.h"
 
-#include "engine/container/named_services.h"
 #include "engine/data/text.h"
 
 void AUiController::SetState(const UiControllerState& state) {
@@ -70,4 +69,9 @@ std::vector<IUiElement*> WindowBase::GetUiElements() const {
     for (IUiController* controller : controllers_)
         for (IUiElement* element : controller->GetUiElements()) elements.push_back(element);
     return elements;
+}
+
+std::set<std::string_view>& RegisteredUi() {
+    static std::set<std::string_view> names;
+    return names;
 }

@@ -1,7 +1,7 @@
 // A window is a list of controllers, each with a piece of UI of its own. The stack of its layer gives it states.
 #pragma once
 
-#include "engine/container/container.h"
+#include "engine/container/named_services.h"
 #include "engine/signals/windows.h"
 #include "engine/windows/ui_view.h"
 
@@ -168,3 +168,10 @@ private:
     Container* container_ = nullptr;
     std::vector<IUiController*> controllers_;
 };
+
+/// The last line of a window, and of a controller with its view: a match has all of them, in the order of their names.
+/// Which view covers which is said by the windows. `REGISTER_SERVICE` is for those that an installer names.
+#define REGISTER_UI(Class)                                                                                             \
+    REGISTER_SERVICE(Class)                                                                                            \
+    [[maybe_unused]] static const bool isUi##Class = RegisteredUi().insert(#Class).second;
+std::set<std::string_view>& RegisteredUi();

@@ -10,8 +10,9 @@ enum class ENews { Reward, MissionDone, Review, Mission, Task, Speech, Notice, O
 class INews {
 public:
     virtual ~INews() = default;
-    /// Calls once it is its turn and the player can listen. The turn lasts as long as the subscription.
-    virtual Subscription Tell(ENews kind, std::function<void()> tell) = 0;
+    /// Calls `tell` once it is its turn and the player can listen. The turn lasts as long as the subscription. Only a
+    /// notice must `makeRoom` earlier, for a reward or a mission, and gets another turn after it.
+    virtual Subscription Tell(ENews kind, std::function<void()> tell, std::function<void()> makeRoom = {}) = 0;
     virtual bool IsTold(ENews kind) const = 0;
     /// The player could listen, and nobody has anything to tell. An offer can wait.
     virtual bool IsQuiet() const = 0;

@@ -225,12 +225,17 @@ public:
 };
 REGISTER_GAME_SYSTEM(RestoreVitalitySystem)
 
-} // namespace
+class AttributePointsService final : public Implements<IAttributePointsService> {
+public:
+    float GetDeltaByPoints(EPlayerAttribute attribute, int points) override {
+        float delta = 0;
+        for (int i = 1; i <= points; i++) delta += settings_.GetAttributeValueByPoints(attribute, i).delta;
+        return delta;
+    }
 
-float AttributePointsService::GetDeltaByPoints(EPlayerAttribute attribute, int points) {
-    float delta = 0;
-    for (int i = 1; i <= points; i++) delta += settings_.GetAttributeValueByPoints(attribute, i).delta;
-    return delta;
-}
-
+private:
+    IAttributePointSettingsBase& settings_ = Need();
+};
 REGISTER_SERVICE(AttributePointsService)
+
+} // namespace

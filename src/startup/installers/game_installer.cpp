@@ -3,7 +3,6 @@
 
 #include "building/placement_service.h"
 #include "enemies/ai_task_builder.h"
-#include "engine/container/named_services.h"
 #include "engine/ecs/system.h"
 #include "engine/scene/component.h"
 #include "engine/signals/declare_signals.h"
@@ -17,6 +16,7 @@
 #include "model/systems/match_mode_service.h"
 #include "services/analytics/analytics_installers.h"
 #include "services/review/app_review.h"
+#include "startup/installers/view_rows.h"
 
 // What tests and scenarios may put something of their own behind.
 class IDropContainerService;
@@ -103,51 +103,8 @@ private:
             return;
         }
         BindServiceFromSubstitute<IGameLocationViewHolder>(container, "GameLocationViewHolder").AsSingle();
-        BindServices(container, {"InboxService",
-                                 "GameHudWindow",
-                                 "GameEndedWindow",
-                                 "PlacementWindow",
-                                 "EquipmentWindow",
-                                 "DropContainerWindow",
-                                 "ComplexDropContainerWindow",
-                                 "StationCraftWindow",
-                                 "StationUpgradeWindow",
-                                 "RestorableWindow",
-                                 "BlueprintBuildWindow",
-                                 "ChestWindow",
-                                 "InboxWindow",
-                                 "RateUsWindow",
-                                 "StoreWindow",
-                                 "VideoAdOrCoinsWindow",
-                                 "ActionForCoinsWindow",
-                                 "ActionForSurvivalPointsWindow",
-                                 "ActionForAdWindow",
-                                 "VideoAdOrKeysWindow",
-                                 "LoadingWindow",
-                                 "FrictionlessIapPurchaseWindow",
-                                 "IapPurchaseWindow",
-                                 "IapPurchaseResourceWindow",
-                                 "FrictionlessCraftWindow",
-                                 "ClothingItemInfoWindow",
-                                 "ResourceItemInfoWindow",
-                                 "ConsumableItemInfoWindow",
-                                 "WeaponItemInfoWindow",
-                                 "OtherItemInfoWindow",
-                                 "ConsentWindow",
-                                 "RepairWindow",
-                                 "ImprovementWindow",
-                                 "ResourcesForVideoWindow",
-                                 "LockedDoorWindow",
-                                 "BlockageRemoveWindow",
-                                 "MapWindow",
-                                 "PerksWindow",
-                                 "DiaryWindow",
-                                 "NoteWindow",
-                                 "MissionCompleteWindow",
-                                 "QuestRewardsWindow",
-                                 "CoinsToSurvivalPointsConvertWindow",
-                                 "CoinsToPerkPointsConvertWindow",
-                                 "WeaponModuleWindow"});
+        BindServices(container, {"InboxService", "LoadingWindow"});
+        BindRegisteredWindows(container);
     }
 
     void BindManagers(Container& container) const {

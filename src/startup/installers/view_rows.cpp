@@ -2,7 +2,7 @@
 
 #include "engine/data/text.h"
 #include "engine/engine.h"
-#include "engine/windows/ui_view.h"
+#include "engine/windows/window.h"
 
 NamedBinder BindView(Container& container, std::string_view controller, std::string_view view, SceneObject& parent) {
     NamedBinder row = BindService(container, controller).AsSingle();
@@ -28,4 +28,19 @@ NamedBinder BindView(Container& container, std::string_view controller, std::str
 void BindViews(Container& container, std::initializer_list<std::string_view> names, SceneObject& parent) {
     for (std::string_view name : names)
         BindView(container, std::string(name) + "ViewController", std::string(name) + "View", parent);
+}
+
+static bool IsWindow(std::string_view name) { return NamedServices::Get(name).Implements<IWindow>(); }
+
+void BindRegisteredViews(Container& container, SceneObject& parent) {
+    for (std::string_view controller : RegisteredUi()) {
+        if (IsWindow(controller)) continue;
+        std::string view(controller.substr(0, controller.rfind("Controller")));
+        BindView(container, controller, view.ends_with("View") ? view : view + "View", parent);
+    }
+}
+
+void BindRegisteredWindows(Container& container) {
+    for (std::string_view window : RegisteredUi())
+        if (IsWindow(window)) BindService(container, window).AsSingle();
 }

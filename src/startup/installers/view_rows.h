@@ -10,3 +10,6 @@ class SceneObject;
 NamedBinder BindView(Container& container, std::string_view controller, std::string_view view, SceneObject& parent);
 /// "Move" is `MoveViewController` with `MoveView`.
 void BindViews(Container& container, std::initializer_list<std::string_view> names, SceneObject& parent);
+/// All of `REGISTER_UI`.
+void BindRegisteredViews(Container& container, SceneObject& parent);
+void BindRegisteredWindows(Container& container);

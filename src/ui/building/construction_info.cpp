@@ -58,6 +58,6 @@ private:
     Subscriptions subscriptions_;
     bool isShown_ = false;
 };
-REGISTER_SERVICE(ConstructionInfoViewController)
+REGISTER_UI(ConstructionInfoViewController)
 
 } // namespace

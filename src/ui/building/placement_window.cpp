@@ -111,7 +111,7 @@ private:
     std::optional<float> toldAt_; // the price
     Subscriptions subscriptions_;
 };
-REGISTER_SERVICE(PlacementViewController)
+REGISTER_UI(PlacementViewController)
 
 /// Structures are chosen here, and made as they are put up. A thing from the inventory has been chosen already; when
 /// the last one stands, the next would have to be made too.
@@ -238,13 +238,13 @@ private:
     bool isRoof_ = false;
     Subscriptions pressed_, choices_;
 };
-REGISTER_SERVICE(FastBuildingController)
+REGISTER_UI(FastBuildingController)
 
 struct PlacementWindow final : WindowBase {
     PlacementWindow()
         : WindowBase("Placement", {"InfoMessageViewController", "PlacementViewController", "FastBuildingController",
                                    "MoveViewController", "TouchpadViewController"}) {}
 };
-REGISTER_SERVICE(PlacementWindow)
+REGISTER_UI(PlacementWindow)
 
 } // namespace

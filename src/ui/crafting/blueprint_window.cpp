@@ -39,7 +39,7 @@ protected:
 private:
     SignalBus& bus_ = Need();
 };
-REGISTER_SERVICE(BlueprintCraftStartViewController)
+REGISTER_UI(BlueprintCraftStartViewController)
 
 class BlueprintCraftContainerViewController final
     : public ACraftContainerViewController<BlueprintCraftContainerView, BlueprintContainerItemView,
@@ -77,7 +77,7 @@ private:
     IBlueprintReceiptService& receipts_ = Need();
     IObjectLocalizer& texts_ = Need();
 };
-REGISTER_SERVICE(BlueprintCraftContainerViewController)
+REGISTER_UI(BlueprintCraftContainerViewController)
 
 } // namespace
 
@@ -96,4 +96,4 @@ protected:
 private:
     IMatchModeService& matchMode_ = Need();
 };
-REGISTER_SERVICE(BlueprintBuildWindow)
+REGISTER_UI(BlueprintBuildWindow)

@@ -79,11 +79,11 @@ private:
     std::optional<FrictionlessCraftRequest> request_;
     Subscriptions subscriptions_;
 };
-REGISTER_SERVICE(FrictionlessCraftViewController)
+REGISTER_UI(FrictionlessCraftViewController)
 
 } // namespace
 
 struct FrictionlessCraftWindow final : WindowBase, IPopUp {
     FrictionlessCraftWindow() : WindowBase("FrictionlessCraft", {"FrictionlessCraftViewController"}) {}
 };
-REGISTER_SERVICE(FrictionlessCraftWindow)
+REGISTER_UI(FrictionlessCraftWindow)

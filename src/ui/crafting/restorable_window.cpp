@@ -30,7 +30,7 @@ struct RestorableWindow final : WindowBase {
                       "BackpackViewController", "RestorableTimeViewController", "RestorableItemsViewController",
                       "CloseViewController", "DamageViewController"}) {}
 };
-REGISTER_SERVICE(RestorableWindow)
+REGISTER_UI(RestorableWindow)
 
 // --- the views ---
 
@@ -185,7 +185,7 @@ private:
     Uid uid_;
     Subscriptions pressed_, counts_;
 };
-REGISTER_SERVICE(RestorableItemsViewController)
+REGISTER_UI(RestorableItemsViewController)
 
 /// When the time is over the station works, and its own window takes the place of this one.
 class RestorableTimeViewController final : public Extends<UiController<RestorableTimeView>, IUiInitializable>,
@@ -229,7 +229,7 @@ private:
     Uid uid_;
     Subscription pressed_, listening_;
 };
-REGISTER_SERVICE(RestorableTimeViewController)
+REGISTER_UI(RestorableTimeViewController)
 
 class RestorableController final : public Extends<NoViewController, IInitializable> {
 public:

@@ -38,7 +38,7 @@ protected:
         AddControllersNamed({"StationCraftContainerViewController", "StationCraftStartViewController"});
     }
 };
-REGISTER_SERVICE(StationCraftWindow)
+REGISTER_UI(StationCraftWindow)
 
 class StationUpgradeWindow final : public AStationWindow {
 public:
@@ -47,7 +47,7 @@ public:
 protected:
     void AddPage() override { AddControllersNamed({"StationUpgradeViewController"}); }
 };
-REGISTER_SERVICE(StationUpgradeWindow)
+REGISTER_UI(StationUpgradeWindow)
 
 namespace {
 
@@ -96,7 +96,7 @@ private:
     IStationUpgradeService& upgrades_ = Need();
     SignalBus& bus_ = Need();
 };
-REGISTER_SERVICE(StationCraftStartViewController)
+REGISTER_UI(StationCraftStartViewController)
 
 class StationCraftContainerViewController final
     : public ACraftContainerViewController<StationCraftContainerView, StationCraftContainerItemView,
@@ -170,7 +170,7 @@ private:
     IPlayerCameraHolder& camera_ = Need();
     Subscription listening_;
 };
-REGISTER_SERVICE(StationCraftContainerViewController)
+REGISTER_UI(StationCraftContainerViewController)
 
 // --- improving it ---
 
@@ -212,7 +212,7 @@ private:
     Uid stationUid_;
     Subscriptions pressed_;
 };
-REGISTER_SERVICE(StationUpgradeViewController)
+REGISTER_UI(StationUpgradeViewController)
 
 // --- from one to the other ---
 
@@ -283,6 +283,6 @@ private:
     Subscription breaking_;
     Uid stationUid_;
 };
-REGISTER_SERVICE(StationMenuChangeViewController)
+REGISTER_UI(StationMenuChangeViewController)
 
 } // namespace

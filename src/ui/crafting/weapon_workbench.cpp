@@ -152,7 +152,7 @@ private:
     Uid module_;
     std::function<void()> onClose_;
 };
-REGISTER_SERVICE(WeaponModuleUninstallViewController)
+REGISTER_UI(WeaponModuleUninstallViewController)
 
 /// What a module would change, before it goes on. Another one may have to go first, for its price.
 class WeaponModuleInstallViewController final : public AModulePopup<WeaponModuleInstallView> {
@@ -183,7 +183,7 @@ private:
     ITransactionBase& prices_ = Need();
     Uid module_, weapon_;
 };
-REGISTER_SERVICE(WeaponModuleInstallViewController)
+REGISTER_UI(WeaponModuleInstallViewController)
 
 /// For a module that the player has not got: it can be made or bought.
 class WeaponModuleInstallLackingViewController final : public AModulePopup<WeaponModuleInstallLackingView> {
@@ -228,7 +228,7 @@ private:
     EWeaponModuleType type_{};
     Uid weapon_;
 };
-REGISTER_SERVICE(WeaponModuleInstallLackingViewController)
+REGISTER_UI(WeaponModuleInstallLackingViewController)
 
 } // namespace
 
@@ -238,7 +238,7 @@ struct WeaponModuleWindow final : WindowBase {
                                       "WeaponModuleInstallLackingViewController", "WeaponModuleUninstallViewController",
                                       "WeaponModuleViewController"}) {}
 };
-REGISTER_SERVICE(WeaponModuleWindow)
+REGISTER_UI(WeaponModuleWindow)
 
 namespace {
 
@@ -384,6 +384,6 @@ private:
     ContainerItemEntity* ears_ = nullptr; // hears where all items go
     Subscription listening_;
 };
-REGISTER_SERVICE(WeaponModuleViewController)
+REGISTER_UI(WeaponModuleViewController)
 
 } // namespace

@@ -5,10 +5,17 @@
 #include "engine/data/time_texts.h"
 #include "engine/log/log.h"
 #include "engine/scene/camera.h"
+#include "engine/signals/signal_bus.h"
 #include "engine/signals/windows.h"
 #include "engine/tween/scene_tweens.h"
+#include "engine/windows/ui_initializable.h"
+#include "model/attribute.h"
 #include "model/components/standard.h"
 #include "model/game.h"
+#include "model/screen/hud_panels.h"
+#include "model/screen/player_controls.h"
+#include "player/player_services.h"
+#include "player/player_settings.h"
 
 REGISTER_COMPONENT(DamageDirectionView)
 REGISTER_COMPONENT(DamageDirectionCollection)
@@ -17,11 +24,7 @@ REGISTER_COMPONENT(KnockedView)
 REGISTER_COMPONENT(EnemyParametersView)
 REGISTER_COMPONENT(InspectionView)
 REGISTER_COMPONENT(NoiseIndicatorView)
-REGISTER_SERVICE(DamageViewController)
-REGISTER_SERVICE(KnockedViewController)
-REGISTER_SERVICE(EnemyParametersViewController)
-REGISTER_SERVICE(InspectionViewController)
-REGISTER_SERVICE(NoiseIndicatorViewController)
+REGISTER_UI(NoiseIndicatorViewController)
 
 // --- hits ---
 
@@ -63,12 +66,21 @@ void DamageView::AddTakeDamage(float angleZ) {
     marker.Invoke();
 }
 
-void DamageViewController::AddTakeDamage(const Vector3& look, const Vector3& damage) {
-    Vector2 ahead{look.x, look.z}, attacker{-damage.x, -damage.z};
-    float cross = ahead.x * attacker.y - ahead.y * attacker.x;
-    float dot = ahead.x * attacker.x + ahead.y * attacker.y;
-    View().AddTakeDamage(cross == 0 && dot == 0 ? 0 : std::atan2(cross, dot) * Rad2Deg);
-}
+namespace {
+
+class DamageViewController final : public Extends<UiController<DamageView>, IDamageViewController> {
+public:
+    void SetHealth(float percent) override { View().SetHealth(percent); }
+    void AddTakeDamage(const Vector3& look, const Vector3& damage) override {
+        Vector2 ahead{look.x, look.z}, attacker{-damage.x, -damage.z};
+        float cross = ahead.x * attacker.y - ahead.y * attacker.x;
+        float dot = ahead.x * attacker.x + ahead.y * attacker.y;
+        View().AddTakeDamage(cross == 0 && dot == 0 ? 0 : std::atan2(cross, dot) * Rad2Deg);
+    }
+};
+REGISTER_UI(DamageViewController)
+
+} // namespace
 
 // --- knocked down ---
 
@@ -87,24 +99,43 @@ void KnockedView::OnActiveMaxHealth(AttributeEntity& player, float value) {
     imageLife->Amount(value / player.permanentMaxHealth());
 }
 
-void KnockedViewController::Initialize() {
-    pressed_ = View().secondBreathButton->onClick.Add([this] { TryActivateSecondBreath(); });
-}
-void KnockedViewController::SetPanelActive(bool active) {
-    if (active) bus_.Fire(SignalOpenRootWindow(), EWindowLayer::Local); // he may have starved behind one
-    else ClicksOnButton(0);
-    View().Tell(active);
-    life_.End();
-    AttributeEntity* player = active ? attribute_.playerEntity() : nullptr;
-    if (!player) return;
-    life_ = player->Listen(View());
-    View().OnActiveMaxHealth(*player, player->activeMaxHealth());
-}
-void KnockedViewController::ClicksOnButton(int clicks) {
-    secondBreath_.ClicksOnButton(clicks);
-    int needed = settings_.SecondBreathSettings().clicksNumberToActivate;
-    View().imageProgress->Amount(needed > 0 ? static_cast<float>(clicks) / needed : 0);
-}
+namespace {
+
+class KnockedViewController final
+    : public Extends<UiController<KnockedView>, IKnockedViewController, IInitializable, IUiInitializable> {
+public:
+    void Initialize() override {
+        pressed_ =
+            View().secondBreathButton->onClick.Add([this] { ClicksOnButton(secondBreath_.ClicksOnButton() + 1); });
+    }
+    void InitializeUi() override { SetPanelActive(false); }
+    void SetPanelActive(bool active) override {
+        if (active) bus_.Fire(SignalOpenRootWindow(), EWindowLayer::Local); // he may have starved behind one
+        else ClicksOnButton(0);
+        View().Tell(active);
+        life_.End();
+        AttributeEntity* player = active ? attribute_.playerEntity() : nullptr;
+        if (!player) return;
+        life_ = player->Listen(View());
+        View().OnActiveMaxHealth(*player, player->activeMaxHealth());
+    }
+
+private:
+    void ClicksOnButton(int clicks) {
+        secondBreath_.ClicksOnButton(clicks);
+        int needed = settings_.SecondBreathSettings().clicksNumberToActivate;
+        View().imageProgress->Amount(needed > 0 ? static_cast<float>(clicks) / needed : 0);
+    }
+
+    ISecondBreathSettingsBase& settings_ = Need();
+    IPlayerSecondBreathService& secondBreath_ = Need();
+    AttributeContext& attribute_ = Need();
+    SignalBus& bus_ = Need();
+    Subscription pressed_, life_;
+};
+REGISTER_UI(KnockedViewController)
+
+} // namespace
 
 // --- the enemy ---
 
@@ -164,15 +195,31 @@ void EnemyParametersView::Remove() {
     Root->SetActive(false);
 }
 
-void EnemyParametersViewController::InitializeUi() {
-    View().Unlink();
-    View().Reset();
-    View().Link(*game_.playerEntity());
-}
-void EnemyParametersViewController::HandleStartTutorial() {
-    View().Reset();
-    View().Unlink();
-}
+namespace {
+
+class EnemyParametersViewController final
+    : public Extends<UiController<EnemyParametersView>, IUiInitializable, ITutorialRelatedObject> {
+public:
+    void InitializeUi() override {
+        View().Unlink();
+        View().Reset();
+        View().Link(*game_.playerEntity());
+    }
+    void HandleStartTutorial() override {
+        View().Reset();
+        View().Unlink();
+    }
+    void HandleCompleteTutorial() override { InitializeUi(); }
+
+protected:
+    void OnShow() override { View().LookAnew(); }
+
+private:
+    GameContext& game_ = Need();
+};
+REGISTER_UI(EnemyParametersViewController)
+
+} // namespace
 
 // --- searching ---
 
@@ -187,17 +234,32 @@ void InspectionView::OnCountdown(GameEntity& entity, float currentTimeS) {
     auto seconds = static_cast<int64_t>(currentTimeS);
     TextTimer->Value(seconds > 0 ? TimeUtils::SecondsToString(seconds) : "");
 }
-void InspectionViewController::Show(Uid container) {
-    if (container == target_)
-        return Log::Error("[InspectionViewController] Second Show without Hide, this is an error");
-    target_ = container;
-    View().Unlink();
-    if (GameEntity* entity = game_.GetEntityWithUid(container)) View().Link(*entity);
-}
-void InspectionViewController::Hide() {
-    View().Unlink();
-    target_ = {};
-}
+
+namespace {
+
+class InspectionViewController final
+    : public Extends<UiController<InspectionView>, IInspectionController, IUiInitializable> {
+public:
+    void InitializeUi() override { View().Reset(); }
+    void Show(Uid container) override {
+        if (container == target_)
+            return Log::Error("[InspectionViewController] Second Show without Hide, this is an error");
+        target_ = container;
+        View().Unlink();
+        if (GameEntity* entity = game_.GetEntityWithUid(container)) View().Link(*entity);
+    }
+    void Hide() override {
+        View().Unlink();
+        target_ = {};
+    }
+
+private:
+    GameContext& game_ = Need();
+    Uid target_;
+};
+REGISTER_UI(InspectionViewController)
+
+} // namespace
 
 // --- noise ---
 

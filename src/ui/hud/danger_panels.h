@@ -3,15 +3,14 @@
 
 #include "engine/canvas/controls.h"
 #include "engine/data/curves.h"
-#include "engine/signals/signal_bus.h"
 #include "engine/tween/tween.h"
+#include "engine/windows/window.h"
 #include "items/object_localizer.h"
 #include "model/events/game.h"
 #include "model/game.h"
-#include "player/player_services.h"
-#include "player/player_settings.h"
 #include "ui/hud/vital_panels.h"
 #include "world/camera_holders.h"
+#include "world/tutorial_info.h"
 
 /// Points to where a hit came from, also when the player turns.
 class DamageDirectionView final : public UiView, public IAfterFrameHook {
@@ -46,11 +45,6 @@ public:
 private:
     Tween pulse_;
 };
-class DamageViewController final : public Extends<UiController<DamageView>, IDamageViewController> {
-public:
-    void SetHealth(float percent) override { View().SetHealth(percent); }
-    void AddTakeDamage(const Vector3& playerLookDirection, const Vector3& damageDirection) override;
-};
 
 /// Tapping gets a player up who was knocked down. The button beats as it wants to be pressed, again and again, and what
 /// is left of his life runs out.
@@ -67,22 +61,6 @@ public:
 
 private:
     Tween beat_;
-};
-class KnockedViewController final
-    : public Extends<UiController<KnockedView>, IKnockedViewController, IInitializable, IUiInitializable> {
-public:
-    void Initialize() override;
-    void InitializeUi() override { SetPanelActive(false); }
-    void SetPanelActive(bool active) override;
-    void TryActivateSecondBreath() { ClicksOnButton(secondBreath_.ClicksOnButton() + 1); }
-
-private:
-    void ClicksOnButton(int clicks);
-    ISecondBreathSettingsBase& settings_ = Need();
-    IPlayerSecondBreathService& secondBreath_ = Need();
-    AttributeContext& attribute_ = Need();
-    SignalBus& bus_ = Need();
-    Subscription pressed_, life_;
 };
 
 /// Name and health of whom the player looks at. It stays for a second when he looks away.
@@ -122,19 +100,6 @@ private:
     Subscriptions targetChanges_;
     Tween removal_;
 };
-class EnemyParametersViewController final
-    : public Extends<UiController<EnemyParametersView>, IUiInitializable, ITutorialRelatedObject> {
-public:
-    void InitializeUi() override;
-    void HandleStartTutorial() override;
-    void HandleCompleteTutorial() override { InitializeUi(); }
-
-protected:
-    void OnShow() override { View().LookAnew(); }
-
-private:
-    GameContext& game_ = Need();
-};
 
 /// How long the search of a container still takes.
 class InspectionView final : public ListeningUiView<GameEntity>,
@@ -153,17 +118,6 @@ public:
 
 protected:
     void Listen(GameEntity& entity) override;
-};
-class InspectionViewController final
-    : public Extends<UiController<InspectionView>, IInspectionController, IUiInitializable> {
-public:
-    void Show(Uid container) override;
-    void Hide() override;
-    void InitializeUi() override { View().Reset(); }
-
-private:
-    GameContext& game_ = Need();
-    Uid target_;
 };
 
 /// A row that shows how loud the player is; 1 is what makes enemies seek him.

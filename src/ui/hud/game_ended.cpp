@@ -7,7 +7,7 @@
 struct GameEndedWindow final : WindowBase {
     GameEndedWindow() : WindowBase("GameEnded", {"GameEndedOnlyLabelViewController"}) {}
 };
-REGISTER_SERVICE(GameEndedWindow)
+REGISTER_UI(GameEndedWindow)
 
 namespace {
 
@@ -15,6 +15,6 @@ class GameEndedOnlyLabelView final : public UiView {};
 REGISTER_COMPONENT(GameEndedOnlyLabelView)
 
 class GameEndedOnlyLabelViewController final : public UiController<GameEndedOnlyLabelView> {};
-REGISTER_SERVICE(GameEndedOnlyLabelViewController)
+REGISTER_UI(GameEndedOnlyLabelViewController)
 
 } // namespace

@@ -70,18 +70,32 @@ void GameLog::Configure() {
     }
 }
 
-void GameNotifications::Initialize() {
-    for (auto& signal : bus_.Declared()) {
-        auto* marks = signal.Marks<SignalMarks>();
-        if (!marks || !marks->notification) continue;
-        listening_ += bus_.Subscribe(signal, [this, signal, marks](const void* payload) {
-            auto& notification = *marks->notification;
-            auto [text, count] = LineOf(notifications_.GetPatternByNotificationType(notification.pattern),
-                                        notification.arguments, signal, payload, texts_);
-            if (!text.empty()) bus_.Fire(SignalShowNotification{Format(text, count)});
-        });
-    }
-}
-
 REGISTER_SERVICE(GameLog)
+
+namespace {
+
+/// Larger news, such as where the player is now.
+class GameNotifications final : public Implements<IInitializable> {
+public:
+    void Initialize() override {
+        for (auto& signal : bus_.Declared()) {
+            auto* marks = signal.Marks<SignalMarks>();
+            if (!marks || !marks->notification) continue;
+            listening_ += bus_.Subscribe(signal, [this, signal, marks](const void* payload) {
+                auto& notification = *marks->notification;
+                auto [text, count] = LineOf(notifications_.GetPatternByNotificationType(notification.pattern),
+                                            notification.arguments, signal, payload, texts_);
+                if (!text.empty()) bus_.Fire(SignalShowNotification{Format(text, count)});
+            });
+        }
+    }
+
+private:
+    IGameNotificationBase& notifications_ = Need();
+    IObjectLocalizer& texts_ = Need();
+    SignalBus& bus_ = Need();
+    Subscriptions listening_;
+};
 REGISTER_SERVICE(GameNotifications)
+
+} // namespace

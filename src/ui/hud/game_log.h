@@ -13,7 +13,6 @@ public:
 };
 
 class IGameLogsBase;
-class IGameNotificationBase;
 class IIconsDatabase;
 class IObjectLocalizer;
 class SignalBus;
@@ -30,17 +29,5 @@ private:
     IIconsDatabase& icons_;
     IObjectLocalizer& texts_;
     SignalBus& bus_;
-    Subscriptions listening_;
-};
-
-/// Larger news, such as where the player is now.
-class GameNotifications final : public Implements<IInitializable> {
-public:
-    void Initialize() override;
-
-private:
-    IGameNotificationBase& notifications_ = Need();
-    IObjectLocalizer& texts_ = Need();
-    SignalBus& bus_ = Need();
     Subscriptions listening_;
 };

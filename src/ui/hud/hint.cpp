@@ -139,7 +139,7 @@ private:
     std::optional<SignalDisplayHint> accepted_;
     bool activated_ = true;
 };
-REGISTER_SERVICE(HintViewController)
+REGISTER_UI(HintViewController)
 
 } // namespace
 

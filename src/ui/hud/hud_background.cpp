@@ -6,4 +6,4 @@
 class BackgroundView final : public UiView {};
 REGISTER_COMPONENT(BackgroundView)
 class BackgroundViewController final : public UiController<BackgroundView> {};
-REGISTER_SERVICE(BackgroundViewController)
+REGISTER_UI(BackgroundViewController)

@@ -31,7 +31,7 @@ struct GameHudWindow final : WindowBase {
                                   "BackgroundViewController",
                                   "BuffsViewController"}) {}
 };
-REGISTER_SERVICE(GameHudWindow)
+REGISTER_UI(GameHudWindow)
 
 struct WavesGameHudWindow final : WindowBase {
     WavesGameHudWindow()

@@ -65,4 +65,4 @@ private:
     AttributeContext& attribute_ = Need();
     Subscriptions subscriptions_;
 };
-REGISTER_SERVICE(InWaterViewController)
+REGISTER_UI(InWaterViewController)

@@ -63,7 +63,7 @@ void InboxItemView::OnObjectType(ContainerItemEntity&, EObjectType value) {
 struct InboxWindow final : WindowBase {
     InboxWindow() : WindowBase("Inbox", {"InboxViewController"}) {}
 };
-REGISTER_SERVICE(InboxWindow)
+REGISTER_UI(InboxWindow)
 
 namespace {
 
@@ -122,7 +122,7 @@ private:
     Subscription closed_, changes_;
     Subscriptions taken_;
 };
-REGISTER_SERVICE(InboxViewController)
+REGISTER_UI(InboxViewController)
 
 // --- taking all at once ---
 
@@ -213,7 +213,7 @@ private:
     ContainerItemContext& containerItem_ = Need();
     Tween showing_;
 };
-REGISTER_SERVICE(InboxAddingItemsViewController)
+REGISTER_UI(InboxAddingItemsViewController)
 
 } // namespace
 

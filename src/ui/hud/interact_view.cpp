@@ -24,7 +24,7 @@ REGISTER_COMPONENT(EditPlacementLinkableView)
 REGISTER_COMPONENT(AttackLinkableButton)
 REGISTER_COMPONENT(WhileOnHisFeet)
 REGISTER_COMPONENT(InteractView)
-REGISTER_SERVICE(InteractViewController)
+REGISTER_UI(InteractViewController)
 
 struct DiaryWindow;
 struct InGameMenuWindow;

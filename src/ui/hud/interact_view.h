@@ -138,7 +138,6 @@ protected:
     void Listen(GameEntity& player) override;
 
 private:
-
     Ref<CanvasGroup> group;
 };
 

@@ -163,16 +163,16 @@ class AlwaysOnScreenMarkerPositionSystem final : public AMarkerPositionSystem {
 protected:
     EMarkerVisibilityType MarkerVisibilityType() const override { return EMarkerVisibilityType::AlwaysOnScreen; }
     void UpdatePosition(const GameEntity& owner, MarkerEntity& marker) override {
-        Vector3 point = WorldPoint(owner, marker);
-        auto screen = service_.GetMarkerScreenPositionClampByEllipse(point);
-        const Camera* camera = camera_.GetCamera();
-        float away = camera ? Distance(camera->GetTransform().Position(), point) : 0;
         constexpr float Pale = 0.35f;
         bool waits = marker.markerType() == EMarkerType::Quest && !marker.hasInQuest() &&
                      MissionExtensions::GetRunningMission(mission_) && hunters_.AreWithin(TooNearToRead);
         if (float fade = waits ? Pale : 1; marker.fade() != fade) marker.ReplaceFade(fade);
-        if (marker.isVisible()) shown_.push_back({&marker, screen, away});
-        else Place(marker, screen, true);
+        if (!marker.isVisible()) return marker.isActive(true); // its place is found once it is seen
+
+        Vector3 point = WorldPoint(owner, marker);
+        const Camera* camera = camera_.GetCamera();
+        float away = camera ? Distance(camera->GetTransform().Position(), point) : 0;
+        shown_.push_back({&marker, service_.GetMarkerScreenPositionClampByEllipse(point), away});
     }
     void Finish() override {
         HideFartherPlaces(true);
@@ -253,16 +253,19 @@ protected:
 };
 REGISTER_GAME_SYSTEM(ShowClosestInFocusHideOverScreenMarkerPositionSystem)
 
-/// The way from the middle of the screen to a marker at its edge; down for one whose owner is in sight.
+/// The way from the middle of the screen to a marker at its edge; down for one whose owner is in sight. The views
+/// follow at once here, too.
 class MarkerDirectionSystem final : public ILateSystem {
 public:
     void Late() override {
         Vector2 middle = canvas_.GetRect().Center();
         for (MarkerEntity* marker : markers_) {
-            if (!marker->isActive() || !marker->hasPosition()) continue;
+            if (!marker->isActive() || !marker->isVisible()) continue;
             Vector3 position = marker->position();
-            marker->ReplaceDirection(marker->isFront() ? Vector2{0, -1}
-                                                       : (Vector2{position.x, position.y} - middle).Normalized());
+            Vector2 way = marker->isFront() ? Vector2{0, -1} : (Vector2{position.x, position.y} - middle).Normalized();
+            Silently(marker->direction()) = way;
+            EachListener<IDirectionListener>(*marker, MarkerComponentsLookup::DirectionListener,
+                                             [&](IDirectionListener& view) { view.OnDirection(*marker, way); });
         }
     }
 

@@ -29,6 +29,7 @@ MarkerEntity& MarkerExtensions::CreateMarker(MarkerContext& context, const Marke
     marker.AddOwner(owner);
     marker.AddFade(1);
     marker.AddPosition({});
+    marker.AddDirection({});
     marker.AddMarkerType(info.Type);
     MarkerEntityExtensions::UpdateComponents(marker, info);
     marker.AddVisibilityType(EMarkerVisibilityType::AlwaysOnScreen);

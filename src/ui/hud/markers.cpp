@@ -156,4 +156,4 @@ ILinkable& MarkerViewController::CreateMarker(EMarkerType type) {
     throw std::out_of_range(Format("[MarkerViewController] No marker of type {0}", static_cast<int>(type)));
 }
 
-REGISTER_SERVICE(MarkerViewController)
+REGISTER_UI(MarkerViewController)

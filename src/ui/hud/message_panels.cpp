@@ -3,7 +3,6 @@
 #include "engine/container/named_services.h"
 #include "engine/data/text.h"
 #include "engine/scene/scenes.h"
-#include "engine/time/clock.h"
 #include "engine/time/timers.h"
 #include "engine/tween/scene_tweens.h"
 #include "model/screen/news.h"
@@ -16,11 +15,11 @@ REGISTER_COMPONENT(LogWithShadow)
 REGISTER_COMPONENT(DisplayLogView)
 REGISTER_COMPONENT(AttackDamageLogView)
 REGISTER_COMPONENT(DialogView)
-REGISTER_SERVICE(NotificationViewController)
-REGISTER_SERVICE(InfoMessageViewController)
-REGISTER_SERVICE(DisplayLogViewController)
-REGISTER_SERVICE(AttackDamageLogViewController)
-REGISTER_SERVICE(DialogViewController)
+REGISTER_UI(NotificationViewController)
+REGISTER_UI(InfoMessageViewController)
+REGISTER_UI(DisplayLogViewController)
+REGISTER_UI(AttackDamageLogViewController)
+REGISTER_UI(DialogViewController)
 
 void NotificationView::ShowMessage(const std::string& message, float seconds) {
     TextMessage->Value(message);
@@ -38,29 +37,30 @@ void NotificationViewController::Initialize() {
         bus_.Subscribe<SignalShowNotification>([this](const SignalShowNotification& signal) { Tell(signal.Message); });
 }
 void NotificationViewController::Tell(const std::string& message) {
-    if (news_ && !std::exchange(hasTurn_, true)) telling_ = news_->Tell(ENews::Notice, [] {});
-    queue_.AddToQueueCondition([this, message] { Show(message); },
-                               [this] { return !news_ || news_->IsTold(ENews::Notice); }, Distance);
+    queue_.AddToQueueCondition([this, message] { Show(message); }, [this] { return HasTurn(); }, Distance);
+}
+bool NotificationViewController::HasTurn() {
+    if (!news_) return true;
+    if (!std::exchange(hasAsked_, true))
+        telling_ = news_->Tell(
+            ENews::Notice, [] {}, [this] { MakeRoom(); });
+    return news_->IsTold(ENews::Notice);
 }
 void NotificationViewController::Show(const std::string& message) {
-    View().ShowMessage(message, DURATION_SHOW_S);
-    over_ = timers_.After(Distance, [this] { EndTurn(); }); // unless the next one has just begun
-    if (!news_) return;
-    watching_ = timers_.Every(
-        1, [this, message, since = clock_.Time()] { MakeRoom(message, clock_.Time() - since); }, TimeIn::Frames);
-}
-void NotificationViewController::MakeRoom(std::string message, float shownS) {
     constexpr float ReadS = 2;
-    if (!news_->IsTold(ENews::Reward) && !news_->IsTold(ENews::Mission)) return;
+    if (!HasTurn()) return Tell(message); // it had one when it joined the queue
+    View().ShowMessage(message, DURATION_SHOW_S);
+    unread_ = message;
+    read_ = timers_.After(ReadS, [this] { unread_.clear(); });
+    over_ = timers_.After(Distance, [this] { EndTurn(); }); // unless the next one has just begun
+}
+void NotificationViewController::MakeRoom() {
     View().Hide();
-    EndTurn();
-    if (shownS < ReadS) Tell(message);
+    if (!unread_.empty()) Tell(std::exchange(unread_, {}));
 }
 void NotificationViewController::EndTurn() {
-    hasTurn_ = false;
+    hasAsked_ = false;
     telling_.End();
-    over_.End();
-    watching_.End();
 }
 
 void InfoMessageView::ShowMessage(const std::string& text, std::function<void()> onComplete) {

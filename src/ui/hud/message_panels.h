@@ -8,7 +8,6 @@
 #include "model/screen/hud_panels.h"
 #include "ui/hud/queue_helper.h"
 
-class Clock;
 class INews;
 class Timers;
 
@@ -33,18 +32,20 @@ private:
     static constexpr float Distance = NotificationView::DURATION_FADE_S * 2.5f + DURATION_SHOW_S;
 
     void Tell(const std::string& message);
+    /// Whoever waits for his turn asks for one.
+    bool HasTurn();
     void Show(const std::string& message);
-    /// For what a task has paid, and for a mission. What nobody can have read yet comes again.
-    void MakeRoom(std::string message, float shownS);
+    /// What nobody can have read yet comes again.
+    void MakeRoom();
     void EndTurn();
 
     SignalBus& bus_ = Need();
     INews* news_ = Need(); // none while somebody only tries this panel
     IQueueHelper& queue_ = Need();
     Timers& timers_ = Need();
-    const Clock& clock_ = Need();
-    bool hasTurn_ = false;
-    Subscription shown_, telling_, over_, watching_;
+    bool hasAsked_ = false;
+    std::string unread_; // what stands there, for the first moments
+    Subscription shown_, telling_, read_, over_;
 };
 
 /// A short warning in the middle, at once.

@@ -17,8 +17,8 @@ public:
         turns_ = timers_.Every(
             1, [this] { GiveTurns(); }, TimeIn::Frames);
     }
-    Subscription Tell(ENews kind, std::function<void()> tell) override {
-        auto item = std::make_shared<Item>(Item{kind, std::move(tell)});
+    Subscription Tell(ENews kind, std::function<void()> tell, std::function<void()> makeRoom) override {
+        auto item = std::make_shared<Item>(Item{kind, std::move(tell), std::move(makeRoom)});
         auto before = std::ranges::find_if(*items_, [kind](auto& other) { return other->kind > kind; });
         items_->insert(before, item);
         return Subscription([items = items_, item] {
@@ -37,7 +37,7 @@ public:
 private:
     struct Item {
         ENews kind;
-        std::function<void()> tell;
+        std::function<void()> tell, makeRoom;
         bool isTold = false, isOver = false;
     };
 
@@ -46,8 +46,17 @@ private:
         for (auto& item : std::vector(*items_)) { // whoever gets his turn may bring more, or end others
             if (item->isOver || item->isTold || !IsTurnOf(*item)) continue;
             item->isTold = true;
+            if (item->kind == ENews::Reward || item->kind == ENews::Mission) TakePlaceOfNotice();
             item->tell();
         }
+    }
+    void TakePlaceOfNotice() {
+        auto notice =
+            std::ranges::find_if(*items_, [](auto& item) { return item->kind == ENews::Notice && item->isTold; });
+        if (notice == items_->end()) return;
+        auto told = *notice; // it may end now
+        told->isTold = false;
+        if (told->makeRoom) told->makeRoom();
     }
     /// Nobody offers anything in the very moment in which all is told.
     bool IsTurnOf(const Item& item) const {

@@ -37,7 +37,9 @@ struct NewsTest : testing::Test {
     }
     void Tell(ENews kind) {
         static constexpr std::array names{"reward", "done", "review", "mission", "task", "speech", "notice", "offer"};
-        telling[kind] = news->Tell(kind, [this, kind] { told += std::string(names[static_cast<size_t>(kind)]) + " "; });
+        telling[kind] = news->Tell(
+            kind, [this, kind] { told += std::string(names[static_cast<size_t>(kind)]) + " "; },
+            [this] { told += "room for "; });
     }
     /// What the next seconds bring, while all that is told stays.
     std::string Told(float seconds = 0.1f) {
@@ -67,10 +69,8 @@ TEST_F(NewsTest, ComesInItsOrder) {
     EXPECT_EQ(Told(), "notice ") << "beside the task";
     EXPECT_EQ(Over(Task), "");
     Tell(Reward);
-    EXPECT_EQ(Told(), "reward ") << "the notice makes room";
-    Tell(Notice);
-    EXPECT_EQ(Told(), "");
-    EXPECT_EQ(Over(Reward), "notice ");
+    EXPECT_EQ(Told(), "room for reward ");
+    EXPECT_EQ(Over(Reward), "notice ") << "once more";
     EXPECT_EQ(Over(Notice, 2), "");
     EXPECT_TRUE(news->IsQuiet()) << "an offer can wait";
     EXPECT_EQ(Told(1), "offer ");

@@ -11,18 +11,28 @@
 struct GameHudWindow;
 struct WavesGameHudWindow;
 
-void OpenHudService::OpenGameHud() {
-    if (std::ranges::any_of(windows_.Windows(), [](IWindow* window) { return window->Name() == "Gameplay"; })) return;
-    // Each match mode binds its own.
-    if (container_.HasBinding<GameHudWindow>()) OpenWindow<GameHudWindow>(bus_, EWindowLayer::Local);
-    if (container_.HasBinding<WavesGameHudWindow>()) OpenWindow<WavesGameHudWindow>(bus_, EWindowLayer::Local);
-}
-
-void OpenHudService::LateTick() {
-    if (windows_.Windows().empty()) OpenGameHud();
-}
-
 namespace {
+
+/// There is always a window: when the last one closes, the HUD comes back.
+class OpenHudService final : public Implements<IOpenHudService, ILateTickable> {
+public:
+    void OpenGameHud() override {
+        if (std::ranges::any_of(windows_.Windows(), [](IWindow* window) { return window->Name() == "Gameplay"; }))
+            return;
+        // Each match mode binds its own.
+        if (container_.HasBinding<GameHudWindow>()) OpenWindow<GameHudWindow>(bus_, EWindowLayer::Local);
+        if (container_.HasBinding<WavesGameHudWindow>()) OpenWindow<WavesGameHudWindow>(bus_, EWindowLayer::Local);
+    }
+    void LateTick() override {
+        if (windows_.Windows().empty()) OpenGameHud();
+    }
+
+private:
+    Container& container_ = Need();
+    IWindowsController& windows_ = Need();
+    SignalBus& bus_ = Need();
+};
+REGISTER_SERVICE(OpenHudService)
 
 using M = SignalMatcher;
 
@@ -40,5 +50,3 @@ private:
 REGISTER_GAME_SYSTEM(SignalReviveSystem)
 
 } // namespace
-
-REGISTER_SERVICE(OpenHudService)

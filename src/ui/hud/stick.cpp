@@ -6,7 +6,7 @@
 
 REGISTER_COMPONENT(StickView)
 REGISTER_COMPONENT(MoveView)
-REGISTER_SERVICE(MoveViewController)
+REGISTER_UI(MoveViewController)
 
 // --- a finger on the stick ---
 

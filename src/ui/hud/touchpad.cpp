@@ -4,7 +4,7 @@
 #include "model/input.h"
 
 REGISTER_COMPONENT(TouchpadView)
-REGISTER_SERVICE(TouchpadViewController)
+REGISTER_UI(TouchpadViewController)
 
 void TouchpadView::SetDragPointerEventData(const PointerEvent& event) {
     if (!activated_) return;

@@ -1,19 +1,28 @@
 #include "ui/hud/vital_panels.h"
 
+#include "engine/audio/sound_player.h"
 #include "engine/container/named_services.h"
 #include "engine/data/text.h"
 #include "engine/engine.h"
+#include "engine/signals/signal_bus.h"
 #include "engine/tween/scene_tweens.h"
+#include "engine/windows/ui_initializable.h"
+#include "engine/windows/window.h"
 #include "items/transaction_service.h"
 #include "model/attribute_point.h"
 #include "model/components/reward_vo.h"
 #include "model/components/standard.h"
 #include "model/records/purchase_types.h"
+#include "model/screen/hud_panels.h"
+#include "model/screen/player_controls.h"
+#include "model/signal.h"
 #include "model/signals/progress.h"
 #include "model/signals/prompts.h"
+#include "player/progress/perk_settings.h"
 #include "player/progress/point_settings.h"
 #include "vitals/buff_model.h"
 #include "vitals/wounds.h"
+#include "world/tutorial_info.h"
 
 REGISTER_COMPONENT(HudIndicatorViewWithInfo)
 REGISTER_COMPONENT(HudIndicatorBlinkableView)
@@ -30,11 +39,6 @@ REGISTER_COMPONENT(CoinsView)
 REGISTER_COMPONENT(BuffElement)
 REGISTER_COMPONENT(LinkableBuffsElements)
 REGISTER_COMPONENT(BuffsView)
-REGISTER_SERVICE(AttributesPanelViewController)
-REGISTER_SERVICE(VitalParametersViewController)
-REGISTER_SERVICE(PlayerExperienceViewController)
-REGISTER_SERVICE(CoinsViewController)
-REGISTER_SERVICE(BuffsViewController)
 
 namespace {
 
@@ -102,16 +106,28 @@ void HealthHudSliderView::SetValues(float value, float activeValue, float perman
 
 void AttributesPanelView::OnLevel(AttributeEntity&, int value) { textLevel->Value(Format("{0}", value)); }
 
-void AttributesPanelViewController::InitializeUi() {
-    AttributeEntity& player = Player(attribute_);
-    level_ = player.Listen(View());
-    View().health->Link(player);
-    View().stamina->Link(player);
-    View().energy->Link(player);
-    View().hunger->Link(player);
-    View().thirst->Link(player);
-    View().OnLevel(player, player.level());
-}
+namespace {
+
+class AttributesPanelViewController final : public Extends<UiController<AttributesPanelView>, IUiInitializable> {
+public:
+    void InitializeUi() override {
+        AttributeEntity& player = Player(attribute_);
+        level_ = player.Listen(View());
+        View().health->Link(player);
+        View().stamina->Link(player);
+        View().energy->Link(player);
+        View().hunger->Link(player);
+        View().thirst->Link(player);
+        View().OnLevel(player, player.level());
+    }
+
+private:
+    AttributeContext& attribute_ = Need();
+    Subscription level_;
+};
+REGISTER_UI(AttributesPanelViewController)
+
+} // namespace
 
 // --- on the HUD ---
 
@@ -142,21 +158,36 @@ void VitalParametersView::OnActiveMaxStamina(AttributeEntity& entity, float valu
     EnergyIndicator->SetValue(value, entity.permanentMaxStamina());
 }
 
-void VitalParametersViewController::InitializeUi() {
-    AttributeEntity& player = Player(attribute_);
-    View().Link(player);
-    View().health->Link(player);
-    // Nothing is shown before it is true.
-    View().StaminaIndicator->SetValue(player.stamina(), player.permanentMaxStamina());
-    View().OnActiveMaxStamina(player, player.activeMaxStamina());
-    View().OnHunger(player, player.hunger());
-    View().OnThirst(player, player.thirst());
-}
-void VitalParametersViewController::ShowVitals(bool shown) {
-    for (SceneObject* vital : {&View().health->GetObject(), &View().HealthReason->GetObject(),
-                               &View().HungerIndicator->GetObject(), &View().ThirstIndicator->GetObject()})
-        vital->SetActive(shown);
-}
+namespace {
+
+class VitalParametersViewController final
+    : public Extends<UiController<VitalParametersView>, IUiInitializable, ITutorialRelatedObject> {
+public:
+    void InitializeUi() override {
+        AttributeEntity& player = Player(attribute_);
+        View().Link(player);
+        View().health->Link(player);
+        // Nothing is shown before it is true.
+        View().StaminaIndicator->SetValue(player.stamina(), player.permanentMaxStamina());
+        View().OnActiveMaxStamina(player, player.activeMaxStamina());
+        View().OnHunger(player, player.hunger());
+        View().OnThirst(player, player.thirst());
+    }
+    void HandleStartTutorial() override { ShowVitals(false); }
+    void HandleCompleteTutorial() override { ShowVitals(true); }
+
+private:
+    void ShowVitals(bool shown) {
+        for (SceneObject* vital : {&View().health->GetObject(), &View().HealthReason->GetObject(),
+                                   &View().HungerIndicator->GetObject(), &View().ThirstIndicator->GetObject()})
+            vital->SetActive(shown);
+    }
+
+    AttributeContext& attribute_ = Need();
+};
+REGISTER_UI(VitalParametersViewController)
+
+} // namespace
 
 void PlayerExperienceView::Listen(AttributeEntity& entity) {
     listening_ += entity.Listen(*this);
@@ -170,31 +201,51 @@ void PlayerExperienceView::SetExperience(int experience) {
     ImageProgress->Amount(Share(experience - from, to - from));
 }
 
-void PlayerExperienceViewController::InitializeUi() {
-    View().Link(Player(attribute_));
-    levelUp_ = bus_.Subscribe<SignalPlayerLevelUp>([this](const SignalPlayerLevelUp& signal) {
-        if (signal.Level > 1) Celebrate(signal.Level); // or he has just been born
-    });
-}
-void PlayerExperienceViewController::Celebrate(int level) {
-    audio_.PlayUi("LevelUp", 1);
-    const char* news = perkPoints_.GetPointsByLevel(level) > 0 ? "Level {0}! You have a perk point"
-                       : CanPayForAttribute()                  ? "Level {0}! Grow stronger in your inventory"
-                                                               : "Level {0}!";
-    bus_.Fire(SignalShowNotification{Format(news, level)});
-}
-bool PlayerExperienceViewController::CanPayForAttribute() const {
-    const AttributePointEntity& points = *attributePoint_.playerEntity();
-    int stars = Player(attribute_).survivalPoints();
-    for (auto [attribute, spent] : {std::pair{EPlayerAttribute::Strength, points.strengthPoints()},
-                                    {EPlayerAttribute::Stamina, points.staminaPoints()},
-                                    {EPlayerAttribute::Vitality, points.vitalityPoints()},
-                                    {EPlayerAttribute::Stealth, points.stealthPoints()}}) {
-        const AttributeUpgrade* next = upgrades_.GetUpgradeNullable(attribute, spent + 1);
-        if (next && next->coinsPrice * prices_.SurvivalPointsPerCoins() <= stars) return true;
+namespace {
+
+class PlayerExperienceViewController final : public Extends<UiController<PlayerExperienceView>, IUiInitializable> {
+public:
+    void InitializeUi() override {
+        View().Link(Player(attribute_));
+        levelUp_ = bus_.Subscribe<SignalPlayerLevelUp>([this](const SignalPlayerLevelUp& signal) {
+            if (signal.Level > 1) Celebrate(signal.Level); // or he has just been born
+        });
     }
-    return false;
-}
+
+private:
+    /// Each level brings points, which nobody would look for by himself.
+    void Celebrate(int level) {
+        audio_.PlayUi("LevelUp", 1);
+        const char* news = perkPoints_.GetPointsByLevel(level) > 0 ? "Level {0}! You have a perk point"
+                           : CanPayForAttribute()                  ? "Level {0}! Grow stronger in your inventory"
+                                                                   : "Level {0}!";
+        bus_.Fire(SignalShowNotification{Format(news, level)});
+    }
+    bool CanPayForAttribute() const {
+        const AttributePointEntity& points = *attributePoint_.playerEntity();
+        int stars = Player(attribute_).survivalPoints();
+        for (auto [attribute, spent] : {std::pair{EPlayerAttribute::Strength, points.strengthPoints()},
+                                        {EPlayerAttribute::Stamina, points.staminaPoints()},
+                                        {EPlayerAttribute::Vitality, points.vitalityPoints()},
+                                        {EPlayerAttribute::Stealth, points.stealthPoints()}}) {
+            const AttributeUpgrade* next = upgrades_.GetUpgradeNullable(attribute, spent + 1);
+            if (next && next->coinsPrice * prices_.SurvivalPointsPerCoins() <= stars) return true;
+        }
+        return false;
+    }
+
+    AttributeContext& attribute_ = Need();
+    AttributePointContext& attributePoint_ = Need();
+    IAttributePointSettingsBase& upgrades_ = Need();
+    IPerkPointsByLevelBase& perkPoints_ = Need();
+    ITransactionBase& prices_ = Need();
+    SignalBus& bus_ = Need();
+    IVzAudio& audio_ = Need();
+    Subscription levelUp_;
+};
+REGISTER_UI(PlayerExperienceViewController)
+
+} // namespace
 
 void CoinsView::Listen(AttributeEntity& entity) {
     listening_ += entity.Listen(*this);
@@ -224,13 +275,26 @@ void CountUp(Tween& counting, Text& text, Transform& icon, int value) {
     counting = sequence;
 }
 
-void CoinsViewController::InitializeUi() {
-    View().Link(Player(attribute_));
-    pressed_ = View().ButtonAddCoins->onClick.Add([this] {
-        signal_.CreateEntity().AddSignalFrictionPurchase({.rewardType = ERewardType::Coins}, nullptr,
-                                                         EIapSourceType::CoinsHudButton);
-    });
-}
+namespace {
+
+class CoinsViewController final : public Extends<UiController<CoinsView>, IUiInitializable> {
+public:
+    void InitializeUi() override {
+        View().Link(Player(attribute_));
+        pressed_ = View().ButtonAddCoins->onClick.Add([this] {
+            signal_.CreateEntity().AddSignalFrictionPurchase({.rewardType = ERewardType::Coins}, nullptr,
+                                                             EIapSourceType::CoinsHudButton);
+        });
+    }
+
+private:
+    AttributeContext& attribute_ = Need();
+    SignalContext& signal_ = Need();
+    Subscription pressed_;
+};
+REGISTER_UI(CoinsViewController)
+
+} // namespace
 
 // --- buffs ---
 
@@ -264,19 +328,38 @@ void BuffsView::Explain(const std::vector<std::string>& reasons) {
     told_ = telling;
 }
 
-void BuffsViewController::Rebuild(const BuffEntity& changed) {
-    LinkableBuffsElements& row = *View().Buffs;
-    row.Clear();
-    auto buffs = buff_.GetEntitiesWithOwner(changed.owner().Uid);
-    row.Resize(buffs.Count());
-    size_t next = 0;
-    std::vector<std::string> reasons;
-    for (BuffEntity* buff : buffs) {
-        const BuffModel& model = *buff->buffModel();
-        if (!model.Sprite || buff->isDestroyed()) continue;
-        row[next].Link(*buff);
-        row[next++].SetIcon(model.Sprite);
-        if (!model.Reason.empty()) reasons.push_back(model.Reason);
+namespace {
+
+class BuffsViewController final : public Extends<UiController<BuffsView>, IBuffsViewController, IUiInitializable> {
+public:
+    void InitializeUi() override { View().Buffs->Resize(10); }
+    void AddBuff(BuffEntity& buff) override { Rebuild(buff); }
+    void RemoveBuff(BuffEntity& buff) override { Rebuild(buff); }
+    void ClearAllBuffs() override {
+        View().Buffs->Clear();
+        View().Explain({});
     }
-    View().Explain(reasons);
-}
+
+private:
+    void Rebuild(const BuffEntity& changed) {
+        LinkableBuffsElements& row = *View().Buffs;
+        row.Clear();
+        auto buffs = buff_.GetEntitiesWithOwner(changed.owner().Uid);
+        row.Resize(buffs.Count());
+        size_t next = 0;
+        std::vector<std::string> reasons;
+        for (BuffEntity* buff : buffs) {
+            const BuffModel& model = *buff->buffModel();
+            if (!model.Sprite || buff->isDestroyed()) continue;
+            row[next].Link(*buff);
+            row[next++].SetIcon(model.Sprite);
+            if (!model.Reason.empty()) reasons.push_back(model.Reason);
+        }
+        View().Explain(reasons);
+    }
+
+    BuffContext& buff_ = Need();
+};
+REGISTER_UI(BuffsViewController)
+
+} // namespace

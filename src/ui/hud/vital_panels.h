@@ -1,29 +1,16 @@
 // How the player fares: his vitals, level, coins and buffs.
 #pragma once
 
-#include "engine/audio/sound_player.h"
 #include "engine/canvas/controls.h"
 #include "engine/data/curves.h"
-#include "engine/signals/signal_bus.h"
 #include "engine/tween/tween.h"
-#include "engine/windows/ui_initializable.h"
-#include "engine/windows/window.h"
 #include "model/attribute.h"
 #include "model/buff.h"
 #include "model/events/attribute.h"
 #include "model/events/buff.h"
-#include "model/screen/hud_panels.h"
-#include "model/screen/player_controls.h"
-#include "model/signal.h"
 #include "player/progress/experience_settings.h"
-#include "player/progress/perk_settings.h"
 #include "services/analytics/analyticable.h"
 #include "ui/framework/linkable_ui_view.h"
-#include "world/tutorial_info.h"
-
-class AttributePointContext;
-class IAttributePointSettingsBase;
-class ITransactionBase;
 
 // --- indicators ---
 
@@ -123,14 +110,6 @@ public:
     DERIVED_FIELDS(AttributesPanelView, UiView, (textLevel, Part()), (health, Part()), (stamina, Part()),
                    (energy, Part()), (hunger, Part()), (thirst, Part()))
 };
-class AttributesPanelViewController final : public Extends<UiController<AttributesPanelView>, IUiInitializable> {
-public:
-    void InitializeUi() override;
-
-private:
-    AttributeContext& attribute_ = Need();
-    Subscription level_;
-};
 
 // --- on the HUD ---
 
@@ -163,17 +142,6 @@ protected:
 private:
     void Explain(const AttributeEntity& player);
 };
-class VitalParametersViewController final
-    : public Extends<UiController<VitalParametersView>, IUiInitializable, ITutorialRelatedObject> {
-public:
-    void InitializeUi() override;
-    void HandleStartTutorial() override { ShowVitals(false); }
-    void HandleCompleteTutorial() override { ShowVitals(true); }
-
-private:
-    void ShowVitals(bool shown);
-    AttributeContext& attribute_ = Need();
-};
 
 class PlayerExperienceView final : public ListeningUiView<AttributeEntity>, public IExperienceListener {
 public:
@@ -189,24 +157,6 @@ protected:
 private:
     void SetExperience(int experience);
     Needed<IExperienceLevelBase> levels_{this};
-};
-class PlayerExperienceViewController final : public Extends<UiController<PlayerExperienceView>, IUiInitializable> {
-public:
-    void InitializeUi() override;
-
-private:
-    /// Each level brings points, which nobody would look for by himself.
-    void Celebrate(int level);
-    bool CanPayForAttribute() const;
-
-    AttributeContext& attribute_ = Need();
-    AttributePointContext& attributePoint_ = Need();
-    IAttributePointSettingsBase& upgrades_ = Need();
-    IPerkPointsByLevelBase& perkPoints_ = Need();
-    ITransactionBase& prices_ = Need();
-    SignalBus& bus_ = Need();
-    IVzAudio& audio_ = Need();
-    Subscription levelUp_;
 };
 
 /// A text that shows a number comes to another one: what is gained is counted up, and its icon beats.
@@ -230,15 +180,6 @@ protected:
 private:
     void SetCoins(int value);
     Tween counting_;
-};
-class CoinsViewController final : public Extends<UiController<CoinsView>, IUiInitializable> {
-public:
-    void InitializeUi() override;
-
-private:
-    AttributeContext& attribute_ = Need();
-    SignalContext& signal_ = Need();
-    Subscription pressed_;
 };
 
 // --- buffs ---
@@ -272,18 +213,4 @@ public:
 
 private:
     Tween told_;
-};
-class BuffsViewController final : public Extends<UiController<BuffsView>, IBuffsViewController, IUiInitializable> {
-public:
-    void InitializeUi() override { View().Buffs->Resize(10); }
-    void AddBuff(BuffEntity& buff) override { Rebuild(buff); }
-    void RemoveBuff(BuffEntity& buff) override { Rebuild(buff); }
-    void ClearAllBuffs() override {
-        View().Buffs->Clear();
-        View().Explain({});
-    }
-
-private:
-    void Rebuild(const BuffEntity& buff);
-    BuffContext& buff_ = Need();
 };

@@ -13,10 +13,31 @@
 #include "ui/items/use_in_vain.h"
 #include "ui/popups/popups.h"
 
-REGISTER_SERVICE(MultiContainerItemSlotGetter)
-REGISTER_SERVICE(InventoryItemHandlerMediator)
-
 namespace {
+
+class MultiContainerItemSlotGetter final : public Implements<IMultiContainerItemSlotGetter> {
+public:
+    IItemSlot* ItemSlot() const override { return getter_ ? getter_->ItemSlot() : nullptr; }
+    void CurrentGetter(IItemSlotGetter* getter) override { getter_ = getter; }
+
+private:
+    IItemSlotGetter* getter_ = nullptr;
+};
+REGISTER_SERVICE(MultiContainerItemSlotGetter)
+
+class InventoryItemHandlerMediator final : public Implements<IHandlersMediator> {
+public:
+    void ActivateHandlers() override {
+        for (IItemHandler* handler : handlers_) handler->Activate();
+    }
+    void DeactivateHandlers() override {
+        for (IItemHandler* handler : handlers_) handler->Deactivate();
+    }
+
+private:
+    std::vector<IItemHandler*> handlers_ = Need();
+};
+REGISTER_SERVICE(InventoryItemHandlerMediator)
 
 class AItemHandler : public Implements<IItemHandler, IInitializable> {
 public:

@@ -19,14 +19,6 @@ class IMultiContainerItemSlotGetter : public IItemSlotGetter {
 public:
     virtual void CurrentGetter(IItemSlotGetter* getter) = 0;
 };
-class MultiContainerItemSlotGetter final : public Implements<IMultiContainerItemSlotGetter> {
-public:
-    IItemSlot* ItemSlot() const override { return getter_ ? getter_->ItemSlot() : nullptr; }
-    void CurrentGetter(IItemSlotGetter* getter) override { getter_ = getter; }
-
-private:
-    IItemSlotGetter* getter_ = nullptr;
-};
 
 /// All of them together.
 class IHandlersMediator {
@@ -34,16 +26,4 @@ public:
     virtual ~IHandlersMediator() = default;
     virtual void ActivateHandlers() = 0;
     virtual void DeactivateHandlers() = 0;
-};
-class InventoryItemHandlerMediator final : public Implements<IHandlersMediator> {
-public:
-    void ActivateHandlers() override {
-        for (IItemHandler* handler : handlers_) handler->Activate();
-    }
-    void DeactivateHandlers() override {
-        for (IItemHandler* handler : handlers_) handler->Deactivate();
-    }
-
-private:
-    std::vector<IItemHandler*> handlers_ = Need();
 };

@@ -124,7 +124,7 @@ bool WeaponCharacteristicsView::TrySetWeaponCharacteristics(const ContainerItemE
     protected:                                                                                                         \
         void AddControllers() override { AddControllersNamed({#Kind "ItemInfoViewController"}); }                      \
     };                                                                                                                 \
-    REGISTER_SERVICE(Kind##ItemInfoWindow)
+    REGISTER_UI(Kind##ItemInfoWindow)
 
 ITEM_INFO_WINDOW(Resource)
 ITEM_INFO_WINDOW(Weapon)
@@ -213,7 +213,7 @@ private:
     IContainerService& containers_ = Need();
     ContainerContext& container_ = Need();
 };
-REGISTER_SERVICE(ResourceItemInfoViewController)
+REGISTER_UI(ResourceItemInfoViewController)
 
 class ConsumableItemInfoViewController final
     : public AItemInfoViewController<EItemInfo::Consumable, ConsumableItemInfoView, ConsumableItemInfoWindow> {
@@ -237,15 +237,15 @@ private:
     }
     IConsumableObjectsBase& consumables_ = Need();
 };
-REGISTER_SERVICE(ConsumableItemInfoViewController)
+REGISTER_UI(ConsumableItemInfoViewController)
 
 class ClothingItemInfoViewController final
     : public AItemInfoViewController<EItemInfo::Clothing, ClothingItemInfoView, ClothingItemInfoWindow> {};
-REGISTER_SERVICE(ClothingItemInfoViewController)
+REGISTER_UI(ClothingItemInfoViewController)
 
 class OtherItemInfoViewController final
     : public AItemInfoViewController<EItemInfo::Other, OtherItemInfoView, OtherItemInfoWindow> {};
-REGISTER_SERVICE(OtherItemInfoViewController)
+REGISTER_UI(OtherItemInfoViewController)
 
 /// One that lies before the player is described as it is, with its stars and its wear.
 class WeaponItemInfoViewController final
@@ -310,7 +310,7 @@ private:
     IImprovementService& improvements_ = Need();
     ContainerContext& container_ = Need();
 };
-REGISTER_SERVICE(WeaponItemInfoViewController)
+REGISTER_UI(WeaponItemInfoViewController)
 
 class ItemInfoHelper final : public Implements<IItemInfoHelper> {
 public:

@@ -14,95 +14,160 @@ REGISTER_COMPONENT_AS(ChestView, ChestPanelView)
 REGISTER_SERVICE(TakeAllItemsContainerHandler<DropContainerPanelView>)
 REGISTER_SERVICE(TakeAllItemsContainerHandler<ChestPanelView>)
 REGISTER_SERVICE(ComplexTakeAllItemsContainerHandler<InnerDropContainerView>)
-REGISTER_SERVICE(DropContainerViewController)
-REGISTER_SERVICE(ComplexDropContainerViewController)
-REGISTER_SERVICE(InnerDropContainerViewController)
-REGISTER_SERVICE(ChestViewController)
+REGISTER_UI(ChestViewController)
 
 // --- one container of loot ---
 
-void DropContainerViewController::Initialize() {
-    opening_ = bus_.Subscribe<SignalOpenDropContainer>(
-        [this](const SignalOpenDropContainer& signal) { container_ = signal.DropContainerUid; });
-}
-void DropContainerViewController::InitTakeButtons() {
-    if (IsActive()) takeAll_.InitButtonActiveState();
-}
-void DropContainerViewController::OnShow() {
-    contexts_.game.isGamePaused(true);
-    camera_.SetCameraBlurEnabled(true);
-    takeAll_.Configure(container_);
-    Open(container_, nullptr, nullptr);
-    SetOpened(true);
-}
-void DropContainerViewController::OnHide() {
-    SetOpened(false);
-    contexts_.game.isGamePaused(false);
-    camera_.SetCameraBlurEnabled(false);
-    CloseContainer();
-    contexts_.actions.CreateEntity().isDestroyAllEnemyEmptyDropContainer(true);
-}
-void DropContainerViewController::SetOpened(bool opened) {
-    if (GameEntity* thing = contexts_.game.GetEntityWithUid(container_)) thing->isOpened(opened);
-}
+namespace {
+
+/// The game stands still while it is open.
+class DropContainerViewController final
+    : public ALinkableContainerViewController<DropContainerPanelView, IInitializable, ITakeButtonsViewController> {
+public:
+    void Initialize() override {
+        opening_ = bus_.Subscribe<SignalOpenDropContainer>(
+            [this](const SignalOpenDropContainer& signal) { container_ = signal.DropContainerUid; });
+    }
+    void InitTakeButtons() override {
+        if (IsActive()) takeAll_.InitButtonActiveState();
+    }
+
+protected:
+    void OnShow() override {
+        contexts_.game.isGamePaused(true);
+        camera_.SetCameraBlurEnabled(true);
+        takeAll_.Configure(container_);
+        Open(container_, nullptr, nullptr);
+        SetOpened(true);
+    }
+    void OnHide() override {
+        SetOpened(false);
+        contexts_.game.isGamePaused(false);
+        camera_.SetCameraBlurEnabled(false);
+        CloseContainer();
+        contexts_.actions.CreateEntity().isDestroyAllEnemyEmptyDropContainer(true);
+    }
+    void DropSlot(int, Slot&) override {}
+
+private:
+    void SetOpened(bool opened) {
+        if (GameEntity* thing = contexts_.game.GetEntityWithUid(container_)) thing->isOpened(opened);
+    }
+
+    SignalBus& bus_ = Need();
+    IPlayerCameraHolder& camera_ = Need();
+    TakeAllItemsContainerHandler<DropContainerPanelView>& takeAll_ = Need();
+    Uid container_;
+    Subscription opening_;
+};
+REGISTER_UI(DropContainerViewController)
 
 // --- one with a compartment inside ---
 
-void ComplexDropContainerViewController::Initialize() {
-    opening_ = bus_.Subscribe<SignalOpenComplexContainer>(
-        [this](const SignalOpenComplexContainer& signal) { container_ = signal.MainContainerUid; });
-}
-void ComplexDropContainerViewController::InitTakeButtons() {
-    if (IsActive()) takeAll_.InitButtonActiveState();
-}
-void ComplexDropContainerViewController::OnShow() {
-    camera_.SetCameraBlurEnabled(true);
-    takeAll_.ConfigureMain(container_);
-    Open(container_, nullptr, nullptr);
-}
-void ComplexDropContainerViewController::OnHide() {
-    camera_.SetCameraBlurEnabled(false);
-    CloseContainer();
-    contexts_.actions.CreateEntity().isDestroyAllEnemyEmptyDropContainer(true);
-}
+class ComplexDropContainerViewController final
+    : public ALinkableContainerViewController<ComplexDropContainerView, IInitializable, ITakeButtonsViewController> {
+public:
+    void Initialize() override {
+        opening_ = bus_.Subscribe<SignalOpenComplexContainer>(
+            [this](const SignalOpenComplexContainer& signal) { container_ = signal.MainContainerUid; });
+    }
+    void InitTakeButtons() override {
+        if (IsActive()) takeAll_.InitButtonActiveState();
+    }
+
+protected:
+    void OnShow() override {
+        camera_.SetCameraBlurEnabled(true);
+        takeAll_.ConfigureMain(container_);
+        Open(container_, nullptr, nullptr);
+    }
+    void OnHide() override {
+        camera_.SetCameraBlurEnabled(false);
+        CloseContainer();
+        contexts_.actions.CreateEntity().isDestroyAllEnemyEmptyDropContainer(true);
+    }
+    void DropSlot(int, Slot&) override {}
+
+private:
+    SignalBus& bus_ = Need();
+    IPlayerCameraHolder& camera_ = Need();
+    ComplexTakeAllItemsContainerHandler<InnerDropContainerView>& takeAll_ = Need();
+    Uid container_;
+    Subscription opening_;
+};
+REGISTER_UI(ComplexDropContainerViewController)
+
+} // namespace
 
 void InnerDropContainerView::ShowUnlockButton(bool show, int survivalPoints) {
     UnlockButton->GetObject().SetActive(show);
     TextUnlockSurvivalPoints->Value(Format("{0}", survivalPoints));
 }
 
-void InnerDropContainerViewController::Initialize() {
-    opening_ = bus_.Subscribe<SignalOpenComplexContainer>(
-        [this](const SignalOpenComplexContainer& signal) { container_ = signal.InnerContainerUid; });
-    unlocking_ = View().UnlockButton->onClick.Add([this] { Unlock(); });
-}
-void InnerDropContainerViewController::InitTakeButtons() {
-    if (IsActive()) takeAll_.InitButtonActiveState();
-}
-int InnerDropContainerViewController::Price() const {
-    return Container() && Container()->hasCoins() ? Container()->coins() * prices_.SurvivalPointsPerCoins() : 0;
-}
-void InnerDropContainerViewController::ShowContainer() {
-    takeAll_.ConfigureInner(container_);
-    View().ShowUnlockButton(IsLocked() && contexts_.items.GetEntitiesWithInContainer(container_).Count() > 0, Price());
-    Open(container_, nullptr, nullptr);
-    for (Slot* slot : Slots())
-        dynamic_cast<ContainerItemBlinkingSlot&>(*slot).SetLocked(IsLocked() && slot->EntityUid() != Uid());
-}
-void InnerDropContainerViewController::SelectSlot(Slot& slot) {
-    if (!IsLocked()) AContainerPanel::SelectSlot(slot);
-}
-void InnerDropContainerViewController::Unlock() {
-    if (!IsLocked() || !Container()->hasCoins()) return;
-    // The player may have to buy points first. Nothing is spent if the lock is gone by then.
-    auto unlock = [this, uid = container_] {
-        ContainerEntity* container = contexts_.containers.GetEntityWithUid(uid);
-        if (!container || !container->isLocked()) return false;
-        action_.CreateEntity().AddUnlockInnerContainer(uid, CompleteActionSourceType::SurvivalPoints);
-        return true;
-    };
-    transactions_.SpendSurvivalPoints(Price(), unlock, "UnlockInnerContainer");
-}
+namespace {
+
+/// Survival points open its lock.
+class InnerDropContainerViewController final
+    : public Extends<
+          ALinkableContainerViewController<InnerDropContainerView, IInitializable, ITakeButtonsViewController>,
+          IContainerLockedRemovedListener> {
+public:
+    void Initialize() override {
+        opening_ = bus_.Subscribe<SignalOpenComplexContainer>(
+            [this](const SignalOpenComplexContainer& signal) { container_ = signal.InnerContainerUid; });
+        unlocking_ = View().UnlockButton->onClick.Add([this] { Unlock(); });
+    }
+    void InitTakeButtons() override {
+        if (IsActive()) takeAll_.InitButtonActiveState();
+    }
+    void OnLockedRemoved(ContainerEntity&) override { ShowContainer(); }
+
+protected:
+    void OnShow() override { ShowContainer(); }
+    void OnHide() override { CloseContainer(); }
+    bool CanDragAndDrop(int) const override { return !IsLocked(); }
+    void SelectSlot(Slot& slot) override {
+        if (!IsLocked()) AContainerPanel::SelectSlot(slot);
+    }
+    void DropSlot(int, Slot&) override {}
+
+private:
+    ContainerEntity* Container() const { return contexts_.containers.GetEntityWithUid(container_); }
+    bool IsLocked() const { return Container() && Container()->isLocked(); }
+    int Price() const {
+        return Container() && Container()->hasCoins() ? Container()->coins() * prices_.SurvivalPointsPerCoins() : 0;
+    }
+    void ShowContainer() {
+        takeAll_.ConfigureInner(container_);
+        View().ShowUnlockButton(IsLocked() && contexts_.items.GetEntitiesWithInContainer(container_).Count() > 0,
+                                Price());
+        Open(container_, nullptr, nullptr);
+        for (Slot* slot : Slots())
+            dynamic_cast<ContainerItemBlinkingSlot&>(*slot).SetLocked(IsLocked() && slot->EntityUid() != Uid());
+    }
+    void Unlock() {
+        if (!IsLocked() || !Container()->hasCoins()) return;
+        // The player may have to buy points first. Nothing is spent if the lock is gone by then.
+        auto unlock = [this, uid = container_] {
+            ContainerEntity* container = contexts_.containers.GetEntityWithUid(uid);
+            if (!container || !container->isLocked()) return false;
+            action_.CreateEntity().AddUnlockInnerContainer(uid, CompleteActionSourceType::SurvivalPoints);
+            return true;
+        };
+        transactions_.SpendSurvivalPoints(Price(), unlock, "UnlockInnerContainer");
+    }
+
+    SignalBus& bus_ = Need();
+    ActionContext& action_ = Need();
+    ComplexTakeAllItemsContainerHandler<InnerDropContainerView>& takeAll_ = Need();
+    ITransactionService& transactions_ = Need();
+    ITransactionBase& prices_ = Need();
+    Uid container_;
+    Subscription opening_, unlocking_;
+};
+REGISTER_UI(InnerDropContainerViewController)
+
+} // namespace
 
 // --- a chest ---
 
@@ -136,7 +201,7 @@ struct DropContainerWindow final : WindowBase {
                       "CoinsViewController", "InventoryViewController", "BackpackViewController",
                       "DropContainerViewController", "CloseViewController", "DamageViewController"}) {}
 };
-REGISTER_SERVICE(DropContainerWindow)
+REGISTER_UI(DropContainerWindow)
 
 struct ComplexDropContainerWindow final : WindowBase {
     ComplexDropContainerWindow()
@@ -146,7 +211,7 @@ struct ComplexDropContainerWindow final : WindowBase {
                       "InnerDropContainerViewController", "ComplexDropContainerViewController", "CloseViewController",
                       "DamageViewController"}) {}
 };
-REGISTER_SERVICE(ComplexDropContainerWindow)
+REGISTER_UI(ComplexDropContainerWindow)
 
 struct ChestWindow final : WindowBase {
     ChestWindow()
@@ -155,4 +220,4 @@ struct ChestWindow final : WindowBase {
                       "CoinsViewController", "InventoryViewController", "BackpackViewController", "ChestViewController",
                       "CloseViewController", "DamageViewController"}) {}
 };
-REGISTER_SERVICE(ChestWindow)
+REGISTER_UI(ChestWindow)

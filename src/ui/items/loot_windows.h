@@ -4,10 +4,9 @@
 #include "engine/windows/availability_buttons.h"
 #include "model/action.h"
 #include "model/events/game.h"
+#include "model/screen/item_windows.h"
 #include "ui/items/player_panels.h"
 
-class ITransactionBase;
-class ITransactionService;
 class StackPassing;
 
 // --- taking everything ---
@@ -80,28 +79,6 @@ public:
                    (TakeAllItemsButton, Part("[DropContainer] Button - TakeAll")))
 };
 
-/// The game stands still while it is open.
-class DropContainerViewController final
-    : public ALinkableContainerViewController<DropContainerPanelView, IInitializable, ITakeButtonsViewController> {
-public:
-    void Initialize() override;
-    void InitTakeButtons() override;
-
-protected:
-    void OnShow() override;
-    void OnHide() override;
-    void DropSlot(int, Slot&) override {}
-
-private:
-    void SetOpened(bool opened);
-
-    SignalBus& bus_ = Need();
-    IPlayerCameraHolder& camera_ = Need();
-    TakeAllItemsContainerHandler<DropContainerPanelView>& takeAll_ = Need();
-    Uid container_;
-    Subscription opening_;
-};
-
 // --- one with a compartment inside, which may be locked ---
 
 class InnerDropContainerView final : public UiView {
@@ -119,58 +96,6 @@ class ComplexDropContainerView final : public UiView {
 public:
     Ref<LinkableContainerItems> linkableContainerItems;
     DERIVED_FIELDS(ComplexDropContainerView, UiView, (linkableContainerItems, Part()))
-};
-
-class ComplexDropContainerViewController final
-    : public ALinkableContainerViewController<ComplexDropContainerView, IInitializable, ITakeButtonsViewController> {
-public:
-    void Initialize() override;
-    void InitTakeButtons() override;
-
-protected:
-    void OnShow() override;
-    void OnHide() override;
-    void DropSlot(int, Slot&) override {}
-
-private:
-    SignalBus& bus_ = Need();
-    IPlayerCameraHolder& camera_ = Need();
-    ComplexTakeAllItemsContainerHandler<InnerDropContainerView>& takeAll_ = Need();
-    Uid container_;
-    Subscription opening_;
-};
-
-/// Survival points open its lock.
-class InnerDropContainerViewController final
-    : public Extends<
-          ALinkableContainerViewController<InnerDropContainerView, IInitializable, ITakeButtonsViewController>,
-          IContainerLockedRemovedListener> {
-public:
-    void Initialize() override;
-    void InitTakeButtons() override;
-    void OnLockedRemoved(ContainerEntity&) override { ShowContainer(); }
-
-protected:
-    void OnShow() override { ShowContainer(); }
-    void OnHide() override { CloseContainer(); }
-    bool CanDragAndDrop(int) const override { return !IsLocked(); }
-    void SelectSlot(Slot& slot) override;
-    void DropSlot(int, Slot&) override {}
-
-private:
-    ContainerEntity* Container() const { return contexts_.containers.GetEntityWithUid(container_); }
-    bool IsLocked() const { return Container() && Container()->isLocked(); }
-    int Price() const;
-    void ShowContainer();
-    void Unlock();
-
-    SignalBus& bus_ = Need();
-    ActionContext& action_ = Need();
-    ComplexTakeAllItemsContainerHandler<InnerDropContainerView>& takeAll_ = Need();
-    ITransactionService& transactions_ = Need();
-    ITransactionBase& prices_ = Need();
-    Uid container_;
-    Subscription opening_, unlocking_;
 };
 
 // --- a chest, where the player keeps things ---

@@ -5,6 +5,7 @@
 #include "engine/engine.h"
 #include "engine/log/log.h"
 #include "engine/signals/windows.h"
+#include "engine/windows/ui_initializable.h"
 #include "items/container_actions.h"
 #include "items/containers.h"
 #include "items/icons.h"
@@ -12,6 +13,7 @@
 #include "model/components/items.h"
 #include "model/components/standard.h"
 #include "model/game.h"
+#include "model/screen/item_windows.h"
 #include "model/signals/items.h"
 #include "ui/framework/close_view.h"
 #include "world/linkable.h"
@@ -23,11 +25,7 @@ REGISTER_COMPONENT(EquipmentView)
 REGISTER_COMPONENT(DragView)
 REGISTER_COMPONENT(FastMenuToggleView)
 REGISTER_COMPONENT(FastMenuView)
-REGISTER_SERVICE(InventoryViewController)
-REGISTER_SERVICE(BackpackViewController)
-REGISTER_SERVICE(EquipmentViewController)
-REGISTER_SERVICE(DragViewController)
-REGISTER_SERVICE(FastMenuViewController)
+REGISTER_UI(InventoryViewController)
 
 // --- the inventory ---
 
@@ -75,38 +73,61 @@ void InventoryViewController::ForgetNoRoom(const ContainerItemEntity& moved) {
 
 // --- the backpack ---
 
-void BackpackViewController::Initialize() {
-    View().linkableContainerItems->Resize(10);
-    wearing_ += PointerEvents::Of(View()).drop.Add([this](PointerEvent&) { PutOn(); });
-    for (Slot* slot : Slots()) wearing_ += slot->Pointer().drop.Add([this](PointerEvent&) { PutOn(); });
-}
+namespace {
 
-/// Whoever wears none may drop one here, as if it were on his back.
-void BackpackViewController::PutOn() {
-    constexpr auto Backpack = EEquipmentType::Backpack;
-    if (EcsEquipmentUtils::FindEquippedItem(contexts_.containers, contexts_.items, Backpack)) return;
-    ContainerActionExtensions::CreateDropContainerSlot(
-        contexts_.actions, contexts_.containers.equipmentEntity()->uid(), Uid(), equipment_.GetItem(Backpack).Index,
-        std::make_shared<EquipmentDropStrategy>(contexts_.actions, contexts_.items, Backpack, bus_));
-}
+/// Of ten slots, as many are open as the backpack has. It shares its `Uid` with what it holds.
+class BackpackViewController final
+    : public ALinkableContainerViewController<BackpackView, IBackpackViewController, IInitializable> {
+public:
+    void Initialize() override {
+        View().linkableContainerItems->Resize(10);
+        wearing_ += PointerEvents::Of(View()).drop.Add([this](PointerEvent&) { PutOn(); });
+        for (Slot* slot : Slots()) wearing_ += slot->Pointer().drop.Add([this](PointerEvent&) { PutOn(); });
+    }
+    void BlinkNonEmptySlots() override {
+        for (Slot* slot : Slots())
+            if (slot->EntityUid() != Uid()) dynamic_cast<ContainerItemBlinkingSlot&>(*slot).Blink();
+    }
+    void OnBackpackEquipped(Uid) override { ShowWorn(); }
+    void OnBackpackUnequipped() override { ShowWorn(); }
 
-void BackpackViewController::ShowWorn() {
-    const ContainerItemEntity* worn = EcsEquipmentUtils::WornBackpack(contexts_.containers, contexts_.items);
-    Uid backpack = worn ? worn->uid() : Uid();
-    auto choose = [this] {
-        slots_.CurrentGetter(this);
-        handlers_.ActivateHandlers();
-    };
-    View().wearsNone->SetActive(!worn);
-    Open(backpack, choose, [this] { handlers_.DeactivateHandlers(); });
-    ContainerEntity* container = contexts_.containers.GetEntityWithUid(backpack);
-    int capacity = container ? container->capacity() : 0, index = 0;
-    for (Slot* slot : Slots()) dynamic_cast<ContainerItemBlinkingSlot&>(*slot).SetLocked(index++ >= capacity);
-}
-void BackpackViewController::BlinkNonEmptySlots() {
-    for (Slot* slot : Slots())
-        if (slot->EntityUid() != Uid()) dynamic_cast<ContainerItemBlinkingSlot&>(*slot).Blink();
-}
+protected:
+    void OnShow() override { ShowWorn(); }
+    void OnHide() override { CloseContainer(); }
+    void Resize(const ContainerEntity&) override {}
+
+private:
+    void ShowWorn() {
+        const ContainerItemEntity* worn = EcsEquipmentUtils::WornBackpack(contexts_.containers, contexts_.items);
+        Uid backpack = worn ? worn->uid() : Uid();
+        auto choose = [this] {
+            slots_.CurrentGetter(this);
+            handlers_.ActivateHandlers();
+        };
+        View().wearsNone->SetActive(!worn);
+        Open(backpack, choose, [this] { handlers_.DeactivateHandlers(); });
+        ContainerEntity* container = contexts_.containers.GetEntityWithUid(backpack);
+        int capacity = container ? container->capacity() : 0, index = 0;
+        for (Slot* slot : Slots()) dynamic_cast<ContainerItemBlinkingSlot&>(*slot).SetLocked(index++ >= capacity);
+    }
+    /// Whoever wears none may drop one here, as if it were on his back.
+    void PutOn() {
+        constexpr auto Backpack = EEquipmentType::Backpack;
+        if (EcsEquipmentUtils::FindEquippedItem(contexts_.containers, contexts_.items, Backpack)) return;
+        ContainerActionExtensions::CreateDropContainerSlot(
+            contexts_.actions, contexts_.containers.equipmentEntity()->uid(), Uid(), equipment_.GetItem(Backpack).Index,
+            std::make_shared<EquipmentDropStrategy>(contexts_.actions, contexts_.items, Backpack, bus_));
+    }
+
+    IMultiContainerItemSlotGetter& slots_ = Need();
+    IHandlersMediator& handlers_ = Need();
+    IEquipmentView& equipment_ = Need();
+    SignalBus& bus_ = Need();
+    Subscriptions wearing_;
+};
+REGISTER_UI(BackpackViewController)
+
+} // namespace
 
 // --- what is worn ---
 
@@ -153,32 +174,50 @@ void CharacterEquipmentView::LookAside() {
     eye.LocalEulerAngles({0, 180 - std::atan(aside) * Rad2Deg, 0});
 }
 
-void EquipmentViewController::InitializeUi() {
-    character_ = container_.InstantiateTemplate(View().characterTemplate.name, {}).Get<CharacterEquipmentView>();
-    character_->GetObject().SetActive(false);
-    character_->StandIn(View().ImageTableItems->Rectangle());
-    turned_ = PointerEvents::Of(*View().ImageTableItems).drag.Add([this](PointerEvent& event) {
-        character_->Turn(event.delta.x);
-    });
-}
-void EquipmentViewController::OnShow() {
-    camera_.SetCameraBlurEnabled(true);
-    Open(contexts_.containers.equipmentEntity()->uid(), nullptr, nullptr);
-    character_->ResetTurn();
-    character_->Follow();
-    character_->GetObject().SetActive(true);
-}
-void EquipmentViewController::OnHide() {
-    camera_.SetCameraBlurEnabled(false);
-    character_->GetObject().SetActive(false);
-    CloseContainer();
-}
-void EquipmentViewController::DropSlot(int index, Slot& slot) {
-    EEquipmentType type = dynamic_cast<EquipmentContainerItemSlot&>(slot).EquipmentType;
-    ContainerActionExtensions::CreateDropContainerSlot(
-        contexts_.actions, contexts_.containers.equipmentEntity()->uid(), slot.EntityUid(), index,
-        std::make_shared<EquipmentDropStrategy>(contexts_.actions, contexts_.items, type, bus_));
-}
+namespace {
+
+class EquipmentViewController final : public ALinkableContainerViewController<EquipmentView, IUiInitializable> {
+public:
+    void InitializeUi() override {
+        character_ = container_.InstantiateTemplate(View().characterTemplate.name, {}).Get<CharacterEquipmentView>();
+        character_->GetObject().SetActive(false);
+        character_->StandIn(View().ImageTableItems->Rectangle());
+        turned_ = PointerEvents::Of(*View().ImageTableItems).drag.Add([this](PointerEvent& event) {
+            character_->Turn(event.delta.x);
+        });
+    }
+
+protected:
+    void OnShow() override {
+        camera_.SetCameraBlurEnabled(true);
+        Open(contexts_.containers.equipmentEntity()->uid(), nullptr, nullptr);
+        character_->ResetTurn();
+        character_->Follow();
+        character_->GetObject().SetActive(true);
+    }
+    void OnHide() override {
+        camera_.SetCameraBlurEnabled(false);
+        character_->GetObject().SetActive(false);
+        CloseContainer();
+    }
+    void Resize(const ContainerEntity&) override {}
+    void DropSlot(int index, Slot& slot) override {
+        EEquipmentType type = dynamic_cast<EquipmentContainerItemSlot&>(slot).EquipmentType;
+        ContainerActionExtensions::CreateDropContainerSlot(
+            contexts_.actions, contexts_.containers.equipmentEntity()->uid(), slot.EntityUid(), index,
+            std::make_shared<EquipmentDropStrategy>(contexts_.actions, contexts_.items, type, bus_));
+    }
+
+private:
+    SignalBus& bus_ = Need();
+    IPlayerCameraHolder& camera_ = Need();
+    Container& container_ = Need();
+    Ref<CharacterEquipmentView> character_;
+    Subscription turned_;
+};
+REGISTER_UI(EquipmentViewController)
+
+} // namespace
 
 struct EquipmentWindow final : WindowBase {
     EquipmentWindow()
@@ -188,22 +227,37 @@ struct EquipmentWindow final : WindowBase {
                       "AttributePointsViewController", "AttributesPanelViewController", "EquipmentViewController",
                       "FastMenuViewController", "CloseViewController", "DamageViewController"}) {}
 };
-REGISTER_SERVICE(EquipmentWindow)
+REGISTER_UI(EquipmentWindow)
 
 // --- the picture that follows the finger ---
 
-void DragViewController::DrawSlot(const ContainerItemEntity& item, const Vector3& position) {
-    if (drawn_ != item.uid()) {
-        drawn_ = item.uid();
-        View().Slot->GetObject().SetActive(true);
-        View().Image->Sprite(icons_.GetIconObject(item.objectType()));
-        View().Count->Value(Format("{0}", item.count()));
+namespace {
+
+class DragViewController final : public Extends<UiController<DragView>, IDragSlotHandler> {
+public:
+    void DrawSlot(const ContainerItemEntity& item, const Vector3& position) override {
+        if (drawn_ != item.uid()) {
+            drawn_ = item.uid();
+            View().Slot->GetObject().SetActive(true);
+            View().Image->Sprite(icons_.GetIconObject(item.objectType()));
+            View().Count->Value(Format("{0}", item.count()));
+        }
+        View().Slot->GetTransform().Position(position);
     }
-    View().Slot->GetTransform().Position(position);
-}
-void DragViewController::HideSlot() {
-    if (std::exchange(drawn_, Uid()) != Uid()) View().Slot->GetObject().SetActive(false);
-}
+    void HideSlot() override {
+        if (std::exchange(drawn_, Uid()) != Uid()) View().Slot->GetObject().SetActive(false);
+    }
+
+protected:
+    void OnHide() override { HideSlot(); } // the finger may still be down
+
+private:
+    IIconsDatabase& icons_ = Need();
+    Uid drawn_;
+};
+REGISTER_UI(DragViewController)
+
+} // namespace
 
 // --- the tabs of the player's screens ---
 
@@ -215,36 +269,56 @@ void FastMenuView::SetStatus(const FastMenuToggleView& chosen) {
     for (FastMenuToggleView* tab : All()) tab->SetStatus(tab == &chosen);
 }
 
-void FastMenuViewController::InitializeUi() {
-    subscriptions_ += View().toggleEquipment->button->onClick.Add([this] { OpenInventory(true); });
-    subscriptions_ += View().toggleBlueprints->button->onClick.Add([this] { OpenCraft(true); });
-    subscriptions_ += View().togglePerks->button->onClick.Add([this] { OpenPerks(); });
-    subscriptions_ += bus_.Subscribe<SignalAddItemInContainer>([this](const SignalAddItemInContainer& signal) {
-        bool isOwn = signal.FromContainerUid == container_.equipmentEntity()->uid() ||
-                     signal.FromContainerUid == container_.inventoryEntity()->uid();
-        if (signal.IsInventoryOrInbox && !isOwn) View().toggleEquipment->SetNotificationVisible(true);
-    });
-}
-void FastMenuViewController::Choose(FastMenuToggleView& tab) {
-    View().SetStatus(tab);
-    tab.SetNotificationVisible(false);
-}
-void FastMenuViewController::OpenInventory(bool isBackWindow) {
-    if (isBackWindow) CloseWindow(bus_, EWindowLayer::Local);
-    OpenWindow<EquipmentWindow>(bus_, EWindowLayer::Local);
-    Choose(*View().toggleEquipment);
-}
-void FastMenuViewController::OpenCraft(bool isBackWindow) {
-    std::function<void()> leave;
-    if (isBackWindow) leave = [this] { CloseWindow(bus_, EWindowLayer::Local); };
-    input_.CreateEntity().AddOpenBlueprints(leave);
-    Choose(*View().toggleBlueprints);
-}
-void FastMenuViewController::OpenPerks() {
-    CloseWindow(bus_, EWindowLayer::Local);
-    OpenWindow(bus_, "Perks", EWindowLayer::Local);
-    Choose(*View().togglePerks);
-}
-void FastMenuViewController::HideNotifications() {
-    for (FastMenuToggleView* tab : View().All()) tab->SetNotificationVisible(false);
-}
+namespace {
+
+class FastMenuViewController final
+    : public Extends<UiController<FastMenuView>, IFastMenuViewController, IUiInitializable> {
+public:
+    void InitializeUi() override {
+        subscriptions_ += View().toggleEquipment->button->onClick.Add([this] { OpenInventory(true); });
+        subscriptions_ += View().toggleBlueprints->button->onClick.Add([this] { OpenCraft(true); });
+        subscriptions_ += View().togglePerks->button->onClick.Add([this] { OpenPerks(); });
+        subscriptions_ += bus_.Subscribe<SignalAddItemInContainer>([this](const SignalAddItemInContainer& signal) {
+            bool isOwn = signal.FromContainerUid == container_.equipmentEntity()->uid() ||
+                         signal.FromContainerUid == container_.inventoryEntity()->uid();
+            if (signal.IsInventoryOrInbox && !isOwn) View().toggleEquipment->SetNotificationVisible(true);
+        });
+    }
+    void OpenInventory(bool isBackWindow) override {
+        if (isBackWindow) CloseWindow(bus_, EWindowLayer::Local);
+        OpenWindow<EquipmentWindow>(bus_, EWindowLayer::Local);
+        Choose(*View().toggleEquipment);
+    }
+    void OpenCraft(bool isBackWindow) override {
+        std::function<void()> leave;
+        if (isBackWindow) leave = [this] { CloseWindow(bus_, EWindowLayer::Local); };
+        input_.CreateEntity().AddOpenBlueprints(leave);
+        Choose(*View().toggleBlueprints);
+    }
+
+protected:
+    void OnShow() override { HideNotifications(); }
+    void OnHide() override { HideNotifications(); }
+
+private:
+    void Choose(FastMenuToggleView& tab) {
+        View().SetStatus(tab);
+        tab.SetNotificationVisible(false);
+    }
+    void OpenPerks() {
+        CloseWindow(bus_, EWindowLayer::Local);
+        OpenWindow(bus_, "Perks", EWindowLayer::Local);
+        Choose(*View().togglePerks);
+    }
+    void HideNotifications() {
+        for (FastMenuToggleView* tab : View().All()) tab->SetNotificationVisible(false);
+    }
+
+    ContainerContext& container_ = Need();
+    InputContext& input_ = Need();
+    SignalBus& bus_ = Need();
+    Subscriptions subscriptions_;
+};
+REGISTER_UI(FastMenuViewController)
+
+} // namespace

@@ -5,9 +5,7 @@
 #include "engine/render/portrait.h"
 #include "engine/time/clock.h"
 #include "engine/time/timers.h"
-#include "engine/windows/ui_initializable.h"
 #include "items/object_localizer.h"
-#include "model/screen/item_windows.h"
 #include "model/screen/player_controls.h"
 #include "ui/items/item_handlers.h"
 #include "world/camera_holders.h"
@@ -75,30 +73,6 @@ public:
     DERIVED_FIELDS(BackpackView, UiView, (linkableContainerItems, Part()), (wearsNone, Part()))
 };
 
-/// Of ten slots, as many are open as the backpack has. It shares its `Uid` with what it holds.
-class BackpackViewController final
-    : public ALinkableContainerViewController<BackpackView, IBackpackViewController, IInitializable> {
-public:
-    void Initialize() override;
-    void BlinkNonEmptySlots() override;
-    void OnBackpackEquipped(Uid) override { ShowWorn(); }
-    void OnBackpackUnequipped() override { ShowWorn(); }
-
-protected:
-    void OnShow() override { ShowWorn(); }
-    void OnHide() override { CloseContainer(); }
-    void Resize(const ContainerEntity&) override {}
-
-private:
-    void ShowWorn();
-    void PutOn();
-    IMultiContainerItemSlotGetter& slots_ = Need();
-    IHandlersMediator& handlers_ = Need();
-    IEquipmentView& equipment_ = Need();
-    SignalBus& bus_ = Need();
-    Subscriptions wearing_;
-};
-
 // --- what is worn ---
 
 /// An eye that sees the player's own character, and nothing of what stands around him. It goes with him, and a finger
@@ -141,24 +115,6 @@ private:
     EquipmentSlotInfo Find(EEquipmentType equipmentType) const;
 };
 
-class EquipmentViewController final : public ALinkableContainerViewController<EquipmentView, IUiInitializable> {
-public:
-    void InitializeUi() override;
-
-protected:
-    void OnShow() override;
-    void OnHide() override;
-    void Resize(const ContainerEntity&) override {}
-    void DropSlot(int index, Slot& slot) override;
-
-private:
-    SignalBus& bus_ = Need();
-    IPlayerCameraHolder& camera_ = Need();
-    Container& container_ = Need();
-    Ref<CharacterEquipmentView> character_;
-    Subscription turned_;
-};
-
 // --- the picture that follows the finger ---
 
 class DragView final : public UiView {
@@ -170,18 +126,6 @@ public:
 
 protected:
     void OnLinked() override { Slot->GetObject().SetActive(false); }
-};
-class DragViewController final : public Extends<UiController<DragView>, IDragSlotHandler> {
-public:
-    void DrawSlot(const ContainerItemEntity& item, const Vector3& position) override;
-    void HideSlot() override;
-
-protected:
-    void OnHide() override { HideSlot(); } // the finger may still be down
-
-private:
-    IIconsDatabase& icons_ = Need();
-    Uid drawn_;
 };
 
 // --- the tabs of the player's screens ---
@@ -206,25 +150,4 @@ public:
     void SetStatus(const FastMenuToggleView& chosen);
     DERIVED_FIELDS(FastMenuView, UiView, (toggleEquipment, Required()), (toggleBlueprints, Required()),
                    (togglePerks, Required()))
-};
-class FastMenuViewController final
-    : public Extends<UiController<FastMenuView>, IFastMenuViewController, IUiInitializable> {
-public:
-    void InitializeUi() override;
-    void OpenInventory(bool isBackWindow) override;
-    void OpenCraft(bool isBackWindow) override;
-
-protected:
-    void OnShow() override { HideNotifications(); }
-    void OnHide() override { HideNotifications(); }
-
-private:
-    void Choose(FastMenuToggleView& tab);
-    void OpenPerks();
-    void HideNotifications();
-
-    ContainerContext& container_ = Need();
-    InputContext& input_ = Need();
-    SignalBus& bus_ = Need();
-    Subscriptions subscriptions_;
 };

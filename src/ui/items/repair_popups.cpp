@@ -43,12 +43,12 @@ void ImprovementBonusesView::MarkNext(int quality) {
 struct RepairWindow final : WindowBase, IPopUp, IAttached {
     RepairWindow() : WindowBase("Repair", {"RepairViewController"}) {}
 };
-REGISTER_SERVICE(RepairWindow)
+REGISTER_UI(RepairWindow)
 
 struct ImprovementWindow final : WindowBase, IPopUp, IAttached {
     ImprovementWindow() : WindowBase("Improvement", {"ImprovementViewController"}) {}
 };
-REGISTER_SERVICE(ImprovementWindow)
+REGISTER_UI(ImprovementWindow)
 
 namespace {
 
@@ -114,7 +114,7 @@ protected:
 private:
     IRepairService& repairs_ = Need();
 };
-REGISTER_SERVICE(RepairViewController)
+REGISTER_UI(RepairViewController)
 
 class ImprovementViewController final
     : public AUpkeepViewController<ImprovementView, ImprovementWindow, SignalShowImprovementItemInfo,
@@ -137,6 +137,6 @@ protected:
 private:
     IImprovementService& improvements_ = Need();
 };
-REGISTER_SERVICE(ImprovementViewController)
+REGISTER_UI(ImprovementViewController)
 
 } // namespace

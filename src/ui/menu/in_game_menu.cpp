@@ -59,7 +59,7 @@ private:
     Subscriptions subscriptions_;
     Subscription leaving_;
 };
-REGISTER_SERVICE(InGameMenuViewController)
+REGISTER_UI(InGameMenuViewController)
 
 class InGameSettingsView final : public ASettingsView {
 public:
@@ -88,7 +88,7 @@ private:
     CommonSettings common_;
     Subscriptions subscriptions_;
 };
-REGISTER_SERVICE(InGameSettingsViewController)
+REGISTER_UI(InGameSettingsViewController)
 
 } // namespace
 

@@ -3,12 +3,12 @@
 #include "engine/container/named_services.h"
 #include "engine/data/text.h"
 #include "engine/loading/loading_chain.h"
+#include "engine/loading/loading_progress.h"
 #include "engine/tween/scene_tweens.h"
 
 REGISTER_COMPONENT(EmptyView)
 REGISTER_COMPONENT(LoadingView)
 REGISTER_SERVICE(EmptyController)
-REGISTER_SERVICE(LoadingController)
 REGISTER_SERVICE(LoadingWindow)
 
 void LoadingView::OnShow() {
@@ -16,9 +16,20 @@ void LoadingView::OnShow() {
     FadeTo(*canvasGroup, 1, LoadingFadeS).Unscaled();
 }
 
-void LoadingController::Tick() {
-    auto progress = progress_.Value();
-    float part = progress ? progress->Progress() : 0;
-    View().TextLoading->Value(Format("{0}% loaded", std::nearbyint(part * 100)));
-    View().LoadingProgressSlider->Value(part);
-}
+namespace {
+
+class LoadingController final : public Extends<UiController<LoadingView>, ITickable> {
+public:
+    void Tick() override {
+        auto progress = progress_.Value();
+        float part = progress ? progress->Progress() : 0;
+        View().TextLoading->Value(Format("{0}% loaded", std::nearbyint(part * 100)));
+        View().LoadingProgressSlider->Value(part);
+    }
+
+private:
+    ILoadingProgressHolder& progress_ = Need();
+};
+REGISTER_SERVICE(LoadingController)
+
+} // namespace

@@ -3,7 +3,6 @@
 
 #include "engine/canvas/controls.h"
 #include "engine/canvas/graphics.h"
-#include "engine/loading/loading_progress.h"
 #include "engine/signals/windows.h"
 #include "engine/windows/window.h"
 
@@ -23,14 +22,6 @@ public:
 
 protected:
     void OnShow() override;
-};
-
-class LoadingController final : public Extends<UiController<LoadingView>, ITickable> {
-public:
-    void Tick() override;
-
-private:
-    ILoadingProgressHolder& progress_ = Need();
 };
 
 struct LoadingWindow final : WindowBase {

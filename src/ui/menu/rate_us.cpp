@@ -49,11 +49,11 @@ private:
     Subscriptions subscriptions_;
     std::function<void()> rateUsCommand_; // of the latest request
 };
-REGISTER_SERVICE(RateUsController)
+REGISTER_UI(RateUsController)
 
 struct RateUsWindow final : WindowBase, IPopUp {
     RateUsWindow() : WindowBase("RateUs", {"RateUsController"}) {}
 };
-REGISTER_SERVICE(RateUsWindow)
+REGISTER_UI(RateUsWindow)
 
 } // namespace

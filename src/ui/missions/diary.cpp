@@ -11,7 +11,6 @@
 #include "model/quest.h"
 #include "model/records/quest_types.h"
 #include "model/signals/missions.h"
-#include "places/location_settings.h"
 
 REGISTER_COMPONENT(MissionElement)
 REGISTER_COMPONENT(CollectionMission)
@@ -19,9 +18,6 @@ REGISTER_COMPONENT(StoryDiaryView)
 REGISTER_COMPONENT(SideDiaryView)
 REGISTER_COMPONENT(DiaryNavigationButton)
 REGISTER_COMPONENT(DiaryNavigationView)
-REGISTER_SERVICE(StoryDiaryViewController)
-REGISTER_SERVICE(SideDiaryViewController)
-REGISTER_SERVICE(DiaryNavigationViewController)
 
 // --- a mission in the list ---
 
@@ -149,7 +145,7 @@ EMissionViewType AMissionDiaryViewController::LookOf(EMissionId missionId) const
 std::string AMissionDiaryViewController::WayTo(EMissionId missionId) const {
     if (!missions_.IsMissionUndiscovered(missionId) || missions_.NextOfStory() != missionId) return {};
     auto place = BeginsIn(graphs_.GetMissionById(missionId), resolver_);
-    return place ? "Go to location " + locations_.GetTitle(*place) : "";
+    return place ? GoToLocation(*place, locations_) : "";
 }
 
 void AMissionDiaryViewController::Fill(MissionElement& element, EMissionId missionId, EMissionViewType type,
@@ -220,35 +216,74 @@ void AMissionDiaryViewController::OnChanged(EMissionId missionId) {
     if (element->IsSelected()) ShowButtons(*element);
 }
 
+namespace {
+
+class StoryDiaryViewController final : public Extends<AMissionDiaryViewController, IStoryDiaryViewController> {
+public:
+    void Construct(StoryDiaryView& view) { UiController::Construct(view); }
+    void Open() override { OpenPage(); }
+    void Hide() override { HidePage(); }
+
+protected:
+    EMissionType MissionType() const override { return EMissionType::Story; }
+};
+REGISTER_UI(StoryDiaryViewController)
+
+class SideDiaryViewController final : public Extends<AMissionDiaryViewController, ISideDiaryViewController> {
+public:
+    void Construct(SideDiaryView& view) { UiController::Construct(view); }
+    void Open() override { OpenPage(); }
+    void Hide() override { HidePage(); }
+
+protected:
+    EMissionType MissionType() const override { return EMissionType::Side; }
+};
+REGISTER_UI(SideDiaryViewController)
+
 // --- from page to page ---
 
-void DiaryNavigationViewController::InitializeUi() {
-    for (auto [button, page] :
-         {std::pair(View().storyButton, EMissionType::Story), std::pair(View().sideButton, EMissionType::Side)})
-        subscriptions_ += button->button->onClick.Add([this, page = page] {
-            audio_.PlayUi("Click", 1);
-            Turn(page);
-        });
-}
+class DiaryNavigationViewController final : public Extends<UiController<DiaryNavigationView>, IUiInitializable> {
+public:
+    void InitializeUi() override {
+        for (auto [button, page] :
+             {std::pair(View().storyButton, EMissionType::Story), std::pair(View().sideButton, EMissionType::Side)})
+            subscriptions_ += button->button->onClick.Add([this, page = page] {
+                audio_.PlayUi("Click", 1);
+                Turn(page);
+            });
+    }
 
-/// Opens where the mission stands that the screen names.
-void DiaryNavigationViewController::OnShow() {
-    auto toDo = missions_.MissionToDo();
-    bool isStory = toDo && graphs_.GetMissionType(*toDo) == EMissionType::Story;
-    Turn(isStory ? EMissionType::Story : EMissionType::Side);
-}
-void DiaryNavigationViewController::OnHide() {
-    story_.Hide();
-    side_.Hide();
-}
+protected:
+    /// Opens where the mission stands that the screen names.
+    void OnShow() override {
+        auto toDo = missions_.MissionToDo();
+        bool isStory = toDo && graphs_.GetMissionType(*toDo) == EMissionType::Story;
+        Turn(isStory ? EMissionType::Story : EMissionType::Side);
+    }
+    void OnHide() override {
+        story_.Hide();
+        side_.Hide();
+    }
 
-void DiaryNavigationViewController::Turn(EMissionType page) {
-    bool isStory = page == EMissionType::Story;
-    View().storyButton->line->SetActive(isStory);
-    View().sideButton->line->SetActive(!isStory);
-    (isStory ? static_cast<IMissionDiaryViewController&>(side_) : story_).Hide();
-    (isStory ? static_cast<IMissionDiaryViewController&>(story_) : side_).Open();
-}
+private:
+    void Turn(EMissionType page) {
+        bool isStory = page == EMissionType::Story;
+        View().storyButton->line->SetActive(isStory);
+        View().sideButton->line->SetActive(!isStory);
+        (isStory ? static_cast<IMissionDiaryViewController&>(side_) : story_).Hide();
+        (isStory ? static_cast<IMissionDiaryViewController&>(story_) : side_).Open();
+    }
+
+    IStoryDiaryViewController& story_ = Need();
+    ISideDiaryViewController& side_ = Need();
+    IMissionService& missions_ = Need();
+    IMissionGraphBase& graphs_ = Need();
+    IVzAudio& audio_ = Need();
+    Subscriptions subscriptions_;
+};
+REGISTER_UI(DiaryNavigationViewController)
+
+} // namespace
 
 // Outside of the unnamed namespace: others open it by its class.
 struct DiaryWindow final : WindowBase {
@@ -256,4 +291,4 @@ struct DiaryWindow final : WindowBase {
         : WindowBase("Diary", {"DiaryNavigationViewController", "StoryDiaryViewController", "SideDiaryViewController",
                                "CloseViewController", "DamageViewController"}) {}
 };
-REGISTER_SERVICE(DiaryWindow)
+REGISTER_UI(DiaryWindow)

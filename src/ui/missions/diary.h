@@ -14,9 +14,6 @@
 class ILocationSettingsBase;
 class IMissionGraphBase;
 class MissionActionContext;
-class MissionCompletedContext;
-class MissionContext;
-class MissionGraph;
 class QuestContext;
 class SignalBus;
 
@@ -128,27 +125,6 @@ private:
     Subscriptions subscriptions_, chosen_;
 };
 
-class StoryDiaryViewController final : public Extends<AMissionDiaryViewController, IStoryDiaryViewController> {
-public:
-    using Extends::Extends;
-    void Construct(StoryDiaryView& view) { UiController::Construct(view); }
-    void Open() override { OpenPage(); }
-    void Hide() override { HidePage(); }
-
-protected:
-    EMissionType MissionType() const override { return EMissionType::Story; }
-};
-class SideDiaryViewController final : public Extends<AMissionDiaryViewController, ISideDiaryViewController> {
-public:
-    using Extends::Extends;
-    void Construct(SideDiaryView& view) { UiController::Construct(view); }
-    void Open() override { OpenPage(); }
-    void Hide() override { HidePage(); }
-
-protected:
-    EMissionType MissionType() const override { return EMissionType::Side; }
-};
-
 // --- from page to page ---
 
 class DiaryNavigationButton final : public Component {
@@ -161,23 +137,4 @@ class DiaryNavigationView final : public UiView {
 public:
     Ref<DiaryNavigationButton> storyButton, sideButton;
     DERIVED_FIELDS(DiaryNavigationView, UiView, (storyButton, Required()), (sideButton, Required()))
-};
-
-class DiaryNavigationViewController final : public Extends<UiController<DiaryNavigationView>, IUiInitializable> {
-public:
-    void InitializeUi() override;
-
-protected:
-    void OnShow() override;
-    void OnHide() override;
-
-private:
-    void Turn(EMissionType page);
-
-    IStoryDiaryViewController& story_ = Need();
-    ISideDiaryViewController& side_ = Need();
-    IMissionService& missions_ = Need();
-    IMissionGraphBase& graphs_ = Need();
-    IVzAudio& audio_ = Need();
-    Subscriptions subscriptions_;
 };

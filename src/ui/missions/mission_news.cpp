@@ -4,74 +4,104 @@
 #include "engine/signals/signal_bus.h"
 #include "engine/signals/windows.h"
 #include "engine/tween/scene_tweens.h"
+#include "engine/windows/window.h"
 #include "missions/mission_graph.h"
 #include "missions/mission_localizer.h"
 #include "missions/steps/quest_nodes.h"
 #include "model/screen/news.h"
+#include "model/screen/progress_windows.h"
 #include "world/tutorial_service.h"
 
 REGISTER_COMPONENT(MissionView)
 REGISTER_COMPONENT(MissionCompleteView)
-REGISTER_SERVICE(MissionViewController)
-REGISTER_SERVICE(MissionCompleteViewController)
 
-void MissionViewController::Announce(EMissionId missionId, bool isStart) {
-    if (isStart) BreakOff(); // another one runs now
-    if (!View().IsShow() || !tutorialService_.IsTutorialCompleted()) return;
-    telling_ = news_.Tell(ENews::Mission, [this, missionId, isStart] { Show(missionId, isStart); });
-}
+namespace {
 
-void MissionViewController::BreakOff() {
-    telling_.End();
-    shown_.End();
-    TweensOf(View()).KillAll(*View().canvasGroup);
-    View().canvasGroup->Alpha(0);
-}
+/// Says nothing while another window covers the HUD.
+class MissionViewController final : public Extends<UiController<MissionView>, IMissionViewController> {
+public:
+    void Discover(EMissionId missionId) override { Announce(missionId, false); }
+    void Start(EMissionId missionId) override { Announce(missionId, true); }
 
-void MissionViewController::Show(EMissionId missionId, bool isStart) {
-    constexpr float FadeS = 0.4f, ShownS = 4;
-    shown_ = std::move(telling_);
-    MissionView& view = View();
-    view.missionStart->SetActive(isStart);
-    view.missionDiscover->SetActive(!isStart);
-    view.textMissionName->Value(localizer_.GetMissionInfo(missionId).Title);
-    TweensOf(view).KillAll(*view.canvasGroup); // the newest one stays for its whole time
-    FadeTo(*view.canvasGroup, 1, FadeS);
-    FadeTo(*view.canvasGroup, 0, FadeS).Delay(ShownS).OnComplete([this] { shown_.End(); });
-}
-
-static constexpr std::string_view CompleteWindow = "MissionComplete";
-
-void MissionCompleteViewController::Initialize() {
-    subscriptions_ += View().buttonClose->onClick.Add([this] { CloseWindow(bus_, EWindowLayer::Local); });
-    subscriptions_ += bus_.Subscribe<SignalCloseWindow>(
-        [this](const SignalCloseWindow& closed) {
-            if (closed.Window->Name() == CompleteWindow) shown_.End(); // also by the player's death
-        },
-        EWindowLayer::Local);
-}
-
-void MissionCompleteViewController::Show(EMissionId missionId) {
-    if (tutorialService_.IsTutorialCompleted())
-        telling_ = news_.Tell(ENews::MissionDone, [this, missionId] { Open(missionId); });
-}
-
-void MissionCompleteViewController::Open(EMissionId missionId) {
-    shown_ = std::move(telling_);
-    MissionInfo mission = localizer_.GetMissionInfo(missionId);
-    View().textMissionName->Value(mission.Title);
-    View().textEnding->Value(mission.Ending.empty() ? "MISSION COMPLETED" : mission.Ending);
-    View().quests->Clear();
-    for (QuestInfoNode* quest : MissionGraphExtensions::GetQuestInfos(graphs_.GetMissionById(missionId))) {
-        QuestElement& element = View().quests->Create();
-        element.textTitle->Value(localizer_.GetQuestInfo(*quest).Title);
-        element.SetRewards(quest->rewards);
+private:
+    void Announce(EMissionId missionId, bool isStart) {
+        if (isStart) BreakOff(); // another one runs now
+        if (!View().IsShow() || !tutorialService_.IsTutorialCompleted()) return;
+        telling_ = news_.Tell(ENews::Mission, [this, missionId, isStart] { Show(missionId, isStart); });
     }
-    OpenWindow(bus_, std::string(CompleteWindow), EWindowLayer::Local);
-}
+    void BreakOff() {
+        telling_.End();
+        shown_.End();
+        TweensOf(View()).KillAll(*View().canvasGroup);
+        View().canvasGroup->Alpha(0);
+    }
+    void Show(EMissionId missionId, bool isStart) {
+        constexpr float FadeS = 0.4f, ShownS = 4;
+        shown_ = std::move(telling_);
+        MissionView& view = View();
+        view.missionStart->SetActive(isStart);
+        view.missionDiscover->SetActive(!isStart);
+        view.textMissionName->Value(localizer_.GetMissionInfo(missionId).Title);
+        TweensOf(view).KillAll(*view.canvasGroup); // the newest one stays for its whole time
+        FadeTo(*view.canvasGroup, 1, FadeS);
+        FadeTo(*view.canvasGroup, 0, FadeS).Delay(ShownS).OnComplete([this] { shown_.End(); });
+    }
+
+    ITutorialService& tutorialService_ = Need();
+    IMissionLocalizer& localizer_ = Need();
+    INews& news_ = Need();
+    Subscription telling_, shown_;
+};
+REGISTER_UI(MissionViewController)
+
+constexpr std::string_view CompleteWindow = "MissionComplete";
+
+/// What all its quests have paid.
+class MissionCompleteViewController final
+    : public Extends<UiController<MissionCompleteView>, IMissionCompleteViewController, IInitializable> {
+public:
+    void Initialize() override {
+        subscriptions_ += View().buttonClose->onClick.Add([this] { CloseWindow(bus_, EWindowLayer::Local); });
+        subscriptions_ += bus_.Subscribe<SignalCloseWindow>(
+            [this](const SignalCloseWindow& closed) {
+                if (closed.Window->Name() == CompleteWindow) shown_.End(); // also by the player's death
+            },
+            EWindowLayer::Local);
+    }
+    void Show(EMissionId missionId) override {
+        if (tutorialService_.IsTutorialCompleted())
+            telling_ = news_.Tell(ENews::MissionDone, [this, missionId] { Open(missionId); });
+    }
+
+private:
+    void Open(EMissionId missionId) {
+        shown_ = std::move(telling_);
+        MissionInfo mission = localizer_.GetMissionInfo(missionId);
+        View().textMissionName->Value(mission.Title);
+        View().textEnding->Value(mission.Ending.empty() ? "MISSION COMPLETED" : mission.Ending);
+        View().quests->Clear();
+        for (QuestInfoNode* quest : MissionGraphExtensions::GetQuestInfos(graphs_.GetMissionById(missionId))) {
+            QuestElement& element = View().quests->Create();
+            element.textTitle->Value(localizer_.GetQuestInfo(*quest).Title);
+            element.SetRewards(quest->rewards);
+        }
+        OpenWindow(bus_, std::string(CompleteWindow), EWindowLayer::Local);
+    }
+
+    SignalBus& bus_ = Need();
+    ITutorialService& tutorialService_ = Need();
+    IMissionLocalizer& localizer_ = Need();
+    IMissionGraphBase& graphs_ = Need();
+    INews& news_ = Need();
+    Subscriptions subscriptions_;
+    Subscription telling_, shown_;
+};
+REGISTER_UI(MissionCompleteViewController)
+
+} // namespace
 
 // Outside of the unnamed namespace: others open it by its class.
 struct MissionCompleteWindow final : WindowBase, IPopUp {
     MissionCompleteWindow() : WindowBase(CompleteWindow, {"MissionCompleteViewController"}) {}
 };
-REGISTER_SERVICE(MissionCompleteWindow)
+REGISTER_UI(MissionCompleteWindow)

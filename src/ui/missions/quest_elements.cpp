@@ -3,11 +3,16 @@
 #include "engine/data/text.h"
 #include "items/icons.h"
 #include "model/records/object_type.h"
+#include "places/location_settings.h"
 
 REGISTER_COMPONENT(QuestReward)
 REGISTER_COMPONENT(CollectionQuestReward)
 REGISTER_COMPONENT(QuestElement)
 REGISTER_COMPONENT(CollectionQuest)
+
+std::string GoToLocation(ELocationType place, const ILocationSettingsBase& locations) {
+    return "Go to location " + locations.GetTitle(place);
+}
 
 Icon IconOf(const RewardVo& reward, const IIconsDatabase& icons) {
     switch (reward.rewardType) {

@@ -3,10 +3,14 @@
 
 #include "engine/canvas/graphics.h"
 #include "engine/windows/view_collections.h"
+#include "model/records/keys.h"
 #include "model/records/reward_vo.h"
 
 class IIconsDatabase;
+class ILocationSettingsBase;
 
+/// What there is to do first when a mission goes on in another place.
+std::string GoToLocation(ELocationType place, const ILocationSettingsBase& locations);
 std::shared_ptr<const Sprite> IconOf(const RewardVo& reward, const IIconsDatabase& icons);
 
 class QuestReward final : public UiView {

@@ -7,6 +7,7 @@
 #include "engine/signals/windows.h"
 #include "engine/time/timers.h"
 #include "engine/tween/scene_tweens.h"
+#include "engine/windows/ui_initializable.h"
 #include "missions/mission_entities.h"
 #include "missions/mission_graph.h"
 #include "missions/mission_service.h"
@@ -18,7 +19,6 @@
 #include "model/quest.h"
 #include "model/screen/news.h"
 #include "model/signals/missions.h"
-#include "places/location_settings.h"
 #include "train/locomotive_service.h"
 #include "ui/hud/stick.h"
 #include "ui/tutorial/tutorial_windows.h"
@@ -30,10 +30,7 @@ REGISTER_COMPONENT(QuestView)
 REGISTER_COMPONENT(QuestMonologueView)
 REGISTER_COMPONENT(QuestTooltipView)
 REGISTER_COMPONENT(QuestRewardsView)
-REGISTER_SERVICE(QuestViewController)
-REGISTER_SERVICE(QuestMonologueViewController)
-REGISTER_SERVICE(QuestTooltipViewController)
-REGISTER_SERVICE(QuestRewardsViewController)
+REGISTER_UI(QuestViewController)
 
 // --- the banner of the running quest ---
 
@@ -148,7 +145,7 @@ std::optional<ELocationType> QuestViewController::Goal() const {
 }
 
 QuestViewController::Task QuestViewController::GoTo(ELocationType place) const {
-    return {"Go to location " + locations_.GetTitle(place), place};
+    return {GoToLocation(place, locations_), place};
 }
 
 /// The next step may lie in another place, or have words of its own. While somebody speaks, or waits for a quiet moment
@@ -282,24 +279,38 @@ void QuestMonologueView::FallSilent() {
     FadeTo(*canvasGroup, 0, 0.2f);
 }
 
-void QuestMonologueViewController::InitializeUi() {
-    pressed_ = View().buttonContinue->onClick.Add([this] {
-        if (auto action = continueAction_) action(); // it may end the monologue
-    });
-}
-void QuestMonologueViewController::Show(const std::string& description, std::function<void()> continueAction,
-                                        bool background) {
-    continueAction_ = std::move(continueAction);
-    telling_ = news_.Tell(ENews::Speech, [this, description, background] {
-        move_.Stick().Reset();
-        View().Say(description, background);
-    });
-}
-void QuestMonologueViewController::Hide() {
-    telling_.End();
-    continueAction_ = nullptr;
-    View().FallSilent();
-}
+namespace {
+
+class QuestMonologueViewController final
+    : public Extends<UiController<QuestMonologueView>, IQuestMonologueViewController, IUiInitializable> {
+public:
+    void InitializeUi() override {
+        pressed_ = View().buttonContinue->onClick.Add([this] {
+            if (auto action = continueAction_) action(); // it may end the monologue
+        });
+    }
+    void Show(const std::string& description, std::function<void()> continueAction, bool background) override {
+        continueAction_ = std::move(continueAction);
+        telling_ = news_.Tell(ENews::Speech, [this, description, background] {
+            move_.Stick().Reset();
+            View().Say(description, background);
+        });
+    }
+    void Hide() override {
+        telling_.End();
+        continueAction_ = nullptr;
+        View().FallSilent();
+    }
+
+private:
+    MoveView& move_ = Need();
+    INews& news_ = Need();
+    std::function<void()> continueAction_;
+    Subscription pressed_, telling_;
+};
+REGISTER_UI(QuestMonologueViewController)
+
+} // namespace
 
 // --- a hint ---
 
@@ -349,42 +360,70 @@ void QuestTooltipView::Arrange() {
                                   area.y + area.height - Top - (1 - own.Pivot().y) * own.Size().y * scale, 0});
 }
 
-void QuestTooltipViewController::Show(const std::string& description, float showTime, float deltaCoorY,
-                                      std::shared_ptr<const Sprite> sprite) {
-    View().Hint(description, showTime, deltaCoorY, std::move(sprite));
-    watching_ = timers_.Every(
-        1, [this] { View().StepAside(game_.isWindowOpened()); }, TimeIn::Frames);
-}
+namespace {
+
+class QuestTooltipViewController final : public Extends<UiController<QuestTooltipView>, IQuestTooltipController> {
+public:
+    void Show(const std::string& description, float showTime, float deltaCoorY,
+              std::shared_ptr<const Sprite> sprite) override {
+        View().Hint(description, showTime, deltaCoorY, std::move(sprite));
+        watching_ = timers_.Every(
+            1, [this] { View().StepAside(game_.isWindowOpened()); }, TimeIn::Frames);
+    }
+    void HideDescription() override { View().HideDescription(); }
+
+private:
+    Timers& timers_ = Need();
+    GameContext& game_ = Need();
+    Subscription watching_;
+};
+REGISTER_SERVICE(QuestTooltipViewController)
 
 // --- what a quest has paid ---
 
-static constexpr std::string_view RewardsWindow = "QuestRewards";
+constexpr std::string_view RewardsWindow = "QuestRewards";
 
-void QuestRewardsViewController::Show(const std::string& title, const std::vector<RewardVo>& rewards,
-                                      std::function<void()> onClosed) {
-    if (!tutorialService_.IsTutorialCompleted()) return;
-    waiting_.push_back({title, rewards, std::move(onClosed), news_.Tell(ENews::Reward, [this] { Open(); })});
-}
+class QuestRewardsViewController final : public Extends<UiController<QuestRewardsView>, IQuestRewardsViewController> {
+public:
+    void Show(const std::string& title, const std::vector<RewardVo>& rewards, std::function<void()> onClosed) override {
+        if (!tutorialService_.IsTutorialCompleted()) return;
+        waiting_.push_back({title, rewards, std::move(onClosed), news_.Tell(ENews::Reward, [this] { Open(); })});
+    }
 
-/// Enemies stand still behind a window, but behind this one the player goes on.
-void QuestRewardsViewController::Open() {
-    constexpr float FadeS = 0.4f, ShownS = 2;
-    QuestRewardsView& view = View();
-    const Rewards& next = waiting_.front();
-    view.quest->textTitle->Value(next.title);
-    view.quest->rewards->Clear();
-    view.quest->SetRewards(next.rewards);
-    OpenWindow(bus_, std::string(RewardsWindow), EWindowLayer::Local);
-    FadeTo(*view.canvasGroup, 1, FadeS);
-    FadeTo(*view.canvasGroup, 0, FadeS).Delay(ShownS).OnComplete([this] { Close(); });
-}
+private:
+    struct Rewards {
+        std::string title;
+        std::vector<RewardVo> rewards;
+        std::function<void()> onClosed;
+        Subscription telling;
+    };
+    /// Enemies stand still behind a window, but behind this one the player goes on.
+    void Open() {
+        constexpr float FadeS = 0.4f, ShownS = 2;
+        QuestRewardsView& view = View();
+        const Rewards& next = waiting_.front();
+        view.quest->textTitle->Value(next.title);
+        view.quest->rewards->Clear();
+        view.quest->SetRewards(next.rewards);
+        OpenWindow(bus_, std::string(RewardsWindow), EWindowLayer::Local);
+        FadeTo(*view.canvasGroup, 1, FadeS);
+        FadeTo(*view.canvasGroup, 0, FadeS).Delay(ShownS).OnComplete([this] { Close(); });
+    }
+    void Close() {
+        CloseWindow(bus_, EWindowLayer::Local);
+        Rewards told = std::move(waiting_.front());
+        waiting_.pop_front();
+        if (told.onClosed) told.onClosed(); // what follows is told before anybody else has his turn
+    }
 
-void QuestRewardsViewController::Close() {
-    CloseWindow(bus_, EWindowLayer::Local);
-    Rewards told = std::move(waiting_.front());
-    waiting_.pop_front();
-    if (told.onClosed) told.onClosed(); // what follows is told before anybody else has his turn
-}
+    SignalBus& bus_ = Need();
+    ITutorialService& tutorialService_ = Need();
+    INews& news_ = Need();
+    std::deque<Rewards> waiting_; // the first one is shown
+};
+REGISTER_UI(QuestRewardsViewController)
+
+} // namespace
 
 // Outside of the unnamed namespace: others open them by their classes.
 
@@ -400,4 +439,4 @@ REGISTER_SERVICE(QuestTooltipWindow)
 struct QuestRewardsWindow final : WindowBase, IPopUp {
     QuestRewardsWindow() : WindowBase(RewardsWindow, {"QuestRewardsViewController"}) {}
 };
-REGISTER_SERVICE(QuestRewardsWindow)
+REGISTER_UI(QuestRewardsWindow)

@@ -3,7 +3,6 @@
 
 #include "engine/audio/ui_sounds.h"
 #include "engine/canvas/controls.h"
-#include "engine/windows/ui_initializable.h"
 #include "engine/windows/window.h"
 #include "missions/mission_localizer.h"
 #include "model/events/quest.h"
@@ -19,7 +18,6 @@ class IMissionService;
 class INews;
 class ITutorialService;
 class Input;
-class MoveView;
 class QuestContext;
 class SignalBus;
 class Timers;
@@ -120,20 +118,6 @@ private:
     void Reacts(bool reacts);
 };
 
-class QuestMonologueViewController final
-    : public Extends<UiController<QuestMonologueView>, IQuestMonologueViewController, IUiInitializable> {
-public:
-    void InitializeUi() override;
-    void Show(const std::string& description, std::function<void()> continueAction, bool background) override;
-    void Hide() override;
-
-private:
-    MoveView& move_ = Need();
-    INews& news_ = Need();
-    std::function<void()> continueAction_;
-    Subscription pressed_, telling_;
-};
-
 // --- a hint ---
 
 class QuestTooltipView final : public UiView {
@@ -158,18 +142,6 @@ private:
     bool isAside_ = false;
 };
 
-class QuestTooltipViewController final : public Extends<UiController<QuestTooltipView>, IQuestTooltipController> {
-public:
-    void Show(const std::string& description, float showTime, float deltaCoorY,
-              std::shared_ptr<const Sprite> sprite) override;
-    void HideDescription() override { View().HideDescription(); }
-
-private:
-    Timers& timers_ = Need();
-    GameContext& game_ = Need();
-    Subscription watching_;
-};
-
 // --- what a quest has paid ---
 
 class QuestRewardsView final : public UiView {
@@ -180,24 +152,4 @@ public:
 
 protected:
     void OnLinked() override { canvasGroup->Alpha(0); }
-};
-
-class QuestRewardsViewController final : public Extends<UiController<QuestRewardsView>, IQuestRewardsViewController> {
-public:
-    void Show(const std::string& title, const std::vector<RewardVo>& rewards, std::function<void()> onClosed) override;
-
-private:
-    struct Rewards {
-        std::string title;
-        std::vector<RewardVo> rewards;
-        std::function<void()> onClosed;
-        Subscription telling;
-    };
-    void Open();
-    void Close();
-
-    SignalBus& bus_ = Need();
-    ITutorialService& tutorialService_ = Need();
-    INews& news_ = Need();
-    std::deque<Rewards> waiting_; // the first one is shown
 };

@@ -72,10 +72,10 @@ private:
     Uid noteUid_;
     Subscription pressed_;
 };
-REGISTER_SERVICE(NoteViewController)
+REGISTER_UI(NoteViewController)
 
 // Outside of an unnamed namespace: others open it by its class.
 struct NoteWindow final : WindowBase, IPopUp {
     NoteWindow() : WindowBase("Note", {"NoteViewController"}) {}
 };
-REGISTER_SERVICE(NoteWindow)
+REGISTER_UI(NoteWindow)

@@ -24,13 +24,13 @@ REGISTER_COMPONENT(BlockageRemoveView)
 struct LockedDoorWindow final : WindowBase, IPopUp {
     LockedDoorWindow() : WindowBase("LockedDoor", {"LockedDoorViewController"}) {}
 };
-REGISTER_SERVICE(LockedDoorWindow)
+REGISTER_UI(LockedDoorWindow)
 
 struct BlockageRemoveWindow final : WindowBase, IPopUp {
     BlockageRemoveWindow()
         : WindowBase("Blockage remove window", {"QuestTooltipViewController", "BlockageRemoveViewController"}) {}
 };
-REGISTER_SERVICE(BlockageRemoveWindow)
+REGISTER_UI(BlockageRemoveWindow)
 
 namespace {
 
@@ -92,7 +92,7 @@ private:
     Uid door_;
     const LockedDoorVo* price_ = nullptr; // null until a door was shown
 };
-REGISTER_SERVICE(LockedDoorViewController)
+REGISTER_UI(LockedDoorViewController)
 
 /// Closes when the way is free. Whoever learns the game clears it with things, not with coins.
 class BlockageRemoveViewController final
@@ -156,6 +156,6 @@ private:
     Subscription listening_;
     Uid blockage_;
 };
-REGISTER_SERVICE(BlockageRemoveViewController)
+REGISTER_UI(BlockageRemoveViewController)
 
 } // namespace

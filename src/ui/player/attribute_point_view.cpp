@@ -63,7 +63,7 @@ private:
     AttributePointActionContext& attributePointAction_ = Need();
     Subscriptions pressed_;
 };
-REGISTER_SERVICE(AttributePointsViewController)
+REGISTER_UI(AttributePointsViewController)
 
 } // namespace
 

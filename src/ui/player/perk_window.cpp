@@ -102,7 +102,7 @@ protected:
 private:
     Subscriptions pressed_;
 };
-REGISTER_SERVICE(PerkUpgradeViewController)
+REGISTER_UI(PerkUpgradeViewController)
 
 class PerksViewController final : public UiController<PerksView> {
 protected:
@@ -124,7 +124,7 @@ private:
     PerkUpgradeViewController& upgrade_ = Need();
     Subscriptions clicks_;
 };
-REGISTER_SERVICE(PerksViewController)
+REGISTER_UI(PerksViewController)
 
 class PerkPointsViewController final : public Extends<UiController<PerkPointsView>, IUiInitializable> {
 public:
@@ -133,7 +133,7 @@ public:
 private:
     AttributeContext& attribute_ = Need();
 };
-REGISTER_SERVICE(PerkPointsViewController)
+REGISTER_UI(PerkPointsViewController)
 
 } // namespace
 
@@ -143,7 +143,7 @@ struct PerksWindow final : WindowBase {
                                "SurvivalPointsViewController", "PerkPointsViewController", "PerksViewController",
                                "FastMenuViewController", "CloseViewController", "DamageViewController"}) {}
 };
-REGISTER_SERVICE(PerksWindow)
+REGISTER_UI(PerksWindow)
 
 REGISTER_COMPONENT(PerkCellView)
 REGISTER_COMPONENT(PerksCollection)

@@ -14,13 +14,13 @@ struct CoinsToSurvivalPointsConvertWindow final : WindowBase, IPopUp {
     CoinsToSurvivalPointsConvertWindow()
         : WindowBase("CoinsToSurvivalPointsConvert", {"CoinsToSurvivalPointsConvertViewController"}) {}
 };
-REGISTER_SERVICE(CoinsToSurvivalPointsConvertWindow)
+REGISTER_UI(CoinsToSurvivalPointsConvertWindow)
 
 struct CoinsToPerkPointsConvertWindow final : WindowBase, IPopUp {
     CoinsToPerkPointsConvertWindow()
         : WindowBase("CoinsToPerkPointsConvert", {"CoinsToPerkPointsConvertViewController"}) {}
 };
-REGISTER_SERVICE(CoinsToPerkPointsConvertWindow)
+REGISTER_UI(CoinsToPerkPointsConvertWindow)
 
 namespace {
 
@@ -85,7 +85,7 @@ protected:
     void Gain(int points) override { transactions_.GainSurvivalPoints(points, true, "CoinsToSurvivalPointsConvert"); }
     EIapSourceType Source() const override { return EIapSourceType::CoinsToSurvivalPointsConvert; }
 };
-REGISTER_SERVICE(CoinsToSurvivalPointsConvertViewController)
+REGISTER_UI(CoinsToSurvivalPointsConvertViewController)
 
 class CoinsToPerkPointsConvertViewController final
     : public APointsConvertViewController<CoinsToPerkPointsConvertView, ICoinsToPerkPointsConvertViewController,
@@ -98,7 +98,7 @@ protected:
     void Gain(int points) override { transactions_.GainPerkPoints(points); }
     EIapSourceType Source() const override { return EIapSourceType::CoinsToPerkPointsConvert; }
 };
-REGISTER_SERVICE(CoinsToPerkPointsConvertViewController)
+REGISTER_UI(CoinsToPerkPointsConvertViewController)
 
 } // namespace
 

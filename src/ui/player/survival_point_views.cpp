@@ -63,7 +63,7 @@ private:
     ICoinsToSurvivalPointsConvertViewController& exchange_ = Need();
     Subscriptions pressed_;
 };
-REGISTER_SERVICE(SurvivalPointsLimitViewController)
+REGISTER_UI(SurvivalPointsLimitViewController)
 
 template <class TView>
 class ASurvivalPointsViewController : public Extends<UiController<TView>, IUiInitializable> {
@@ -79,10 +79,10 @@ private:
     Subscription pressed_;
 };
 class SmallSurvivalPointsViewController final : public ASurvivalPointsViewController<SmallSurvivalPointsView> {};
-REGISTER_SERVICE(SmallSurvivalPointsViewController)
+REGISTER_UI(SmallSurvivalPointsViewController)
 
 class SurvivalPointsViewController final : public ASurvivalPointsViewController<SurvivalPointsView> {};
-REGISTER_SERVICE(SurvivalPointsViewController)
+REGISTER_UI(SurvivalPointsViewController)
 
 } // namespace
 

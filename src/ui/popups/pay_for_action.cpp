@@ -39,7 +39,7 @@ REGISTER_COMPONENT(KeysCoinsOrAdsView)
 struct ActionForAdWindow final : WindowBase, IPopUp {
     ActionForAdWindow() : WindowBase("ActionForAd", {"ActionForVideoViewController"}) {}
 };
-REGISTER_SERVICE(ActionForAdWindow)
+REGISTER_UI(ActionForAdWindow)
 
 class ActionForCoinsWindow final : public WindowBase, public IPopUp {
 public:
@@ -55,24 +55,24 @@ protected:
 private:
     IMatchModeService& matchMode_ = Need();
 };
-REGISTER_SERVICE(ActionForCoinsWindow)
+REGISTER_UI(ActionForCoinsWindow)
 
 struct ActionForSurvivalPointsWindow final : WindowBase, IPopUp {
     ActionForSurvivalPointsWindow()
         : WindowBase("ActionForSurvivalPoints",
                      {"SmallSurvivalPointsViewController", "ActionForSurvivalPointsViewController"}) {}
 };
-REGISTER_SERVICE(ActionForSurvivalPointsWindow)
+REGISTER_UI(ActionForSurvivalPointsWindow)
 
 struct VideoAdOrCoinsWindow final : WindowBase, IPopUp {
     VideoAdOrCoinsWindow() : WindowBase("VideoAdOrCoins", {"VideoAdOrCoinsViewController"}) {}
 };
-REGISTER_SERVICE(VideoAdOrCoinsWindow)
+REGISTER_UI(VideoAdOrCoinsWindow)
 
 struct VideoAdOrKeysWindow final : WindowBase, IPopUp {
     VideoAdOrKeysWindow() : WindowBase("VideoAdOrKeys", {"KeysCoinsOrAdsViewController"}) {}
 };
-REGISTER_SERVICE(VideoAdOrKeysWindow)
+REGISTER_UI(VideoAdOrKeysWindow)
 
 namespace {
 
@@ -275,7 +275,7 @@ protected:
 private:
     ActionForAdHandler& ad_ = Need();
 };
-REGISTER_SERVICE(ActionForVideoViewController)
+REGISTER_UI(ActionForVideoViewController)
 
 class ActionForCoinsViewController final : public AActionViewController<ActionForCoinsView, SignalActionForCoins> {
 public:
@@ -293,7 +293,7 @@ protected:
 private:
     ActionForCoinsHandler& coins_ = Need();
 };
-REGISTER_SERVICE(ActionForCoinsViewController)
+REGISTER_UI(ActionForCoinsViewController)
 
 class ActionForSurvivalPointsViewController final
     : public AActionViewController<ActionForSurvivalPointsView, SignalActionForSurvivalPoints> {
@@ -312,7 +312,7 @@ protected:
 private:
     ActionForSurvivalPointsHandler& points_ = Need();
 };
-REGISTER_SERVICE(ActionForSurvivalPointsViewController)
+REGISTER_UI(ActionForSurvivalPointsViewController)
 
 class VideoAdOrCoinsViewController final : public AActionViewController<VideoAdOrCoinsView, SignalVideoAdOrCoins> {
 public:
@@ -376,7 +376,7 @@ private:
     ActionForCoinsHandler& coins_ = Need();
     ActionForAdHandler& ad_ = Need();
 };
-REGISTER_SERVICE(VideoAdOrCoinsViewController)
+REGISTER_UI(VideoAdOrCoinsViewController)
 
 class KeysCoinsOrAdsViewController final : public AActionViewController<KeysCoinsOrAdsView, SignalKeysCoinsOrAds> {
 public:
@@ -405,6 +405,6 @@ private:
     ActionForCoinsHandler& coins_ = Need();
     ActionForAdHandler& ad_ = Need();
 };
-REGISTER_SERVICE(KeysCoinsOrAdsViewController)
+REGISTER_UI(KeysCoinsOrAdsViewController)
 
 } // namespace

@@ -10,7 +10,6 @@ REGISTER_SERVICE(AlertController)
 REGISTER_SERVICE(AlertWindow)
 REGISTER_SERVICE(ConfirmationViewController)
 REGISTER_SERVICE(ConfirmationWindow)
-REGISTER_SERVICE(LoadController)
 REGISTER_SERVICE(LoadWindow)
 
 void AlertController::Initialize() {
@@ -39,17 +38,29 @@ void ConfirmationViewController::Close(bool confirmed) {
     if (auto& action = confirmed ? question.ExecuteAction : question.CancelAction) action();
 }
 
-void LoadController::Show() { OpenWindow<LoadWindow>(bus_, EWindowLayer::Project); }
+namespace {
 
-void LoadController::Close() { CloseWindow(bus_, EWindowLayer::Project); }
+class LoadController final : public Extends<UiController<LoadView>, ILoadController> {
+public:
+    bool IsActive() const override { return AUiController::IsActive(); }
+    void Show() override { OpenWindow<LoadWindow>(bus_, EWindowLayer::Project); }
+    void Close() override { CloseWindow(bus_, EWindowLayer::Project); }
+    void ShowAdAlert() override {
+        bus_.Fire(SignalAlert{"Add loading failed. \n Check your internet connection."});
+        OpenWindow<AlertWindow>(bus_, EWindowLayer::Project);
+    }
 
-void LoadController::ShowAdAlert() {
-    bus_.Fire(SignalAlert{"Add loading failed. \n Check your internet connection."});
-    OpenWindow<AlertWindow>(bus_, EWindowLayer::Project);
-}
+protected:
+    // Only a match can be paused.
+    void OnShow() override { isPausing_ = bus_.FireIfDeclared(SignalPause{true}); }
+    void OnHide() override {
+        if (std::exchange(isPausing_, false)) bus_.FireIfDeclared(SignalPause{false});
+    }
 
-// Only a match can be paused.
-void LoadController::OnShow() { isPausing_ = bus_.FireIfDeclared(SignalPause{true}); }
-void LoadController::OnHide() {
-    if (std::exchange(isPausing_, false)) bus_.FireIfDeclared(SignalPause{false});
-}
+private:
+    SignalBus& bus_ = Need();
+    bool isPausing_ = false;
+};
+REGISTER_SERVICE(LoadController)
+
+} // namespace

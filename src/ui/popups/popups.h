@@ -58,22 +58,6 @@ struct ConfirmationWindow final : WindowBase, IPopUp {
 /// Covers the game while an advertisement or a copy of the save is on its way.
 class LoadView final : public UiView {};
 
-class LoadController final : public Extends<UiController<LoadView>, ILoadController> {
-public:
-    bool IsActive() const override { return AUiController::IsActive(); }
-    void Show() override;
-    void Close() override;
-    void ShowAdAlert() override;
-
-protected:
-    void OnShow() override;
-    void OnHide() override;
-
-private:
-    SignalBus& bus_ = Need();
-    bool isPausing_ = false;
-};
-
 struct LoadWindow final : WindowBase, IPopUp {
     LoadWindow() : WindowBase("Load", {"LoadController"}) {}
 };

@@ -11,7 +11,7 @@
 struct ConsentWindow final : WindowBase, IPopUp {
     ConsentWindow() : WindowBase("ConsentWindow", {"MediationConsentDialogController"}) {}
 };
-REGISTER_SERVICE(ConsentWindow)
+REGISTER_UI(ConsentWindow)
 
 namespace {
 
@@ -51,6 +51,6 @@ private:
     SignalDisplayConsent question_;
     Subscriptions subscriptions_;
 };
-REGISTER_SERVICE(MediationConsentDialogController)
+REGISTER_UI(MediationConsentDialogController)
 
 } // namespace

@@ -29,12 +29,12 @@ struct IapPurchaseResourceWindow final : WindowBase, IPopUp {
         : WindowBase("IapPurchaseResource",
                      {"GameIapPurchaseStatusViewController", "IapPurchaseResourcesViewController"}) {}
 };
-REGISTER_SERVICE(IapPurchaseResourceWindow)
+REGISTER_UI(IapPurchaseResourceWindow)
 
 struct ResourcesForVideoWindow final : WindowBase, IPopUp {
     ResourcesForVideoWindow() : WindowBase("IapPurchaseResource", {"ResourcesForVideoViewController"}) {}
 };
-REGISTER_SERVICE(ResourcesForVideoWindow)
+REGISTER_UI(ResourcesForVideoWindow)
 
 namespace {
 
@@ -77,7 +77,7 @@ private:
     std::vector<EIapSourceType> sources_;
     Subscriptions pressed_;
 };
-REGISTER_SERVICE(IapPurchaseResourcesViewController)
+REGISTER_UI(IapPurchaseResourcesViewController)
 
 class ResourcesForVideoViewController final
     : public Extends<UiController<ResourcesForVideoView>, IResourcesForVideoViewController, IInitializable>,
@@ -132,7 +132,7 @@ private:
     std::function<void()> success_, cancel_;
     Subscriptions pressed_;
 };
-REGISTER_SERVICE(ResourcesForVideoViewController)
+REGISTER_UI(ResourcesForVideoViewController)
 
 } // namespace
 

@@ -16,14 +16,14 @@ struct IapPurchaseWindow final : WindowBase, IPopUp {
     IapPurchaseWindow()
         : WindowBase("IapPurchase", {"GameIapPurchaseStatusViewController", "IapPurchaseViewController"}) {}
 };
-REGISTER_SERVICE(IapPurchaseWindow)
+REGISTER_UI(IapPurchaseWindow)
 
 struct FrictionlessIapPurchaseWindow final : WindowBase, IPopUp {
     FrictionlessIapPurchaseWindow()
         : WindowBase("FrictionlessIapPurchase",
                      {"GameIapPurchaseStatusViewController", "FrictionlessIapPurchaseViewController"}) {}
 };
-REGISTER_SERVICE(FrictionlessIapPurchaseWindow)
+REGISTER_UI(FrictionlessIapPurchaseWindow)
 
 namespace {
 
@@ -97,7 +97,7 @@ private:
     SignalIapPurchase request_;
     Subscription requests_, closing_;
 };
-REGISTER_SERVICE(IapPurchaseViewController)
+REGISTER_UI(IapPurchaseViewController)
 
 /// Offers the smallest product that gives enough.
 class FrictionlessIapPurchaseViewController final
@@ -150,7 +150,7 @@ private:
     std::vector<EIapSourceType> sourceTypes_;
     const InAppProduct* product_ = nullptr;
 };
-REGISTER_SERVICE(FrictionlessIapPurchaseViewController)
+REGISTER_UI(FrictionlessIapPurchaseViewController)
 
 } // namespace
 

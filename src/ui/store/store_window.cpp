@@ -105,7 +105,7 @@ struct StoreWindow final : WindowBase {
         : WindowBase("Store", {"SurvivalPointsLimitViewController", "GameIapPurchaseStatusViewController",
                                "SurvivalPointsViewController", "PerkPointsViewController", "StoreViewController"}) {}
 };
-REGISTER_SERVICE(StoreWindow)
+REGISTER_UI(StoreWindow)
 
 namespace {
 
@@ -179,7 +179,7 @@ private:
     std::vector<ECategoryType> available_;
     Subscriptions pressed_;
 };
-REGISTER_SERVICE(StoreViewController)
+REGISTER_UI(StoreViewController)
 
 } // namespace
 

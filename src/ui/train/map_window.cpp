@@ -3,14 +3,20 @@
 #include "engine/container/named_services.h"
 #include "engine/ecs/system.h"
 #include "engine/loading/loading_chain.h"
+#include "engine/signals/signal_bus.h"
 #include "engine/signals/windows.h"
 #include "engine/time/timers.h"
+#include "engine/windows/ui_initializable.h"
+#include "engine/windows/window.h"
 #include "environment/fog.h"
 #include "environment/water_effects.h"
 #include "model/components/standard.h"
 #include "model/components/travel_info.h"
+#include "model/events/travel.h"
 #include "model/game.h"
+#include "model/screen/map_buttons.h"
 #include "model/systems/match_mode_service.h"
+#include "model/travel.h"
 #include "places/location_settings.h"
 #include "train/travel_service.h"
 #include "train/world_map_view.h"
@@ -22,7 +28,56 @@
 REGISTER_COMPONENT(MapMarkerView)
 REGISTER_COMPONENT(MapMarkerViewCollection)
 REGISTER_COMPONENT(MapView)
-REGISTER_SERVICE(MapViewController)
+
+namespace {
+
+/// Who travels can neither choose another place nor leave the map.
+class MapViewController final : public Extends<UiController<MapView>, IInitializable, IUiInitializable, IMapMarkers>,
+                                public Object,
+                                public ITravelingListener,
+                                public ITravelingRemovedListener {
+public:
+    void Initialize() override;
+    void InitializeUi() override;
+    Image* MarkerOf(ELocationType location) const override;
+    Subscription OnMarkerPressed(std::function<void(ELocationType)> callback) override {
+        return markerPressed_.Add(std::move(callback));
+    }
+    void OnTraveling(TravelEntity&) override { ShowTrip(true); }
+    void OnTravelingRemoved(TravelEntity&) override { ShowTrip(false); }
+
+protected:
+    void OnShow() override;
+    void OnHide() override;
+
+private:
+    void Open(IWorldMapView& map);
+    void MakeMarkers(const IWorldMapView& map);
+    void LookAround(IWorldMapView& map);
+    void LookAtPlaces(IWorldMapView& map);
+    void ShowTrip(bool isTraveling);
+    void PutAway();
+    void PutAwayNow();
+    bool Arrives() const;
+    void Choose(ELocationType location);
+
+    GameContext& game_ = Need();
+    TravelContext& travel_ = Need();
+    SignalBus& bus_ = Need();
+    IWorldMapHolder& holder_ = Need();
+    ITravelService& travelService_ = Need();
+    ILocationViewHolder& location_ = Need();
+    ILocationSettingsBase& locations_ = Need();
+    ILocationIconsBase& icons_ = Need();
+    IFogService& fog_ = Need();
+    IWaterDepthTextureGrabService& water_ = Need();
+    Timers& timers_ = Need();
+    Subscription looking_, arriving_;
+    Observers<ELocationType> markerPressed_;
+    bool markersInitialized_ = false, isFogOff_ = false;
+    Subscriptions subscriptions_;
+};
+REGISTER_UI(MapViewController)
 
 void MapViewController::Initialize() {
     subscriptions_ += View().ButtonClose->onClick.Add([this] { CloseWindow(bus_, EWindowLayer::Local); });
@@ -159,6 +214,8 @@ void MapViewController::Choose(ELocationType location) {
     if (!here || here->LocationType() != location) travelService_.ShowTravelConfirmation(location);
 }
 
+} // namespace
+
 // Outside of the unnamed namespace: others open it by its class.
 class MapWindow final : public WindowBase {
 public:
@@ -174,7 +231,7 @@ protected:
 private:
     IMatchModeService& matchMode_ = Need();
 };
-REGISTER_SERVICE(MapWindow)
+REGISTER_UI(MapWindow)
 
 namespace {
 

@@ -4,7 +4,10 @@
 #include "engine/data/text.h"
 #include "engine/data/time_texts.h"
 #include "engine/log/log.h"
+#include "engine/signals/signal_bus.h"
 #include "engine/signals/windows.h"
+#include "engine/windows/ui_initializable.h"
+#include "engine/windows/window.h"
 #include "items/icons.h"
 #include "items/transaction_service.h"
 #include "model/components/reward_vo.h"
@@ -12,6 +15,8 @@
 #include "model/components/travel_info.h"
 #include "model/records/purchase_types.h"
 #include "model/screen/item_windows.h"
+#include "model/screen/map_buttons.h"
+#include "model/signal.h"
 #include "model/signals/prompts.h"
 #include "places/location_settings.h"
 #include "world/location_parts.h"
@@ -21,9 +26,6 @@ REGISTER_COMPONENT(AvailableResourcesView)
 REGISTER_COMPONENT(TravelView)
 REGISTER_COMPONENT(TravelStatusView)
 REGISTER_COMPONENT(FuelView)
-REGISTER_SERVICE(TravelViewController)
-REGISTER_SERVICE(TravelStatusViewController)
-REGISTER_SERVICE(FuelViewController)
 
 /// A number alone could be anything.
 static std::string TripTime(float seconds) {
@@ -77,47 +79,75 @@ void TravelView::SetFuel(int existing, int needed) {
     ButtonFastTravel->GetObject().SetActive(isEnough);
 }
 
-void TravelViewController::Initialize() {
-    subscriptions_ += View().ButtonTravel->onClick.Add([this] { Travel(); });
-    subscriptions_ += View().ButtonFastTravel->onClick.Add([this] { FastTravel(); });
-    subscriptions_ += View().ButtonCloseWindow->onClick.Add([this] { Close(); });
-    Close();
-}
-void TravelViewController::OnShow() {
-    if (TravelEntity* traveler = travel_.travelerEntity()) listening_ += traveler->Listen(*this);
-    if (AttributeEntity* player = attribute_.playerEntity()) listening_ += player->Listen(*this);
-}
-void TravelViewController::OnHide() {
-    listening_.Clear();
-    Close(); // the map may be opened next in another place, where the route is another one
-}
+namespace {
 
-void TravelViewController::ShowFuel() {
-    if (info_) View().SetFuel(transactions_.FuelAtHand(), info_->TotalFuelCost);
-}
+/// Stays open after "Travel" until the trip has begun: fuel may have to be bought first.
+class TravelViewController final
+    : public Extends<UiController<TravelView>, ITravelConfirmation, ITravelButtons, IInitializable>,
+      public Object,
+      public ITravelingListener,
+      public ITrainFuelListener {
+public:
+    void Initialize() override {
+        subscriptions_ += View().ButtonTravel->onClick.Add([this] { Travel(); });
+        subscriptions_ += View().ButtonFastTravel->onClick.Add([this] { FastTravel(); });
+        subscriptions_ += View().ButtonCloseWindow->onClick.Add([this] { Close(); });
+        Close();
+    }
+    void Show(const TravelInfo& info, int fastTravelCost) override {
+        info_ = info;
+        View().SetLocation(locations_.GetSettings(info.ToLocation), icons_.GetSprite(info.ToLocation));
+        View().SetTrip(info, fastTravelCost);
+        ShowFuel();
+        const auto* resources = resources_.GetPopularResources(info.ToLocation);
+        View().AvailableResourcesView->SetResources(resources ? *resources : std::vector<EObjectType>());
+        View().Root->SetActive(true);
+    }
+    Button& FastTravelButton() const override { return *View().ButtonFastTravel; }
+    void OnTraveling(TravelEntity&) override { View().Root->SetActive(false); }
+    void OnTrainFuel(AttributeEntity&, int) override { ShowFuel(); }
 
-void TravelViewController::Show(const TravelInfo& info, int fastTravelCost) {
-    info_ = info;
-    View().SetLocation(locations_.GetSettings(info.ToLocation), icons_.GetSprite(info.ToLocation));
-    View().SetTrip(info, fastTravelCost);
-    ShowFuel();
-    const auto* resources = resources_.GetPopularResources(info.ToLocation);
-    View().AvailableResourcesView->SetResources(resources ? *resources : std::vector<EObjectType>());
-    View().Root->SetActive(true);
-}
-void TravelViewController::Travel() {
-    if (info_) travel_.CreateEntity().AddTravel(*info_);
-    else Log::Error("[TravelViewController] Travel info is null");
-}
-void TravelViewController::FastTravel() {
-    if (info_) travel_.CreateEntity().AddFastTravel(*info_);
-    else Log::Error("[TravelViewController] Travel info is null");
-    Close();
-}
-void TravelViewController::Close() {
-    View().Root->SetActive(false);
-    info_.reset();
-}
+protected:
+    void OnShow() override {
+        if (TravelEntity* traveler = travel_.travelerEntity()) listening_ += traveler->Listen(*this);
+        if (AttributeEntity* player = attribute_.playerEntity()) listening_ += player->Listen(*this);
+    }
+    void OnHide() override {
+        listening_.Clear();
+        Close(); // the map may be opened next in another place, where the route is another one
+    }
+
+private:
+    void Travel() {
+        if (info_) travel_.CreateEntity().AddTravel(*info_);
+        else Log::Error("[TravelViewController] Travel info is null");
+    }
+    void FastTravel() {
+        if (info_) travel_.CreateEntity().AddFastTravel(*info_);
+        else Log::Error("[TravelViewController] Travel info is null");
+        Close();
+    }
+    void Close() {
+        View().Root->SetActive(false);
+        info_.reset();
+    }
+    void ShowFuel() {
+        if (info_) View().SetFuel(transactions_.FuelAtHand(), info_->TotalFuelCost);
+    }
+
+    TravelContext& travel_ = Need();
+    AttributeContext& attribute_ = Need();
+    ITransactionService& transactions_ = Need();
+    ILocationSettingsBase& locations_ = Need();
+    ILocationIconsBase& icons_ = Need();
+    IPopularResourcesOnLocationService& resources_ = Need();
+    std::optional<TravelInfo> info_;
+    Subscriptions listening_; // while the map is open
+    Subscriptions subscriptions_;
+};
+REGISTER_UI(TravelViewController)
+
+} // namespace
 
 // --- the trip ---
 
@@ -137,27 +167,48 @@ void TravelStatusView::OnCountdown(TravelEntity&, float currentTimeS) {
     TextRemainingTime->Value(TripTime(currentTimeS));
 }
 
-void TravelStatusViewController::InitializeUi() {
-    subscriptions_ += View().ButtonCancelTravel->onClick.Add([this] { Cancel(); });
-    subscriptions_ += View().ButtonFastTravel->onClick.Add([this] { FastTravel(); });
-    subscriptions_ += View().ButtonInventory->onClick.Add([this] { menu_.OpenInventory(false); });
-    subscriptions_ += View().ButtonCraft->onClick.Add([this] { menu_.OpenCraft(false); });
-    subscriptions_ += View().ButtonDiary->onClick.Add([this] { OpenWindow(bus_, "Diary", EWindowLayer::Local); });
-}
-void TravelStatusViewController::OnShow() {
-    if (auto here = location_.Value()) View().TextCurrentLocation->Value(locations_.GetTitle(here->LocationType()));
-    if (TravelEntity* traveler = travel_.travelerEntity()) View().Link(*traveler);
-}
-void TravelStatusViewController::FastTravel() {
-    TravelEntity* traveler = travel_.travelerEntity();
-    if (!traveler || !traveler->hasTravelFrom() || !traveler->hasTravelTo()) return;
-    if (auto info = nodes_.GetTravelInfo(traveler->travelFrom(), traveler->travelTo()))
-        travel_.CreateEntity().AddFastTravel(*info);
-}
-void TravelStatusViewController::Cancel() {
-    travel_.CreateEntity().isCancelTravel(true);
-    CloseWindow(bus_, EWindowLayer::Local);
-}
+namespace {
+
+class TravelStatusViewController final : public Extends<UiController<TravelStatusView>, IUiInitializable> {
+public:
+    void InitializeUi() override {
+        subscriptions_ += View().ButtonCancelTravel->onClick.Add([this] { Cancel(); });
+        subscriptions_ += View().ButtonFastTravel->onClick.Add([this] { FastTravel(); });
+        subscriptions_ += View().ButtonInventory->onClick.Add([this] { menu_.OpenInventory(false); });
+        subscriptions_ += View().ButtonCraft->onClick.Add([this] { menu_.OpenCraft(false); });
+        subscriptions_ += View().ButtonDiary->onClick.Add([this] { OpenWindow(bus_, "Diary", EWindowLayer::Local); });
+    }
+
+protected:
+    void OnShow() override {
+        if (auto here = location_.Value()) View().TextCurrentLocation->Value(locations_.GetTitle(here->LocationType()));
+        if (TravelEntity* traveler = travel_.travelerEntity()) View().Link(*traveler);
+    }
+    void OnHide() override { View().Unlink(); }
+
+private:
+    void FastTravel() {
+        TravelEntity* traveler = travel_.travelerEntity();
+        if (!traveler || !traveler->hasTravelFrom() || !traveler->hasTravelTo()) return;
+        if (auto info = nodes_.GetTravelInfo(traveler->travelFrom(), traveler->travelTo()))
+            travel_.CreateEntity().AddFastTravel(*info);
+    }
+    void Cancel() {
+        travel_.CreateEntity().isCancelTravel(true);
+        CloseWindow(bus_, EWindowLayer::Local);
+    }
+
+    TravelContext& travel_ = Need();
+    SignalBus& bus_ = Need();
+    IFastMenuViewController& menu_ = Need();
+    ITravelNodeService& nodes_ = Need();
+    ILocationSettingsBase& locations_ = Need();
+    ILocationViewHolder& location_ = Need();
+    Subscriptions subscriptions_;
+};
+REGISTER_UI(TravelStatusViewController)
+
+} // namespace
 
 // --- the train's fuel ---
 
@@ -165,12 +216,26 @@ void FuelView::Listen(AttributeEntity& entity) {
     listening_ += entity.Listen(*this);
     TextFuel->Value(Format("{0}", entity.trainFuel()));
 }
-void FuelViewController::InitializeUi() {
-    AttributeEntity* player = attribute_.playerEntity();
-    if (!player) throw std::logic_error("A match has started without a player");
-    View().Link(*player);
-    pressed_ = View().ButtonAddFuel->onClick.Add([this] {
-        signal_.CreateEntity().AddSignalFrictionPurchase({.rewardType = ERewardType::Gasoline}, nullptr,
-                                                         EIapSourceType::CoinsHudButton);
-    });
-}
+
+namespace {
+
+class FuelViewController final : public Extends<UiController<FuelView>, IUiInitializable> {
+public:
+    void InitializeUi() override {
+        AttributeEntity* player = attribute_.playerEntity();
+        if (!player) throw std::logic_error("A match has started without a player");
+        View().Link(*player);
+        pressed_ = View().ButtonAddFuel->onClick.Add([this] {
+            signal_.CreateEntity().AddSignalFrictionPurchase({.rewardType = ERewardType::Gasoline}, nullptr,
+                                                             EIapSourceType::CoinsHudButton);
+        });
+    }
+
+private:
+    AttributeContext& attribute_ = Need();
+    SignalContext& signal_ = Need();
+    Subscription pressed_;
+};
+REGISTER_UI(FuelViewController)
+
+} // namespace

@@ -2,16 +2,12 @@
 #pragma once
 
 #include "model/events/travel.h"
-#include "model/screen/map_buttons.h"
 #include "model/travel.h"
 #include "train/travel_service.h"
 #include "ui/hud/vital_panels.h"
 
-class IFastMenuViewController;
 class IIconsDatabase;
-class ILocationIconsBase;
 class ILocationSettingsBase;
-class ITransactionService;
 struct LocationSettings;
 
 // --- the question before a trip ---
@@ -67,40 +63,6 @@ public:
                    WarmTemperature, ColorReady, ColorNoFuel)
 };
 
-/// Stays open after "Travel" until the trip has begun: fuel may have to be bought first.
-class TravelViewController final
-    : public Extends<UiController<TravelView>, ITravelConfirmation, ITravelButtons, IInitializable>,
-      public Object,
-      public ITravelingListener,
-      public ITrainFuelListener {
-public:
-    void Initialize() override;
-    void Show(const TravelInfo& info, int fastTravelCost) override;
-    Button& FastTravelButton() const override { return *View().ButtonFastTravel; }
-    void OnTraveling(TravelEntity&) override { View().Root->SetActive(false); }
-    void OnTrainFuel(AttributeEntity&, int) override { ShowFuel(); }
-
-protected:
-    void OnShow() override;
-    void OnHide() override;
-
-private:
-    void Travel();
-    void FastTravel();
-    void Close();
-    void ShowFuel();
-
-    TravelContext& travel_ = Need();
-    AttributeContext& attribute_ = Need();
-    ITransactionService& transactions_ = Need();
-    ILocationSettingsBase& locations_ = Need();
-    ILocationIconsBase& icons_ = Need();
-    IPopularResourcesOnLocationService& resources_ = Need();
-    std::optional<TravelInfo> info_;
-    Subscriptions listening_; // while the map is open
-    Subscriptions subscriptions_;
-};
-
 // --- the trip ---
 
 class TravelStatusView final : public ListeningUiView<TravelEntity>,
@@ -131,27 +93,6 @@ private:
     Needed<ILocationSettingsBase> locations_{this};
 };
 
-class TravelStatusViewController final : public Extends<UiController<TravelStatusView>, IUiInitializable> {
-public:
-    void InitializeUi() override;
-
-protected:
-    void OnShow() override;
-    void OnHide() override { View().Unlink(); }
-
-private:
-    void FastTravel();
-    void Cancel();
-
-    TravelContext& travel_ = Need();
-    SignalBus& bus_ = Need();
-    IFastMenuViewController& menu_ = Need();
-    ITravelNodeService& nodes_ = Need();
-    ILocationSettingsBase& locations_ = Need();
-    ILocationViewHolder& location_ = Need();
-    Subscriptions subscriptions_;
-};
-
 // --- the train's fuel ---
 
 class FuelView final : public ListeningUiView<AttributeEntity>, public ITrainFuelListener {
@@ -170,14 +111,4 @@ protected:
 
 private:
     Tween counting_;
-};
-
-class FuelViewController final : public Extends<UiController<FuelView>, IUiInitializable> {
-public:
-    void InitializeUi() override;
-
-private:
-    AttributeContext& attribute_ = Need();
-    SignalContext& signal_ = Need();
-    Subscription pressed_;
 };

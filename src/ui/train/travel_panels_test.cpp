@@ -1,6 +1,7 @@
 #include "ui/train/travel_panels.h"
 
 #include "engine/canvas/canvas_fixture.h"
+#include "engine/signals/signal_bus.h"
 #include "items/icons.h"
 #include "model/records/object_type.h"
 #include "model/signals/prompts.h"

@@ -23,10 +23,8 @@ REGISTER_COMPONENT(WavesInteractView)
 REGISTER_COMPONENT(WaveInfoView)
 REGISTER_COMPONENT(WaveStatusView)
 REGISTER_COMPONENT(WavesVitalParametersView)
-REGISTER_SERVICE(WavesInteractViewController)
 REGISTER_SERVICE(WaveInfoViewController)
 REGISTER_SERVICE(WaveStatusViewController)
-REGISTER_SERVICE(WavesVitalParametersViewController)
 
 struct InGameMenuWindow;
 
@@ -39,26 +37,38 @@ TEntity& Present(TEntity* entity, std::string_view what) {
     return *entity;
 }
 
-} // namespace
-
 // --- the buttons ---
 
-void WavesInteractViewController::Initialize() {
-    WavesInteractView& view = View();
-    view.ConnectAttack(input_, touchpadViewController_, subscriptions_);
-    subscriptions_ += PointerEvents::Of(*view.ButtonJump).down.Add([this](PointerEvent&) { input_.isJump(true); });
-    subscriptions_ += view.ButtonTogglePerson->button->onClick.Add([this] { input_.isTogglePerson(true); });
-    subscriptions_ +=
-        view.ButtonInGameMenu->onClick.Add([this] { OpenWindow<InGameMenuWindow>(bus_, EWindowLayer::Local); });
-}
+class WavesInteractViewController final
+    : public Extends<UiController<WavesInteractView>, IInitializable, IUiInitializable> {
+public:
+    void Initialize() override {
+        WavesInteractView& view = View();
+        view.ConnectAttack(input_, touchpadViewController_, subscriptions_);
+        subscriptions_ += PointerEvents::Of(*view.ButtonJump).down.Add([this](PointerEvent&) { input_.isJump(true); });
+        subscriptions_ += view.ButtonTogglePerson->button->onClick.Add([this] { input_.isTogglePerson(true); });
+        subscriptions_ +=
+            view.ButtonInGameMenu->onClick.Add([this] { OpenWindow<InGameMenuWindow>(bus_, EWindowLayer::Local); });
+    }
+    void InitializeUi() override {
+        WavesInteractView& view = View();
+        view.attackLinkableButton->Link(Present(game_.weaponInteractInfoEntity(), "the weapon's state"));
+        view.InteractCrosshair->Link(Present(game_.interactInfoEntity(), "what is in focus"));
+        view.ButtonTogglePerson->Link(Present(game_.playerEntity(), "a player"));
+        weaponCrosshairHandler_.Initialize(*view.InteractCrosshair);
+    }
 
-void WavesInteractViewController::InitializeUi() {
-    WavesInteractView& view = View();
-    view.attackLinkableButton->Link(Present(game_.weaponInteractInfoEntity(), "the weapon's state"));
-    view.InteractCrosshair->Link(Present(game_.interactInfoEntity(), "what is in focus"));
-    view.ButtonTogglePerson->Link(Present(game_.playerEntity(), "a player"));
-    weaponCrosshairHandler_.Initialize(*view.InteractCrosshair);
-}
+private:
+    GameContext& game_ = Need();
+    InputContext& input_ = Need();
+    SignalBus& bus_ = Need();
+    IWeaponCrosshairHandler& weaponCrosshairHandler_ = Need();
+    TouchpadViewController& touchpadViewController_ = Need();
+    Subscriptions subscriptions_;
+};
+REGISTER_SERVICE(WavesInteractViewController)
+
+} // namespace
 
 // --- the train and the time ---
 
@@ -209,8 +219,20 @@ std::string WaveStatusViewController::Next() const {
 
 // --- the player's health ---
 
-void WavesVitalParametersViewController::InitializeUi() {
-    AttributeEntity& player = Present(attribute_.playerEntity(), "a player");
-    View().Link(player);
-    View().health->Link(player);
-}
+namespace {
+
+class WavesVitalParametersViewController final
+    : public Extends<UiController<WavesVitalParametersView>, IUiInitializable> {
+public:
+    void InitializeUi() override {
+        AttributeEntity& player = Present(attribute_.playerEntity(), "a player");
+        View().Link(player);
+        View().health->Link(player);
+    }
+
+private:
+    AttributeContext& attribute_ = Need();
+};
+REGISTER_SERVICE(WavesVitalParametersViewController)
+
+} // namespace

@@ -12,7 +12,6 @@ class IWavesSettingsBase;
 class IZombieSettingsBase;
 class WaveActionContext;
 class WaveContext;
-struct Wave;
 
 // --- the buttons ---
 
@@ -23,20 +22,6 @@ public:
     Ref<Button> ButtonJump, ButtonInGameMenu;
     DERIVED_FIELDS(WavesInteractView, AInteractView, (InteractCrosshair, Near()), (ButtonTogglePerson, Near()),
                    (ButtonJump, Part()), (ButtonInGameMenu, Part(), UiSound()))
-};
-class WavesInteractViewController final
-    : public Extends<UiController<WavesInteractView>, IInitializable, IUiInitializable> {
-public:
-    void Initialize() override;
-    void InitializeUi() override;
-
-private:
-    GameContext& game_ = Need();
-    InputContext& input_ = Need();
-    SignalBus& bus_ = Need();
-    IWeaponCrosshairHandler& weaponCrosshairHandler_ = Need();
-    TouchpadViewController& touchpadViewController_ = Need();
-    Subscriptions subscriptions_;
 };
 
 // --- the train's health, and how long until the wave comes or ends ---
@@ -158,12 +143,4 @@ public:
 
 protected:
     void Listen(AttributeEntity& entity) override { listening_ += entity.Listen(*this); }
-};
-class WavesVitalParametersViewController final
-    : public Extends<UiController<WavesVitalParametersView>, IUiInitializable> {
-public:
-    void InitializeUi() override;
-
-private:
-    AttributeContext& attribute_ = Need();
 };
