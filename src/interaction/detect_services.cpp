@@ -94,7 +94,7 @@ Transform* DetectInteractableService::LookedAt(const Vector3& position, const Ve
     const GameEntity* thing = GetEntityByTransform(&transform);
     auto isPassedBy = [&] { // his line of sight begins beside his shoulder, and so may a tree
         Vector3 ahead = lookDirection.Flat().Normalized();
-        return thing->isResource() && !IsInReach(*thing, hit.collider->Bounds(), EyesOr(position), ahead, 0, Anywhere);
+        return thing->isResource() && !IsInReach(*thing, hit.collider->Bounds(), EyesOr(position), ahead, true, Beside);
     };
     auto isTurnedAway = [&] {
         return IsTurnedAway(*thing, EyesOr(position)) && IsTurnedAway(*thing, CameraOr(position));
@@ -115,8 +115,8 @@ bool DetectInteractableService::LookAtInteractable(const Vector3& position, cons
             IsUsable(GetEntityByTransform(LookedAt(position, lookDirection, false))))
             continue;
         bool isWanted = exactly && IsUsable(thing) && !IsUsedUp(*thing);
-        float aside = !exactly || !IsUsable(thing) ? Anywhere : thing->isNote() ? BesideNote : OnIt;
-        if (isWanted || !LookAround(position, lookDirection, aside, transform))
+        float beside = !exactly || !IsUsable(thing) ? Beside : thing->isNote() ? BesideNote : OnIt;
+        if (isWanted || !LookAround(position, lookDirection, beside, transform))
             Offer(*transform, position, lookDirection);
         return true;
     }
@@ -197,7 +197,7 @@ void DetectInteractableService::Offer(Transform& transform, const Vector3& posit
     AddInteracting(lower ? *lower : transform);
 }
 
-bool DetectInteractableService::LookAround(const Vector3& position, const Vector3& lookDirection, float aside,
+bool DetectInteractableService::LookAround(const Vector3& position, const Vector3& lookDirection, float beside,
                                            const Transform* lookedAt) {
     constexpr float Up = 0.25f; // from there on he looks away from all that
     if (!IsIn(game_, {GameMode::Game, GameMode::Swimming}) || lookDirection.y > Up) return false;
@@ -216,7 +216,8 @@ bool DetectInteractableService::LookAround(const Vector3& position, const Vector
         if (!IsUsable(thing) || IsUsedUp(*thing)) continue;
         Bounds body = collider->Bounds();
         auto fromCrosshair = FromCrosshair(body, position, lookDirection);
-        if (&transform != lookedAt && !IsInReach(*thing, body, eyes, ahead, fromCrosshair, aside)) continue;
+        if (&transform != lookedAt && !IsInReach(*thing, body, eyes, ahead, fromCrosshair.has_value(), beside))
+            continue;
         if (CanWait(*thing) || (!thing->isNote() && Aims())) continue;
         Vector3 way = body.ClosestPoint(eyes) - eyes;
         float off = fromCrosshair.value_or(Unseen) + way.Magnitude(); // of two at the crosshair the nearer one
@@ -309,22 +310,24 @@ float DetectInteractableService::Worth(const GameEntity& thing, float distance) 
 }
 
 bool DetectInteractableService::IsInReach(const GameEntity& thing, const Bounds& body, const Vector3& eyes,
-                                          const Vector3& ahead, std::optional<float> off, float aside) const {
-    constexpr float Shoulders = 0.4f, AtHisFeet = 0.45f; // metres
-    constexpr float Behind = 120, AtWork = 80;           // degrees
+                                          const Vector3& ahead, bool isInPicture, float beside) const {
+    constexpr float AtHand = 1.2f, Shoulders = 0.4f, AtHisFeet = 0.45f; // metres
+    constexpr float Behind = 120, Passing = 20, Standing = 45;          // degrees
     Vector3 toEdge = (body.ClosestPoint(eyes) - eyes).Flat(), toMiddle = (body.center - eyes).Flat();
     if (toMiddle.Magnitude() < AtHisFeet && !IsOpenDoor(thing)) return true; // he has just come through that
-    if (!off || Angle(ahead, toMiddle) > Behind) return false; // what he has turned his back on is over for him
+    // What he has turned his back on is over for him.
+    if (!isInPicture || Angle(ahead, toMiddle) > Behind) return false;
     float distance = toEdge.Magnitude(), angle = Angle(ahead, toEdge);
+    if (IsOfTask(thing) || (thing.uid() == atWork_ && angle < Beside)) return true;
+
     bool isBefore = angle < 90 && distance * std::sin(angle * Deg2Rad) < Shoulders;
-    if (IsOfTask(thing) || (thing.uid() == atWork_ && angle < AtWork)) return true;
     if (IsOpenDoor(thing)) return isBefore;  // he closes it if it stands in his way
     if (thing.isResource() && HasWeapon()) { // it would become an axe at each tree that he passes
-        constexpr float Aimed = 20, Near = 45;
         bool walks = input_.hasMoveVelocity() && input_.moveVelocity() != Vector3();
-        return angle < (walks ? Aimed : Near) && (isBefore || distance < Reach);
+        return angle < (walks ? Passing : Standing) && (isBefore || distance < Reach);
     }
-    return isBefore || (distance < Reach && *off < aside);
+    if (distance < AtHand) beside *= 1.5f; // the camera is behind him
+    return isBefore || (distance < Reach && angle < beside);
 }
 
 bool DetectInteractableService::LookAtFloor(const Vector3& position, const Vector3& lookDirection) {

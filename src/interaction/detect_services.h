@@ -78,9 +78,9 @@ private:
     /// Null if there is none, or it is passed over.
     Transform* LookedAt(const Vector3& position, const Vector3& lookDirection, bool exactly) const;
     /// Of all that he sees within reach of his hands the thing nearest to the crosshair, or what lies at his feet.
-    /// While he looks at an enemy only what there is to read: it may be what his task leads him to. `aside` is how many
-    /// degrees from the crosshair it may be. What he looks at is in reach in any case.
-    bool LookAround(const Vector3& position, const Vector3& lookDirection, float aside = Anywhere,
+    /// While he looks at an enemy only what there is to read: it may be what his task leads him to. What he looks at is
+    /// in reach in any case.
+    bool LookAround(const Vector3& position, const Vector3& lookDirection, float beside = Beside,
                     const Transform* lookedAt = nullptr);
     /// At an enemy who is near.
     bool Aims() const;
@@ -118,9 +118,9 @@ private:
     bool IsUnmoved(const GameEntity& thing) const;
     /// How many degrees farther from the crosshair it may be than others.
     float Worth(const GameEntity& thing, float distance) const;
-    /// Whether he could use it as he stands. `off` is how far from the crosshair he sees it.
+    /// Whether he could use it as he stands, if it is in the picture.
     bool IsInReach(const GameEntity& thing, const Bounds& body, const Vector3& eyes, const Vector3& ahead,
-                   std::optional<float> off, float aside) const;
+                   bool isInPicture, float beside) const;
     /// From where the player's eyes are; from the other place if he has none.
     Vector3 EyesOr(const Vector3& position) const;
     /// Furniture that stands on a floor, to be moved.
@@ -130,9 +130,9 @@ private:
 
     static constexpr float Reach = 2.2f;    // metres, of his hands
     static constexpr float FarReach = 3;    // for what is right before him
-    static constexpr float Anywhere = 180;  // degrees from the crosshair
-    static constexpr float OnIt = 25;       // for what lies on or before a thing that he has searched
-    static constexpr float BesideNote = 40; // for what is there besides a note that he has read
+    static constexpr float Beside = 80;     // degrees from where he looks, for what is near
+    static constexpr float OnIt = 35;       // for what lies on or before a thing that he has searched
+    static constexpr float BesideNote = 55; // for what is there besides a note that he has read
 
     GameContext& game_ = Need();
     ActionContext& action_ = Need();
