@@ -314,7 +314,7 @@ bool DetectInteractableService::IsInReach(const GameEntity& thing, const Bounds&
     constexpr float AtHand = 1.2f, Shoulders = 0.4f, AtHisFeet = 0.45f; // metres
     constexpr float Behind = 120, Passing = 20, Standing = 45;          // degrees
     Vector3 toEdge = (body.ClosestPoint(eyes) - eyes).Flat(), toMiddle = (body.center - eyes).Flat();
-    if (toMiddle.Magnitude() < AtHisFeet && !IsOpenDoor(thing)) return true; // he has just come through that
+    if (toMiddle.Magnitude() < AtHisFeet && !thing.hasDoor()) return true; // he has just come through that
     // What he has turned his back on is over for him.
     if (!isInPicture || Angle(ahead, toMiddle) > Behind) return false;
     float distance = toEdge.Magnitude(), angle = Angle(ahead, toEdge);

@@ -273,11 +273,15 @@ TEST_F(DetectionTest, WhatIsAtHandIsOfferedUntilHeTurnsHisBackOnIt) {
     player.isPlayer(true);
     player.AddLookPoint(head);
     SceneObject& box = Box("Interactable", {1.4f, 1, -0.7f});
-    Entity(box);
+    GameEntity& thing = Entity(box);
     EXPECT_EQ(Look(), "") << "he does not see it";
     eyes->Position({0.3f, 1.5f, -2.7f});
     EXPECT_EQ(Look(), "+1");
     box.GetTransform().Position({0.2f, 1, -0.8f}); // he leans on it
+    EXPECT_EQ(Look(), "-1");
+    box.GetTransform().Position({0.1f, 1, -0.4f});
+    EXPECT_EQ(Look(), "+1") << "it lies at his feet";
+    thing.AddDoor(EDoorType::Default);
     EXPECT_EQ(Look(), "-1");
     box.GetTransform().EulerAngles({0, 45, 0});
     EXPECT_EQ(Look(), "");
