@@ -17,6 +17,7 @@
 #include "model/systems/game_modes.h"
 #include "model/systems/linked_entity_repository.h"
 #include "world/camera_holders.h"
+#include "world/game_extensions.h"
 #include "world/interactable_view.h"
 #include "world/layer_masks.h"
 #include "world/ray_cast_provider.h"
@@ -277,6 +278,10 @@ bool DetectInteractableService::IsUnmoved(const GameEntity& thing) const {
     return IsIn(game_, {GameMode::PreEditPlacement}) && !thing.hasPlace();
 }
 
+bool DetectInteractableService::IsOfTask(const GameEntity& thing) {
+    return thing.hasMarked() && thing.marked().Info.Type == EMarkerType::Quest;
+}
+
 bool DetectInteractableService::IsInPicture(const Vector3& point) const {
     Camera* camera = camera_.GetCamera();
     auto place = camera ? camera->WorldToViewport(point) : std::nullopt;
@@ -298,6 +303,14 @@ std::optional<float> DetectInteractableService::FromCrosshair(const Bounds& body
         if (IsInPicture(nearest)) least = std::min(least.value_or(180), Angle(lookDirection, nearest - eye));
     }
     return least;
+}
+
+bool DetectInteractableService::IsUsedUp(const GameEntity& thing) const {
+    if (!thing.isInspected() || IsOfTask(thing)) return false;
+    auto isEmpty = [this](Uid container) { return containerItem_.GetEntitiesWithInContainer(container).Count() == 0; };
+    for (const ContainerEntity* compartment : container_.GetEntitiesWithOwner(thing.uid()))
+        if (!isEmpty(compartment->uid())) return false;
+    return isEmpty(thing.uid());
 }
 
 /// What his task is about goes before all others at hand, but not before what he stands at.

@@ -5,7 +5,6 @@
 #include "engine/physics/physics.h"
 #include "engine/scene/ref.h"
 #include "model/uid.h"
-#include "world/game_extensions.h"
 #include "world/hunters.h"
 
 class IDetectInteractableService {
@@ -100,6 +99,8 @@ private:
     static bool IsOpenDoor(const GameEntity& thing);
     /// Such as a sheet on a board, from behind.
     static bool IsTurnedAway(const GameEntity& thing, const Vector3& eyes);
+    /// The running one.
+    static bool IsOfTask(const GameEntity& thing);
     /// Below its lower edge too: there is what lies before him.
     bool IsInPicture(const Vector3& point) const;
     /// Where the picture is taken from; from the other place if there is none.
@@ -111,7 +112,8 @@ private:
     std::optional<float> FromCrosshair(const Bounds& body, const Vector3& sight, const Vector3& lookDirection) const;
     /// What lies below such a sheet is hidden by nothing else.
     bool IsUnderReadNote(const Bounds& body, const Vector3& eyes, std::span<Collider* const> near) const;
-    bool IsUsedUp(const GameEntity& thing) const { return ::IsUsedUp(thing, container_, containerItem_); }
+    /// He has searched or read it, and nothing is left.
+    bool IsUsedUp(const GameEntity& thing) const;
     /// Offered only while he looks at it: he walks through, or past.
     bool IsLeftAlone(const GameEntity& thing) const;
     /// While he chooses what to move: a bench of the train must not hide his own one behind it.

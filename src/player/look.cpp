@@ -4,8 +4,6 @@
 #include "engine/math/geometry.h"
 #include "engine/scene/camera.h"
 #include "engine/scene/transform.h"
-#include "model/container.h"
-#include "model/container_item.h"
 #include "model/events/game.h"
 #include "model/game.h"
 #include "model/game_ecs_systems.h"
@@ -145,7 +143,7 @@ private:
 };
 REGISTER_GAME_SYSTEM(MoveToSystem)
 
-/// Doors have no marker of their own, and what is used up invites nobody any more.
+/// Doors have no marker of their own.
 class NearbyPlayerSystem final : public IntervalExecuteSystem {
 public:
     NearbyPlayerSystem() : IntervalExecuteSystem(0.5f) {}
@@ -157,14 +155,11 @@ protected:
         Vector3 position = player->position();
         for (GameEntity* entity : usable_)
             entity->isNearbyPlayer((GameEntityExtensions::GetPosition(*entity) - position).SqrMagnitude() <=
-                                       distance_ * distance_ &&
-                                   !IsUsedUp(*entity, container_, containerItem_));
+                                   distance_ * distance_);
     }
 
 private:
     GameContext& game_ = Need();
-    ContainerContext& container_ = Need();
-    ContainerItemContext& containerItem_ = Need();
     IGameSettingsBase& settings_ = Need();
     float distance_ = settings_.PlayerSettings().NearbyDistance;
     Group<GameEntity> usable_ =

@@ -219,7 +219,7 @@ TEST_F(DropContainerPlayableTest, WhatIsEmptySaysSo) {
     Close();
     LookAt(crate.transform()->Position());
     Pause(1);
-    EXPECT_EQ(AssertUiViewActive<InteractView>().InteractObjectText->Text->Value(), "Empty");
+    EXPECT_EQ(word(), "Empty");
     EXPECT_EQ(signs(), 0);
     Picture("crate_empty");
 }

@@ -6,7 +6,6 @@
 #include "engine/canvas/controls.h"
 #include "engine/display/display.h"
 #include "engine/loading/loading_progress.h"
-#include "engine/render/model.h"
 #include "engine/render/world_picture.h"
 #include "engine/signals/signal_bus.h"
 #include "items/container_actions.h"
@@ -92,12 +91,6 @@ TEST_F(LootScenario, ACrateIsEmptied) {
     ObjectActive(Stick);
     ObjectInactive(Close);
     EXPECT_FALSE(World().game().isGamePaused());
-    Pause(0.6f);
-    const SceneObject& box = World().game().GetEntityWithUid(crate)->transform()->GetObject();
-    for (int i = 0; i < 40; i++) { // as often as it blinked
-        Pause(0.2f);
-        for (const Model* part : box.GetAllInChildren<Model>()) ASSERT_EQ(part->blink, 0);
-    }
 }
 
 TEST_F(LootScenario, SurvivalPointsOpenACompartment) {

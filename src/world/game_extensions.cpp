@@ -5,7 +5,6 @@
 #include "model/components/constructions_map.h"
 #include "model/components/marker_info.h"
 #include "model/container.h"
-#include "model/container_item.h"
 #include "model/game.h"
 #include "model/records/crosshair_state.h"
 #include "model/records/object_type.h"
@@ -254,16 +253,6 @@ Tween GameTweenExtensions::DoSpeed(Tweens& tweens, GameEntity& entity, float end
 bool IsKnownHere(const GameContext& game, const Component& thing) {
     const GameEntity* place = game.locationEntity();
     return place && place->hasKnownThings() && std::ranges::count(place->knownThings(), thing.GetObject().Name());
-}
-
-bool IsOfTask(const GameEntity& thing) { return thing.hasMarked() && thing.marked().Info.Type == EMarkerType::Quest; }
-
-bool IsUsedUp(const GameEntity& thing, const ContainerContext& containers, const ContainerItemContext& items) {
-    if (!thing.isInspected() || IsOfTask(thing)) return false;
-    auto isEmpty = [&](Uid container) { return items.GetEntitiesWithInContainer(container).Count() == 0; };
-    for (const ContainerEntity* compartment : containers.GetEntitiesWithOwner(thing.uid()))
-        if (!isEmpty(compartment->uid())) return false;
-    return isEmpty(thing.uid());
 }
 
 bool Lies(const GameEntity& player) { return player.isPlayerKnocked() || player.isPlayerDead(); }

@@ -9,9 +9,7 @@
 #include "model/uid.h"
 
 class Component;
-class ContainerContext;
 class ContainerEntity;
-class ContainerItemContext;
 class GameContext;
 class GameEntity;
 struct MarkerInfo;
@@ -72,9 +70,5 @@ GameEntity* ParentOf(const GameContext& game, const GameEntity& thing);
 GameEntity* ThingInHands(GameContext& game);
 /// Whether the player has read it here or taken something out of it, on whatever day.
 bool IsKnownHere(const GameContext& game, const Component& thing);
-/// The running one.
-bool IsOfTask(const GameEntity& thing);
-/// He has searched or read it, and nothing is left. What his task is about is never used up.
-bool IsUsedUp(const GameEntity& thing, const ContainerContext& containers, const ContainerItemContext& items);
 /// On his back: the player has to get up first.
 bool Lies(const GameEntity& player);

@@ -47,7 +47,7 @@ private:
              {"LootProcessor", "PlacementProcessor", "ResourceProcessor", "StationProcessor", "UsableProcessor",
               "DoorProcessor", "PlacedObjectProcessor", "NoteProcessor", "DropContainerProcessor", "LadderProcessor",
               "ChestProcessor", "LootOrResourceProcessor", "StationTextProcessor", "PlacedObjectTextProcessor",
-              "UsableTextProcessor", "DoorTextProcessor", "ChestTextProcessor", "DropContainerTextProcessor"})
+              "UsableTextProcessor", "DoorTextProcessor", "ChestTextProcessor"})
             BindService(container, processor).AsTransient();
     }
 

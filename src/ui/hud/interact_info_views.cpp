@@ -158,9 +158,13 @@ struct DropContainerProcessor final : AButtonProcessor {
     DropContainerProcessor() : AButtonProcessor(InteractType::DropContainer) {}
     void ProcessInteractSuccess(const IInteractParameters& parameters) override {
         auto& container = dynamic_cast<const DropContainerInteractParameters&>(parameters);
-        if (container.IsBeingInspected || container.IsEmpty) return button_->Reset();
-        ShowButton(true);
-        Show(icons_.GetAimable(InteractType::Usable), container.IsInspected ? "Open" : "Inspect");
+        bool offers = !container.IsBeingInspected && !container.IsEmpty;
+        Show(icons_.GetAimable(InteractType::Usable), container.IsEmpty            ? "Empty"
+                                                      : container.IsInspected      ? "Open"
+                                                      : container.IsBeingInspected ? ""
+                                                                                   : "Inspect");
+        ShowButton(offers);
+        button_->ImageIcon->GetObject().SetActive(offers);
     }
 };
 REGISTER_SERVICE(DropContainerProcessor)
@@ -270,17 +274,6 @@ struct DoorTextProcessor final : ATextProcessor {
     DoorTextProcessor() : ATextProcessor({InteractType::Door}, "Door") {}
 };
 REGISTER_SERVICE(DoorTextProcessor)
-
-/// Stands at the crosshair: beside it there may be a full one.
-struct DropContainerTextProcessor final : ATextProcessor {
-    DropContainerTextProcessor() : ATextProcessor({InteractType::DropContainer}) {}
-
-protected:
-    std::string Name(const IInteractParameters& parameters) const override {
-        return dynamic_cast<const DropContainerInteractParameters&>(parameters).IsEmpty ? "Empty" : "";
-    }
-};
-REGISTER_SERVICE(DropContainerTextProcessor)
 
 struct ChestTextProcessor final : ATextProcessor {
     ChestTextProcessor() : ATextProcessor({InteractType::Chest}, "Chest") {}

@@ -157,9 +157,8 @@ struct InteractViews : PlayerControls {
         container->Bind<IObjectLocalizer>().FromInstance(titles);
         Tables::Bind<IInteractingIconBase>(*container);
         Tables::Bind<IIconsDatabase>(*container);
-        for (auto processor :
-             {"LootProcessor", "ResourceProcessor", "DoorProcessor", "DropContainerProcessor", "LadderProcessor",
-              "UsableProcessor", "LootOrResourceProcessor", "DoorTextProcessor", "DropContainerTextProcessor"})
+        for (auto processor : {"LootProcessor", "ResourceProcessor", "DoorProcessor", "DropContainerProcessor",
+                               "LadderProcessor", "UsableProcessor", "LootOrResourceProcessor", "DoorTextProcessor"})
             BindService(*container, processor).AsTransient();
         Start();
         view = container->InstantiateTemplate("ui/InteractView", {.parent = &canvas}).Get<InteractView>();
@@ -210,9 +209,9 @@ TEST_F(InteractViews, TheButtonSaysWhatCanBeDone) {
         {InteractInfo{InteractType::Loot, std::make_shared<LootInteractParameters>(thing, EObjectType::Wood)},
          "Collect* Wood"},
         {chest(false, false), "Inspect*"},
-        {chest(true, false), "-"},
+        {chest(true, false), ""},
         {chest(false, true), "Open*"},
-        {chest(false, true, true), "- Empty"},
+        {chest(false, true, true), "Empty"},
         {InteractInfo{InteractType::Usable, std::make_shared<UsableInteractParameters>(thing)}, "Use*"},
         {InteractInfo{InteractType::Usable, std::make_shared<UsableInteractParameters>(thing, true)}, "Stop*"}};
     for (auto& c : cases) EXPECT_EQ(Look(c.at), c.shown);
