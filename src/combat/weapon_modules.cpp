@@ -29,7 +29,7 @@ std::vector<ContainerItemEntity*> ModulesOf(const ContainerItemContext& containe
     return modules;
 }
 
-void Call(const std::function<void()>& action) {
+void CallBack(const std::function<void()>& action) {
     if (action) action();
 }
 
@@ -175,7 +175,7 @@ bool WeaponModuleService::AddModule(EWeaponModuleType moduleType, Uid weaponUid,
     const WeaponModuleVo* module = modules_.Get(moduleType);
     if (!module || !containers_.AddItem(module->objectType, 1, 1, weaponUid, {}).Success) return false;
     Refit(weaponUid);
-    Call(postAction);
+    CallBack(postAction);
     return true;
 }
 
@@ -208,7 +208,7 @@ void WeaponModuleService::InstallModule(Uid moduleUid, Uid weaponUid, std::funct
     module->ReplaceIndex(slot);
     module->ReplaceInContainer(weaponUid);
     Refit(weaponUid);
-    Call(postAction);
+    CallBack(postAction);
 }
 
 void WeaponModuleService::UninstallModule(Uid moduleUid, std::function<void()> postAction) {
@@ -227,7 +227,7 @@ void WeaponModuleService::PayAndUninstall(Uid moduleUid, std::function<void()> p
         auto moved = [this, weaponUid = module->inContainer().Uid] { Refit(weaponUid); };
         containers_.MoveItemToAnotherContainer(moduleUid, container_.inventoryEntity()->uid(),
                                                ItemToContainerSource::ModuleUninstall, moved);
-        Call(postAction);
+        CallBack(postAction);
         return true;
     };
     transactions_.TransactCoins(prices_.UninstallWeaponModuleCost(), move, EIapSourceType::UninstallWeaponModule);

@@ -60,11 +60,15 @@ public:
 void CustomField<BTreeRootTask>::Read(const Json& json, BTreeRootTask& tree, JsonReader& reader) {
     tree.Name = json.AsText();
     const std::string path = "ai/" + tree.Name + ".xml";
-    std::ifstream file(Tables::ResourcesOf(reader).Folder() / path);
-    if (tree.Name.empty() || !file) reader.Fail(json, "there is no " + path);
-    XmlElement document = ParseXml(std::string(std::istreambuf_iterator<char>(file), {}), path);
-    if (document.children.empty() || document.children[0].children.empty()) reader.Fail(json, path + " has no task");
-    tree.Task = TaskOf(document.children[0].children[0]);
+    Resources& resources = Tables::ResourcesOf(reader);
+    tree.Task = *resources.Made<BTreeTask>(path, [&] {
+        std::ifstream file(resources.Folder() / path);
+        if (tree.Name.empty() || !file) reader.Fail(json, "there is no " + path);
+        XmlElement document = ParseXml(std::string(std::istreambuf_iterator<char>(file), {}), path);
+        if (document.children.empty() || document.children[0].children.empty())
+            reader.Fail(json, path + " has no task");
+        return std::make_shared<BTreeTask>(TaskOf(document.children[0].children[0]));
+    });
 }
 
 REGISTER_TABLE(IAiBTreeSettingsBase, AiBTreeSettingsBase, BoundBy::Installer)

@@ -12,6 +12,7 @@
 #include "model/container.h"
 #include "model/container_item.h"
 #include "model/game.h"
+#include "model/input.h"
 #include "model/records/constructions_map.h"
 #include "model/systems/game_modes.h"
 #include "model/systems/linked_entity_repository.h"
@@ -94,11 +95,13 @@ Transform* DetectInteractableService::LookedAt(const Vector3& position, const Ve
     const GameEntity* thing = GetEntityByTransform(&transform);
     auto isPassedBy = [&] { // his line of sight begins beside his shoulder, and so may a tree
         Vector3 ahead = lookDirection.Flat().Normalized();
-        return thing->isResource() && !IsInReach(*thing, hit.collider->Bounds(), EyesOr(position), ahead, Beside);
+        return thing->isResource() && !IsInReach(*thing, hit.collider->Bounds(), EyesOr(position), ahead, true, Beside);
     };
-    bool isPassedOver =
-        thing && (thing->isIgnoreInteracting() || CanWait(*thing) || IsTurnedAway(*thing, EyesOr(position)) ||
-                  (!exactly && (IsLeftAlone(*thing) || IsUnmoved(*thing) || isPassedBy())));
+    auto isTurnedAway = [&] {
+        return IsTurnedAway(*thing, EyesOr(position)) && IsTurnedAway(*thing, CameraOr(position));
+    };
+    bool isPassedOver = thing && (thing->isIgnoreInteracting() || CanWait(*thing) || isTurnedAway() ||
+                                  (!exactly && (IsLeftAlone(*thing) || IsUnmoved(*thing) || isPassedBy())));
     return isPassedOver ? nullptr : &transform;
 }
 
@@ -196,41 +199,53 @@ void DetectInteractableService::Offer(Transform& transform, const Vector3& posit
 }
 
 bool DetectInteractableService::LookAround(const Vector3& position, const Vector3& lookDirection, float beside,
-                                           const Transform* nearCrosshair) {
+                                           const Transform* lookedAt) {
     constexpr float Up = 0.25f; // from there on he looks away from all that
     if (!IsIn(game_, {GameMode::Game, GameMode::Swimming}) || lookDirection.y > Up) return false;
-    std::array<Collider*, 32> near;
+    std::array<Collider*, 32> found;
     Vector3 eyes = EyesOr(position), chest = eyes - Vector3::Up() * 0.5f;
-    int count = rays_.OverlapSphereNonAlloc(chest, FarReach, near, LayerMasks::Interactable, Triggers::Collide);
-    if (count == 0) return false;
+    int count = rays_.OverlapSphereNonAlloc(chest, FarReach, found, LayerMasks::Interactable, Triggers::Collide);
+    std::span<Collider* const> near = std::span(found).first(static_cast<size_t>(count));
 
-    constexpr float BesidePicture = 360, Keeps = 3; // degrees; the latter so that two do not flicker
+    constexpr float Unseen = 90, Keeps = 3; // degrees; the latter so that two do not flicker
     Vector3 ahead = lookDirection.Flat().Normalized();
     Transform* best = nullptr;
     float least = std::numeric_limits<float>::max();
-    for (Collider* collider : std::span(near).first(static_cast<size_t>(count))) {
+    for (Collider* collider : near) {
         Transform& transform = collider->GetTransform();
         const GameEntity* thing = GetEntityByTransform(&transform);
-        if (!IsUsable(thing) || IsUsedUp(*thing) || IsTurnedAway(*thing, eyes)) continue;
+        if (!IsUsable(thing) || IsUsedUp(*thing)) continue;
         Bounds body = collider->Bounds();
-        if (&transform != nearCrosshair && !IsInReach(*thing, body, eyes, ahead, beside)) continue;
+        auto fromCrosshair = FromCrosshair(body, position, lookDirection);
+        if (&transform != lookedAt && !IsInReach(*thing, body, eyes, ahead, fromCrosshair.has_value(), beside))
+            continue;
         if (CanWait(*thing) || (!thing->isNote() && Aims())) continue;
         Vector3 way = body.ClosestPoint(eyes) - eyes;
-        float off = FromCrosshair(body, position, lookDirection).value_or(BesidePicture + Angle(ahead, way.Flat()));
-        off += way.Magnitude() - Worth(*thing, way.Flat().Magnitude()); // of two at the crosshair the nearer one
+        float off = fromCrosshair.value_or(Unseen) + way.Magnitude(); // of two at the crosshair the nearer one
+        off -= Worth(*thing, way.Flat().Magnitude());
         if (&transform == last_.Get()) off -= Keeps;
-        auto isHidden = [&](const Vector3& point) {
-            bool triggersToo = collider->IsTrigger() && !thing->isDropContainer(); // the dead lie one over the other
-            return HasObstacles(eyes, point, transform, triggersToo, FarReach);
-        };
-        if (off >= least || (isHidden(body.center) && isHidden(body.ClosestPoint(eyes)) &&
-                             !IsUnderReadNote(body, eyes, std::span(near).first(static_cast<size_t>(count)))))
-            continue;
+        if (off >= least || (!IsSeen(*thing, *collider, eyes) && !IsUnderReadNote(body, eyes, near))) continue;
         least = off;
         best = &transform;
     }
     if (best) Offer(*best, position, lookDirection);
     return best;
+}
+
+bool DetectInteractableService::IsSeen(const GameEntity& thing, const Collider& collider, const Vector3& eyes) const {
+    constexpr float Far = 10; // metres
+    return IsSeenFrom(eyes, thing, collider, FarReach) ||
+           (thing.isNote() && IsSeenFrom(CameraOr(eyes), thing, collider, Far));
+}
+
+bool DetectInteractableService::IsSeenFrom(const Vector3& place, const GameEntity& thing, const Collider& collider,
+                                           float reach) const {
+    bool triggersToo = collider.IsTrigger() && !thing.isDropContainer(); // the dead lie one over the other
+    Bounds body = collider.Bounds();
+    return !IsTurnedAway(thing, place) &&
+           std::ranges::any_of(std::array{body.center, body.ClosestPoint(place)}, [&](auto& point) {
+               return !HasObstacles(place, point, collider.GetTransform(), triggersToo, reach);
+           });
 }
 
 bool DetectInteractableService::IsUnderReadNote(const Bounds& body, const Vector3& eyes,
@@ -270,14 +285,18 @@ bool DetectInteractableService::IsOfTask(const GameEntity& thing) {
 bool DetectInteractableService::IsInPicture(const Vector3& point) const {
     Camera* camera = camera_.GetCamera();
     auto place = camera ? camera->WorldToViewport(point) : std::nullopt;
-    return place && place->z > 0 && std::abs(place->x - 0.5f) < 0.5f && std::abs(place->y - 0.5f) < 0.5f;
+    return place && place->z > 0 && std::abs(place->x - 0.5f) < 0.5f && place->y < 1;
+}
+
+Vector3 DetectInteractableService::CameraOr(const Vector3& position) const {
+    const Camera* camera = camera_.GetCamera();
+    return camera ? camera->GetTransform().Position() : position;
 }
 
 std::optional<float> DetectInteractableService::FromCrosshair(const Bounds& body, const Vector3& sight,
                                                               const Vector3& lookDirection) const {
     constexpr float Step = 0.5f; // metres
-    Camera* camera = camera_.GetCamera();
-    Vector3 eye = camera ? camera->GetTransform().Position() : sight;
+    Vector3 eye = CameraOr(sight);
     std::optional<float> least;
     for (float way = 0; way <= rayCastDistance_; way += Step) {
         Vector3 nearest = body.ClosestPoint(sight + lookDirection * way);
@@ -304,24 +323,24 @@ float DetectInteractableService::Worth(const GameEntity& thing, float distance) 
 }
 
 bool DetectInteractableService::IsInReach(const GameEntity& thing, const Bounds& body, const Vector3& eyes,
-                                          const Vector3& ahead, float beside) const {
+                                          const Vector3& ahead, bool isInPicture, float beside) const {
     constexpr float AtHand = 1.2f, Shoulders = 0.4f, AtHisFeet = 0.45f; // metres
-    constexpr float Aimed = 20, Seen = 55, Behind = 120;                // degrees
+    constexpr float Behind = 120, Passing = 20, Standing = 45;          // degrees
     Vector3 toEdge = (body.ClosestPoint(eyes) - eyes).Flat(), toMiddle = (body.center - eyes).Flat();
-    float distance = toEdge.Magnitude(), angle = Angle(ahead, toEdge);
-    const GameEntity* player = game_.playerEntity();
-    if (IsOpenDoor(thing)) beside = 0; // he closes it if it stands in his way
-    else if (player && player->isFirstPerson()) beside = std::min(beside, Seen);
-    else if (distance < AtHand) beside *= 1.5f; // the camera is behind him
-
-    bool hasToAim = thing.isResource() && HasWeapon(); // it would become an axe at each tree that he passes
-    if (hasToAim) beside = std::min(beside, Aimed);
-    bool isBefore = angle < (hasToAim ? Aimed : 90) && distance * std::sin(angle * Deg2Rad) < Shoulders;
-    bool isBeside = distance < Reach && angle < beside;
-    bool isSought = (IsOfTask(thing) && IsInPicture(body.center)) || (thing.uid() == atWork_ && angle < Beside);
-    bool isAtHisFeet = toMiddle.Magnitude() < AtHisFeet && !IsOpenDoor(thing); // he has just come through it
+    if (toMiddle.Magnitude() < AtHisFeet && !thing.hasDoor()) return true; // he has just come through that
     // What he has turned his back on is over for him.
-    return isAtHisFeet || (Angle(ahead, toMiddle) < Behind && (isBefore || isBeside || isSought));
+    if (!isInPicture || Angle(ahead, toMiddle) > Behind) return false;
+    float distance = toEdge.Magnitude(), angle = Angle(ahead, toEdge);
+    if (IsOfTask(thing) || (thing.uid() == atWork_ && angle < Beside)) return true;
+
+    bool isBefore = angle < 90 && distance * std::sin(angle * Deg2Rad) < Shoulders;
+    if (IsOpenDoor(thing)) return isBefore;  // he closes it if it stands in his way
+    if (thing.isResource() && HasWeapon()) { // it would become an axe at each tree that he passes
+        bool walks = input_.hasMoveVelocity() && input_.moveVelocity() != Vector3();
+        return angle < (walks ? Passing : Standing) && (isBefore || distance < Reach);
+    }
+    if (distance < AtHand) beside *= 1.5f; // the camera is behind him
+    return isBefore || (distance < Reach && angle < beside);
 }
 
 bool DetectInteractableService::LookAtFloor(const Vector3& position, const Vector3& lookDirection) {

@@ -28,11 +28,13 @@ public:
 
 class ActionContext;
 class Clock;
+class Collider;
 class ContainerContext;
 class ContainerItemContext;
 class GameContext;
 class GameEntity;
 class ILinkedEntityRepository;
+class InputContext;
 class IPlayerCameraHolder;
 class IRayCastProvider;
 class Transform;
@@ -74,11 +76,11 @@ private:
     bool LookAtInteractable(const Vector3& position, const Vector3& lookDirection);
     /// Null if there is none, or it is passed over.
     Transform* LookedAt(const Vector3& position, const Vector3& lookDirection, bool exactly) const;
-    /// What stands or lies before the player, at his feet or within reach of his hands, though he looks past it.
-    /// While he looks at an enemy only what there is to read: it may be what his task leads him to. What is near the
-    /// crosshair is in reach in any case.
+    /// Of all that he sees within reach of his hands the thing nearest to the crosshair, or what lies at his feet.
+    /// While he looks at an enemy only what there is to read: it may be what his task leads him to. What he looks at is
+    /// in reach in any case.
     bool LookAround(const Vector3& position, const Vector3& lookDirection, float beside = Beside,
-                    const Transform* nearCrosshair = nullptr);
+                    const Transform* lookedAt = nullptr);
     /// At an enemy who is near.
     bool Aims() const;
     /// He has a weapon, and somebody near hunts him, or he aims at somebody: no tree makes an axe of it.
@@ -99,7 +101,13 @@ private:
     static bool IsTurnedAway(const GameEntity& thing, const Vector3& eyes);
     /// The running one.
     static bool IsOfTask(const GameEntity& thing);
+    /// Below its lower edge too: there is what lies before him.
     bool IsInPicture(const Vector3& point) const;
+    /// Where the picture is taken from; from the other place if there is none.
+    Vector3 CameraOr(const Vector3& position) const;
+    /// Nothing stands between it and the player's eyes. To read it is enough that the camera sees it.
+    bool IsSeen(const GameEntity& thing, const Collider& collider, const Vector3& eyes) const;
+    bool IsSeenFrom(const Vector3& place, const GameEntity& thing, const Collider& collider, float reach) const;
     /// Degrees from the crosshair to what he sees of that body; none beside the picture.
     std::optional<float> FromCrosshair(const Bounds& body, const Vector3& sight, const Vector3& lookDirection) const;
     /// What lies below such a sheet is hidden by nothing else.
@@ -112,9 +120,9 @@ private:
     bool IsUnmoved(const GameEntity& thing) const;
     /// How many degrees farther from the crosshair it may be than others.
     float Worth(const GameEntity& thing, float distance) const;
-    /// Whether he could use it as he stands.
+    /// Whether he could use it as he stands, if it is in the picture.
     bool IsInReach(const GameEntity& thing, const Bounds& body, const Vector3& eyes, const Vector3& ahead,
-                   float beside) const;
+                   bool isInPicture, float beside) const;
     /// From where the player's eyes are; from the other place if he has none.
     Vector3 EyesOr(const Vector3& position) const;
     /// Furniture that stands on a floor, to be moved.
@@ -124,15 +132,16 @@ private:
 
     static constexpr float Reach = 2.2f;    // metres, of his hands
     static constexpr float FarReach = 3;    // for what is right before him
-    static constexpr float Beside = 80;     // degrees, for what is near
-    static constexpr float OnIt = 35;       // degrees, for what lies on or before a thing that he has searched
-    static constexpr float BesideNote = 55; // degrees, for what is there besides a note that he has read
+    static constexpr float Beside = 80;     // degrees from where he looks, for what is near
+    static constexpr float OnIt = 35;       // for what lies on or before a thing that he has searched
+    static constexpr float BesideNote = 55; // for what is there besides a note that he has read
 
     GameContext& game_ = Need();
     ActionContext& action_ = Need();
     ContainerContext& container_ = Need();
     ContainerItemContext& containerItem_ = Need();
     Hunters hunters_;
+    const InputContext& input_ = Need();
     IPlayerCameraHolder& camera_ = Need();
     const Clock& clock_ = Need();
     float rayCastDistance_;

@@ -8,6 +8,7 @@
 #include "model/components/weapon_vo.h"
 #include "model/container.h"
 #include "model/container_item.h"
+#include "model/input.h"
 #include "model/records/constructions_map.h"
 #include "model/records/game_mode.h"
 #include "world/layer_masks.h"
@@ -121,7 +122,7 @@ TEST_F(DetectionTest, WhatLiesRightBeforeThePlayerNeedNoLookDown) {
     chest.Get<BoxCollider>()->Size({0.1f, 0.3f, 0.1f});
     chest.GetTransform().Position({0.25f, 0.1f, -0.1f});
     EXPECT_EQ(Look(), "+1") << "beside his foot";
-    chest.GetTransform().Position({1.5f, 0.2f, 1});
+    chest.GetTransform().Position({1, 0.2f, 1.3f});
     EXPECT_EQ(Look(), "+1") << "within reach of his hands";
     chest.GetTransform().Position({2.5f, 0.2f, 1});
     EXPECT_EQ(Look(), "-1");
@@ -173,7 +174,7 @@ TEST_F(DetectionTest, WhatHeSeesNearestToTheCrosshairGoesBeforeWhatIsNearer) {
     beside.AddMarked(MarkerInfo(EMarkerType::Quest));
     EXPECT_EQ(Look(), "+2") << "he does not see what his task is about";
     chest.isInspected(true);
-    EXPECT_EQ(Look(), "-2+1") << "what is beside the picture comes last";
+    EXPECT_EQ(Look(), "-2") << "nor the bench";
     chest.isInspected(false);
     eyes->EulerAngles({0, 60, 0});
     EXPECT_EQ(Look(), "+1");
@@ -265,20 +266,45 @@ TEST_F(DetectionTest, AThingGoesBeforeTheWallBehindIt) {
 
 /// The camera is behind him: he sees it beside him, or even behind.
 TEST_F(DetectionTest, WhatIsAtHandIsOfferedUntilHeTurnsHisBackOnIt) {
+    Transform& head = scenes.Create("Head").GetTransform();
+    head.Position({0, 1.5f, 0});
+    game.container->Resolve<PlayerCameraHolder>().Follow(&head);
     GameEntity& player = game.game.CreateEntity();
     player.isPlayer(true);
-    player.AddLookPoint(*eyes);
+    player.AddLookPoint(head);
     SceneObject& box = Box("Interactable", {1.4f, 1, -0.7f});
-    Entity(box);
-    EXPECT_EQ(Look(), "+1");
-    player.isFirstPerson(true);
-    EXPECT_EQ(Look(), "-1");
-    player.isFirstPerson(false);
+    GameEntity& thing = Entity(box);
+    EXPECT_EQ(Look(), "") << "he does not see it";
+    eyes->Position({0.3f, 1.5f, -2.7f});
     EXPECT_EQ(Look(), "+1");
     box.GetTransform().Position({0.2f, 1, -0.8f}); // he leans on it
     EXPECT_EQ(Look(), "-1");
+    box.GetTransform().Position({0.1f, 1, -0.4f});
+    EXPECT_EQ(Look(), "+1") << "it lies at his feet";
+    thing.AddDoor(EDoorType::Default);
+    EXPECT_EQ(Look(), "-1");
     box.GetTransform().EulerAngles({0, 45, 0});
     EXPECT_EQ(Look(), "");
+}
+
+/// It makes an axe of his weapon: not of each tree that he passes.
+TEST_F(DetectionTest, ATreeBesideTheCrosshairIsOfferedOnceHeStandsThere) {
+    ContainerEntity& worn = game.contexts.container().CreateEntity();
+    worn.AddUid(UidGenerator::Next());
+    worn.isEquipment(true);
+    game.contexts.containerItem().GetEntityWithUid(Weapon(EWeaponAttackType::Melee))->AddInContainer(worn.uid());
+    SceneObject& trunk = Box("Interactable", {-0.9f, 1.5f, 1.4f});
+    trunk.Get<BoxCollider>()->Size({0.3f, 3, 0.3f});
+    GameEntity& tree = Entity(trunk);
+    tree.isResource(true);
+    std::string its = std::to_string(tree.uid().value);
+    EXPECT_EQ(Look(), "+" + its);
+    game.contexts.input().ReplaceMoveVelocity({0, 0, 1});
+    EXPECT_EQ(Look(), "-" + its);
+    game.contexts.input().ReplaceMoveVelocity({});
+    EXPECT_EQ(Look(), "+" + its);
+    trunk.GetTransform().Position({-1.3f, 1.5f, 0.8f});
+    EXPECT_EQ(Look(), "-" + its) << "too far beside it";
 }
 
 TEST_F(DetectionTest, ReachBeginsAtThePlayerHoweverFarBehindTheCameraIs) {

@@ -36,6 +36,7 @@ SignalAddItemInContainer ItemsAdded(EObjectType type, int count, std::optional<I
                                     .ToContainerName = to.hasName() ? to.name() : "",
                                     .LocationName = locationName.empty() ? "None" : locationName,
                                     .FromContainerUid = from};
+    if (to.isInbox()) signal.Aside = ", in your inbox";
     if (const ContainerEntity* old = container.GetEntityWithUid(from)) {
         if (old->hasContainerID()) signal.DropContainerID = old->containerID();
         signal.WasCarried = old->isInventory() || old->isInbox() || old->isEquipment() || old->isBackpack();

@@ -6,6 +6,7 @@
 #include "model/tables/tables.h"
 #include "places/location_settings.h"
 #include "player/player_settings.h"
+#include "services/purchases/catalogue.h"
 #include "train/map_graph.h"
 #include "train/travel_service.h"
 
@@ -84,6 +85,20 @@ TEST_F(Fuel, WhoeverComesToTheEndOfTheLineFindsTheFuelForTheWayBack) {
     for (const Json& stack : (*place)["/Fuel for the way back"]["DropContainerInQuestView"]["items"].Items())
         fuel += stack.Items()[1].AsInt();
     EXPECT_GE(fuel, LastLeg());
+}
+
+/// He is charged for the whole trip at once.
+TEST_F(Fuel, WhoBuysItCanPayForTheLongestTrip) {
+    int longest = 0;
+    for (auto* from : OnTheMap<LocationNode>())
+        for (auto* to : OnTheMap<LocationNode>())
+            longest = std::max(longest, railway.GetTravelInfo(from->locationType, to->locationType)->TotalFuelCost);
+    for (auto* path : {"tables/GoogleInAppDatabase", "tables/AppleInAppDatabase"}) {
+        auto catalogue = Tables::Load<IInAppDatabase>(resources, path);
+        auto offers = catalogue->GetSortedProductsWithReward(ERewardType::Gasoline);
+        ASSERT_FALSE(offers.empty()) << path;
+        EXPECT_GE(catalogue->GetTotalRewardAmountByType(*offers.back(), ERewardType::Gasoline), longest) << path;
+    }
 }
 
 /// But for the last one, which is to be earned.

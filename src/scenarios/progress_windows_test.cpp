@@ -120,7 +120,7 @@ TEST_F(ProgressScenario, WhatWaitsInTheInboxIsTaken) {
     EXPECT_EQ(waiting(), "Apple 2;Revolver 1;");
     Click(*view.ButtonClose);
     EXPECT_EQ(badge.TextNotification->Value(), "2");
-    EXPECT_EQ(gains, "+3 Wood;+2 Apple;+1 Revolver;") << "once each";
+    EXPECT_EQ(gains, "+3 Wood, in your inbox;+2 Apple, in your inbox;+1 Revolver, in your inbox;") << "once each";
 
     // --- the story had no room for it in his bag ---
     ContainerActionExtensions::CreateAddItemInContainer(World().containerAction(),

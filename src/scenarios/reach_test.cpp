@@ -185,6 +185,22 @@ TEST_F(AtHandScenario, WhatHangsOnABoardIsReadFromItsWrittenSide) {
     EXPECT_GT(sheets, 4);
 }
 
+/// He sees the written side over his shoulder, though his own eyes are already past it.
+TEST_F(AtHandScenario, WhoStandsBesideABoardReadsWhatIsInThePicture) {
+    Load("FishermanVillage");
+    for (auto* sheet : InScenes().FindAll<NoteView>()) {
+        const Transform& paper = sheet->GetTransform();
+        if (paper.Parent()->GetObject().Name() != "Board") continue; // else it hangs on a wall
+        Vector3 place = paper.TransformPoint({0.9f, 0, 0.1f});
+        SetPlayerPosition({place.x, 0.2f, place.z});
+        DestroyZombies();
+        LookAt(Player().lookPoint()->Position() + paper.Forward() * 5);
+        Pause(0.3f);
+        EXPECT_TRUE(sheet->LinkedEntity()->isInteracting()) << sheet->GetObject().Path();
+        Picture("beside a board");
+    }
+}
+
 class WrittenScenario : public PlayTest, public testing::WithParamInterface<std::string> {
 protected:
     void SubstituteResources() override { StartAfresh(); }

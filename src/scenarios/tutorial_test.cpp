@@ -142,6 +142,7 @@ TEST_F(TutorialScenario, TheFirstNight) {
         EXPECT_FALSE(lives()) << visitor;
     }
     IsTold("Climb the steps of the locomotive before more of them come");
+    LogCapture log;
     SetPlayerPosition({-5.5f, 0.1f, 9});
     LookAt({-5.5f, 1, 16});
     auto come = InScenes().FindObject("Coming")->GetAllInChildren<Animator>();
@@ -167,6 +168,7 @@ TEST_F(TutorialScenario, TheFirstNight) {
     WaitUntil([&] { return explosions > 0; }, 30, "the explosion behind the train");
     Pause(0.6f);
     Picture("explosion");
+    EXPECT_FALSE(log.Has("PlayFootstep")) << "all of them could be heard";
     ArriveInTheVillage();
     EXPECT_EQ(explosions, 1);
     auto& missions = SceneServices().Resolve<IMissionService>();

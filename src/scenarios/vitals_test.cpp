@@ -8,6 +8,7 @@
 #include "model/game.h"
 #include "scenarios/harness/vitals_play.h"
 #include "ui/hud/hint.h"
+#include "ui/hud/interact_view.h"
 #include "ui/hud/vital_panels.h"
 #include "ui/popups/popups.h"
 #include "vitals/attribute_commands.h"
@@ -291,6 +292,9 @@ protected:
         EXPECT_TRUE(Player().hasInWater());
         ASSERT_TRUE(Indicator());
         EXPECT_NEAR(Indicator()->ImageProgress->Amount() * 100, Oxygen(), 0.1);
+        const Button& moves = *AssertUiViewActive<InteractView>().EditPlacementView->ButtonEdit;
+        EXPECT_TRUE(moves.GetObject().ActiveInHierarchy()) << "the others would move up";
+        EXPECT_FALSE(moves.Reacts());
     }
     void ExpectFullBreath() {
         EXPECT_EQ(Oxygen(), InitialOxygen);

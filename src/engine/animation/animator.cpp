@@ -361,7 +361,7 @@ void Animator::ShowPose(Run& run) {
 }
 
 void Animator::OnEnabled() {
-    Running();
+    if (!controller_.empty()) GetEngine().animators.Load(controller_); // its faults are told once
     GetEngine().animators.playing_.emplace_back(*this);
 }
 

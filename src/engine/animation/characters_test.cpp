@@ -210,6 +210,22 @@ TEST_F(CharacterAnimatorsTest, ZombiesActOutTheRules) {
     }
 }
 
+/// The other one reaches for the next hold, and not through the air above it.
+TEST_F(CharacterAnimatorsTest, WhoCrawlsHasAHandOnTheGround) {
+    Make("crawler");
+    for (float speed : {0.f, 0.45f, 0.8f, 1.6f}) {
+        Set("Walk", speed > 0);
+        animator->SetFloat(Animator::Hash("Speed"), speed);
+        Seconds(1);
+        for (int i = 0; i < 50; i++) {
+            Seconds(0.03f);
+            float left = Place(EBone::LeftHand).y, right = Place(EBone::RightHand).y;
+            ASSERT_LT(std::min(left, right), 0.13f) << speed;
+            ASSERT_LT(std::max(left, right), 0.25f) << speed;
+        }
+    }
+}
+
 TEST_F(CharacterAnimatorsTest, WhoIsHitReelsAndNeverStandsThereLikeACross) {
     for (const char* kind : {"zombie", "crawler"})
         for (bool isFirst : {true, false}) {

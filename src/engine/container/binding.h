@@ -52,7 +52,7 @@ struct Maker {
 struct Binding {
     Container& home;
     std::shared_ptr<Maker> maker; // shared by all bindings of a class as a single one
-    std::vector<Contract> contracts;
+    std::vector<Contract> hooks;  // those of its contracts that the container calls
     std::function<bool(TypeId receiver)> into;
     std::function<bool(const InjectContext&)> condition;
     bool nonLazy = false;

@@ -31,6 +31,26 @@ struct Making {
                          (path.empty() ? "" : ". Path: " + path));
 }
 
+struct HookKind {
+    TypeId type;
+    void (*call)(void*);
+    std::optional<EPhase> phase; // none: the container decides
+};
+constexpr size_t Initializing = 0, Disposing = 1;
+constexpr HookKind hookKinds[] = {
+    {IdOf<IInitializable>, [](void* hook) { static_cast<IInitializable*>(hook)->Initialize(); }, {}},
+    {IdOf<IDisposable>, [](void* hook) { static_cast<IDisposable*>(hook)->Dispose(); }, {}},
+    {IdOf<ITickable>, [](void* hook) { static_cast<ITickable*>(hook)->Tick(); }, EPhase::Frame},
+    {IdOf<ILateTickable>, [](void* hook) { static_cast<ILateTickable*>(hook)->LateTick(); }, EPhase::AfterFrame},
+    {IdOf<IFixedTickable>, [](void* hook) { static_cast<IFixedTickable*>(hook)->FixedTick(); }, EPhase::Fixed},
+    {IdOf<ILateFixed>, [](void* hook) { static_cast<ILateFixed*>(hook)->LateFixed(); }, EPhase::LateFixed},
+};
+
+/// Its place among them; behind the last one if the container does not call it.
+size_t KindOf(const Contract& contract) {
+    return std::ranges::find(hookKinds, contract.type, &HookKind::type) - std::begin(hookKinds);
+}
+
 } // namespace
 
 Container::Container(std::string name, std::shared_ptr<Container> parent)
@@ -48,23 +68,25 @@ Container::~Container() {
 
 // --- binding ---
 
-Binding& Container::Add(const ClassInfo& type, const std::vector<Contract>& contracts) {
+Binding& Container::Add(const ClassInfo& type, std::span<const Contract> contracts) {
     auto maker = std::make_shared<Maker>();
     maker->type = &type;
     Binding& binding = bindings_.emplace_back(Binding{*this, std::move(maker)});
-    for (const Contract& contract : contracts) {
-        auto& entries = entries_[contract.type];
-        if (!entries.empty() && entries.back().binding == &binding) continue; // two interfaces extend the same one
-        entries.push_back({&binding, contract.part});
-        binding.contracts.push_back(contract);
-    }
+    for (const Contract& contract : contracts) Enter(binding, contract);
     return binding;
 }
 
 Binding& Container::AddWithSelf(const ClassInfo& type) {
-    std::vector<Contract> contracts(type.interfaces.begin(), type.interfaces.end());
-    contracts.push_back({type.type, &Itself});
-    return Add(type, contracts);
+    Binding& binding = AddInterfaces(type);
+    Enter(binding, {type.type, &Itself});
+    return binding;
+}
+
+void Container::Enter(Binding& binding, const Contract& contract) {
+    auto& entries = entries_[contract.type];
+    if (!entries.empty() && entries.back().binding == &binding) return; // two interfaces extend the same one
+    entries.push_back({&binding, contract.part});
+    if (KindOf(contract) < std::size(hookKinds)) binding.hooks.push_back(contract);
 }
 
 void AnyBinder::SetScope(Maker::Scope scope) {
@@ -108,7 +130,7 @@ void AnyBinder::AddArguments(KeptArguments arguments) {
 }
 
 void AnyBinder::Remove(TypeId contract) {
-    std::erase_if(binding_.contracts, [&](auto& known) { return known.type == contract; });
+    std::erase_if(binding_.hooks, [&](auto& known) { return known.type == contract; });
     std::erase_if(binding_.home.entries_[contract], [&](auto& entry) { return entry.binding == &binding_; });
 }
 
@@ -227,35 +249,12 @@ void Container::Inject(const ClassInfo& type, void* object, AnyNeeded* needs) {
 
 // --- its life ---
 
-namespace {
-
-struct HookKind {
-    TypeId type;
-    void (*call)(void*);
-    std::optional<EPhase> phase; // none: the container decides
-};
-constexpr size_t Initializing = 0, Disposing = 1;
-constexpr HookKind hookKinds[] = {
-    {IdOf<IInitializable>, [](void* hook) { static_cast<IInitializable*>(hook)->Initialize(); }, {}},
-    {IdOf<IDisposable>, [](void* hook) { static_cast<IDisposable*>(hook)->Dispose(); }, {}},
-    {IdOf<ITickable>, [](void* hook) { static_cast<ITickable*>(hook)->Tick(); }, EPhase::Frame},
-    {IdOf<ILateTickable>, [](void* hook) { static_cast<ILateTickable*>(hook)->LateTick(); }, EPhase::AfterFrame},
-    {IdOf<IFixedTickable>, [](void* hook) { static_cast<IFixedTickable*>(hook)->FixedTick(); }, EPhase::Fixed},
-    {IdOf<ILateFixed>, [](void* hook) { static_cast<ILateFixed*>(hook)->LateFixed(); }, EPhase::LateFixed},
-};
-
-} // namespace
-
 Gradual Container::StartGradually(const Clock& clock, FrameLoop& loop) {
     isComingUp_ = true;
     for (size_t i = 0; i < bindings_.size(); i++) { // making one may bind more
         Binding& binding = bindings_[i];
-        std::vector<std::pair<size_t, const Contract*>> hooks;
-        for (auto& contract : binding.contracts)
-            for (size_t kind = 0; kind < std::size(hookKinds); kind++)
-                if (contract.type == hookKinds[kind].type) hooks.emplace_back(kind, &contract);
-        if (!hooks.empty() && !binding.Counts({*this, nullptr})) hooks.clear();
-        if (hooks.empty() && !binding.nonLazy) continue;
+        bool isCalled = !binding.hooks.empty() && binding.Counts({*this, nullptr});
+        if (!isCalled && !binding.nonLazy) continue;
         for (const Entry& entry : std::vector(entries_[binding.needsAll])) { // making one may bind more
             Maker& maker = *entry.binding->maker;
             if (maker.scope == Maker::Scope::Transient || maker.instance) continue;
@@ -263,8 +262,9 @@ Gradual Container::StartGradually(const Clock& clock, FrameLoop& loop) {
             ObjectOf(maker);
             co_await Gradual::Rest();
         }
-        if (void* object = ObjectOf(*binding.maker))
-            for (auto [kind, contract] : hooks) hooks_[kind].push_back({binding.initOrder, contract->part(object)});
+        if (void* object = ObjectOf(*binding.maker); object && isCalled)
+            for (const Contract& hook : binding.hooks)
+                hooks_[KindOf(hook)].push_back({binding.initOrder, hook.part(object)});
         co_await Gradual::Rest();
     }
     std::ranges::stable_sort(hooks_[Initializing], [](auto& a, auto& b) { return a.order < b.order; });

@@ -41,7 +41,7 @@ public:
     /// Under one contract only; without a second type the contract is the class itself.
     template <class C, class T = C>
     Binder<T> Bind() {
-        return Binder<T>(Add(ClassOf<T>(), {{IdOf<C>, &class_detail::Cast<T, C>}}));
+        return Binder<T>(Add(ClassOf<T>(), Contract{IdOf<C>, &class_detail::Cast<T, C>}));
     }
     template <class T>
     Binder<T> BindInterfacesTo() {
@@ -56,7 +56,7 @@ public:
     /// For a class that is known only by its description.
     template <class C>
     Binder<C> Bind(const ClassInfo& type) {
-        return Binder<C>(Add(type, {{IdOf<C>, type.Part(IdOf<C>)}}), type.Part(IdOf<C>));
+        return Binder<C>(Add(type, Contract{IdOf<C>, type.Part(IdOf<C>)}), type.Part(IdOf<C>));
     }
     AnyBinder BindInterfacesAndSelfTo(const ClassInfo& type) { return AnyBinder(AddWithSelf(type)); }
     /// All interfaces of a component's own class to that component.
@@ -175,11 +175,11 @@ private:
         PartOf part = nullptr;
     };
 
-    Binding& Add(const ClassInfo& type, const std::vector<Contract>& contracts);
-    Binding& AddInterfaces(const ClassInfo& type) {
-        return Add(type, {type.interfaces.begin(), type.interfaces.end()});
-    }
+    Binding& Add(const ClassInfo& type, std::span<const Contract> contracts);
+    Binding& Add(const ClassInfo& type, const Contract& contract) { return Add(type, std::span(&contract, 1)); }
+    Binding& AddInterfaces(const ClassInfo& type) { return Add(type, type.interfaces); }
     Binding& AddWithSelf(const ClassInfo& type);
+    void Enter(Binding& binding, const Contract& contract);
     template <class TContract>
     Binder<TContract> BindClass(const ClassInfo& type) {
         return Binder<TContract>(AddInterfaces(type), type.Part(IdOf<TContract>));
@@ -245,7 +245,7 @@ void Container::MakeFactory(Maker& maker, std::type_identity<Make<I, Args...>>) 
 
 template <class M, class T>
 Binder<M> Container::BindFactory() {
-    Binding& binding = Add(ClassOf<M>(), {{IdOf<M>, &Itself}});
+    Binding& binding = Add(ClassOf<M>(), Contract{IdOf<M>, &Itself});
     MakeFactory<T>(*binding.maker, std::type_identity<M>());
     return Binder<M>(binding).AsCached();
 }

@@ -22,9 +22,8 @@ void Container::Inject(Component& component) { Inject(InfoOf(component), Address
 void Container::InjectObject(SceneObject& object) {
     for (size_t i = 0; i < object.Components().size(); i++) {
         Component& component = *object.Components()[i];
-        const ClassInfo& info = InfoOf(component);
-        if ((!info.finish && !component.needs_) || component.IsDestroyed()) continue; // most need nothing
-        if (!dynamic_cast<IInstaller*>(&component)) Inject(info, AddressOf(component), component.needs_);
+        bool isServed = component.class_->isServed || component.needs_; // most need nothing
+        if (isServed && !component.IsDestroyed() && !dynamic_cast<IInstaller*>(&component)) Inject(component);
     }
     for (SceneObject* child : std::vector(object.Children()))
         if (!child->IsDestroyed() && !child->Get<ContainerObject>()) InjectObject(*child);

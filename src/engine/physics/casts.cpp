@@ -1,5 +1,6 @@
 #include "engine/physics/world.h"
 
+#include <BulletCollision/NarrowPhaseCollision/btGjkEpa2.h>
 #include <BulletCollision/NarrowPhaseCollision/btRaycastCallback.h>
 
 namespace {
@@ -39,6 +40,16 @@ struct Swept {
         return false;
     }
 };
+
+/// Whether it reaches far into a solid. That is soon known; how far takes ten times as long.
+bool IsDeepIn(const Solid& solid, const btConvexShape& shape, const btTransform& at) {
+    if (!solid.shape->isConvex()) return false;
+    const btTransform& other = solid.body->getWorldTransform();
+    btGjkEpaSolver2::sResults found;
+    btGjkEpaSolver2::Distance(&shape, at, static_cast<const btConvexShape*>(solid.shape.get()), other,
+                              at.getOrigin() - other.getOrigin(), found);
+    return found.status == btGjkEpaSolver2::sResults::Penetrating;
+}
 
 struct RayCallback final : btCollisionWorld::RayResultCallback {
     Accept accept;
@@ -197,7 +208,13 @@ const std::vector<Solid*>& Physics::World::Near(const Bounds& place, Accept acce
     return near;
 }
 
-void Physics::World::Touching(btConvexShape& shape, const btTransform& at, const std::vector<Solid*>& near,
+const std::vector<Solid*>& Physics::World::Near(const btConvexShape& shape, const btTransform& at, Accept accept) {
+    btVector3 low, high;
+    shape.getAabb(at, low, high);
+    return Near(Bounds::FromMinMax(FromBullet(low), FromBullet(high)), accept);
+}
+
+void Physics::World::Touching(btConvexShape& shape, const btTransform& at, std::span<Solid* const> near,
                               Call<void(const SweepHit&)> visit, float depth) {
     btCollisionObject object;
     object.setCollisionShape(&shape);
@@ -210,9 +227,7 @@ void Physics::World::Touching(btConvexShape& shape, const btTransform& at, const
 
 void Physics::World::Touching(btConvexShape& shape, const btTransform& at, Accept accept,
                               Call<void(const SweepHit&)> visit) {
-    btVector3 low, high;
-    shape.getAabb(at, low, high);
-    Touching(shape, at, Near(Bounds::FromMinMax(FromBullet(low), FromBullet(high)), accept), visit, -Tolerance);
+    Touching(shape, at, Near(shape, at, accept), visit, -Tolerance);
 }
 
 bool Physics::Raycast(const Vector3& origin, const Vector3& direction, RaycastHit& hit, float distance, uint32_t layers,
@@ -292,15 +307,21 @@ int Physics::Overlap(btConvexShape& shape, const Vector3& center, const Quaterni
                      std::span<Collider*> found, uint32_t layers, Triggers triggers) {
     Follow(layers);
     Filter filter{layers, triggers};
-    std::vector<SweepHit>& all = world_->hits;
-    all.clear();
-    world_->Touching(shape, At(center, rotation), filter, [&](const SweepHit& touch) {
-        if (std::ranges::any_of(all, [&](auto& other) { return other.solid == touch.solid; })) return;
-        all.push_back({touch.solid, touch.solid->body->getWorldTransform().getOrigin().distance(ToBullet(center))});
-    });
-    std::ranges::sort(all, [](auto& a, auto& b) { return ComesFirst(a.distance, *a.solid, b.distance, *b.solid); });
-    size_t count = std::min(all.size(), found.size());
-    for (size_t i = 0; i < count; i++) found[i] = &all[i].solid->collider;
+    const btTransform at = At(center, rotation);
+    std::vector<Solid*> near = world_->Near(shape, at, filter);
+    auto distance = [&](const Solid& solid) {
+        return solid.body->getWorldTransform().getOrigin().distance(at.getOrigin());
+    };
+    std::ranges::sort(near, [&](auto* a, auto* b) { return ComesFirst(distance(*a), *a, distance(*b), *b); });
+    size_t count = 0;
+    for (Solid* solid : near) { // who asks for one need not wait for the others
+        if (count == found.size()) break;
+        if (Swept{shape, at}.Misses(*solid, Tolerance)) continue;
+        bool isTouched = IsDeepIn(*solid, shape, at);
+        auto touch = [&](auto&) { isTouched = true; };
+        if (!isTouched) world_->Touching(shape, at, std::span(&solid, 1), touch, -Tolerance);
+        if (isTouched) found[count++] = &solid->collider;
+    }
     return static_cast<int>(count);
 }
 

@@ -62,23 +62,6 @@ struct Solid final : MoveListener {
     static Solid& Of(const btCollisionObject& object) { return *static_cast<Solid*>(object.getUserPointer()); }
 };
 
-/// A function that is only called while its maker waits.
-template <class Result, class... Args>
-class Call;
-template <class Result, class... Args>
-class Call<Result(Args...)> {
-public:
-    template <class F>
-    requires(!std::same_as<std::remove_cvref_t<F>, Call>) Call(F&& f)
-        : f_(const_cast<void*>(static_cast<const void*>(&f))), call_([](void* f, Args... args) -> Result {
-              return (*static_cast<std::remove_reference_t<F>*>(f))(args...);
-          }) {}
-    Result operator()(Args... args) const { return call_(f_, args...); }
-
-private:
-    void* f_;
-    Result (*call_)(void*, Args...);
-};
 using Accept = Call<bool(const Solid&)>;
 
 struct SweepHit {
@@ -126,13 +109,14 @@ struct Physics::World {
 
     /// What may touch this box, for several questions in a row. The list is good until the next look.
     const std::vector<Solid*>& Near(const Bounds& place, Accept accept);
+    const std::vector<Solid*>& Near(const btConvexShape& shape, const btTransform& at, Accept accept);
     bool Sweep(const btConvexShape& shape, const btTransform& from, const Vector3& direction, float distance,
                const std::vector<Solid*>& near, SweepHit& hit);
     /// Visits all that it meets, a mesh several times; the visitor says how far it still wants to look.
     void SweepAll(const btConvexShape& shape, const btTransform& from, const Vector3& direction, float distance,
                   const std::vector<Solid*>& near, Call<float(const SweepHit&)> visit);
     /// Those that are less deep may be left out.
-    void Touching(btConvexShape& shape, const btTransform& at, const std::vector<Solid*>& near,
+    void Touching(btConvexShape& shape, const btTransform& at, std::span<Solid* const> near,
                   Call<void(const SweepHit&)> visit, float depth);
 
     struct Parts;

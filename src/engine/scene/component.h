@@ -58,10 +58,12 @@ public:
     static std::unique_ptr<T> New() {
         auto made = std::make_unique<T>();
         Component& component = *made;
-        static constexpr Hooks hooks = HooksOf<T>();
-        component.hooks_ = &hooks;
+        static const Class known{classCount_++, class_detail::HasConstruct<T> || class_detail::HasArm<T>, HooksOf<T>()};
+        component.class_ = &known;
         return made;
     }
+    /// All components of a class have the same one, and it is small.
+    size_t ClassNumber() const { return class_->number; }
 
     SceneObject& GetObject() const { return *object_; }
     ::Transform& GetTransform() const;
@@ -111,6 +113,14 @@ private:
         bool created = true, enabled = true, linked = true, started = true, disabled = true, destroyed = true;
         bool frames = false;
     };
+    /// What all components of a class share.
+    struct Class {
+        size_t number;
+        bool isServed; // by a container, beyond what its members need
+        Hooks has;
+    };
+    static inline size_t classCount_ = 0;
+
     template <class T>
     static constexpr Hooks HooksOf() {
         using None = void (Component::*)(); // one of its own belongs to its own class
@@ -133,7 +143,7 @@ private:
 
     SceneObject* object_ = nullptr;
     AnyNeeded* needs_ = nullptr; // the last one first
-    const Hooks* hooks_ = nullptr;
+    const Class* class_ = nullptr;
     bool enabled_ = true, active_ = false;
     Stage stage_ = Stage::Made;
 };

@@ -35,10 +35,12 @@ struct AskingFields {
 };
 
 const AskingFields& AskingFieldsOf(const Component& component) {
-    static std::unordered_map<const char*, AskingFields> known; // in one program each class has its name once
-    auto [found, isNew] = known.try_emplace(typeid(component).name());
-    AskingFields& asking = found->second;
-    const ComponentType* type = isNew ? ComponentType::Of(component) : nullptr;
+    static std::vector<std::unique_ptr<AskingFields>> known; // by class
+    size_t number = component.ClassNumber();
+    if (number >= known.size()) known.resize(number + 1);
+    if (known[number]) return *known[number];
+    AskingFields& asking = *(known[number] = std::make_unique<AskingFields>());
+    const ComponentType* type = ComponentType::Of(component);
     if (!type) return asking;
     for (const Field& field : type->fields().fields) {
         if (field.marks & NearMark) asking.near.push_back(&field);

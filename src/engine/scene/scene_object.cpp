@@ -80,11 +80,15 @@ std::vector<std::string_view> ComponentType::Names() {
 // --- scene objects ---
 
 void* KnownCasts::Cast(Component& component, void* (*cast)(Component&)) {
-    char* whole = static_cast<char*>(dynamic_cast<void*>(&component));
-    auto [known, isNew] = places_.try_emplace(typeid(component).name());
-    if (isNew)
-        if (void* part = cast(component)) known->second = static_cast<char*>(part) - whole;
-    return known->second ? whole + *known->second : nullptr;
+    size_t number = component.ClassNumber();
+    if (number >= places_.size()) places_.resize(number + 1, Unknown);
+    ptrdiff_t& place = places_[number];
+    char* start = reinterpret_cast<char*>(&component);
+    if (place == Unknown) {
+        void* part = cast(component);
+        place = part ? static_cast<char*>(part) - start : None;
+    }
+    return place == None ? nullptr : start + place;
 }
 
 SceneObject::SceneObject(Namesakes& named, ::Scene& scene) : named_(&named), scene_(&scene) {
@@ -214,7 +218,7 @@ void SceneObject::Adopt(std::unique_ptr<Component> component) {
     if (activeInHierarchy_) scene_->All().Activate(added);
 }
 
-void SceneObject::Visit(const std::function<void(const SceneObject&)>& visit, bool includeInactive) const {
+void SceneObject::Visit(Call<void(const SceneObject&)> visit, bool includeInactive) const {
     if (IsDestroyed() || (!includeInactive && !activeInHierarchy_)) return;
     visit(*this);
     for (size_t i = 0; i < children_.size(); i++) children_[i]->Visit(visit, includeInactive);

@@ -3,6 +3,7 @@
 
 #include "engine/scene/layers.h"
 #include "engine/scene/transform.h"
+#include "engine/streams/call.h"
 
 class Scene;
 class Scenes;
@@ -13,7 +14,8 @@ public:
     void* Cast(Component& component, void* (*cast)(Component&));
 
 private:
-    std::unordered_map<const char*, std::optional<ptrdiff_t>> places_;
+    static constexpr ptrdiff_t Unknown = PTRDIFF_MAX, None = PTRDIFF_MIN;
+    std::vector<ptrdiff_t> places_; // by class, from the component on
 };
 
 class SceneObject final : public Object {
@@ -96,7 +98,7 @@ public:
     const std::vector<std::unique_ptr<Component>>& Components() const { return components_; }
 
     /// Itself and everything below it, parents first.
-    void Visit(const std::function<void(const SceneObject&)>& visit, bool includeInactive = true) const;
+    void Visit(Call<void(const SceneObject&)> visit, bool includeInactive = true) const;
 
     /// Reads as none at once; its hooks run and it goes at the end of the frame.
     void Destroy();

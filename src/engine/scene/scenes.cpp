@@ -223,7 +223,7 @@ void Scenes::Wake(SceneObject& root, bool link) {
 
 void Scenes::Activate(Component& component) {
     if (component.IsDestroyed()) return;
-    const Component::Hooks& has = *component.hooks_;
+    const Component::Hooks& has = component.class_->has;
     if (component.stage_ == Component::Stage::Made) {
         component.stage_ = Component::Stage::Created;
         if (has.created) FrameLoop::Guarded([&] { component.OnCreated(); });
@@ -248,12 +248,12 @@ void Scenes::Activate(Component& component) {
 void Scenes::Deactivate(Component& component) {
     if (!component.active_) return;
     component.active_ = false;
-    if (component.hooks_->frames && !component.IsDestroyed()) { // the lists let go of those by themselves
+    if (component.class_->has.frames && !component.IsDestroyed()) { // the lists let go of those by themselves
         frame_.Remove(component);
         afterFrame_.Remove(component);
         fixed_.Remove(component);
     }
-    if (component.hooks_->disabled) FrameLoop::Guarded([&] { component.OnDisabled(); });
+    if (component.class_->has.disabled) FrameLoop::Guarded([&] { component.OnDisabled(); });
 }
 
 void Scenes::StartWaiting() {
@@ -270,7 +270,7 @@ void Scenes::RemoveDestroyed() {
     // Hooks may destroy more.
     auto end = [this](Component& component) {
         Deactivate(component);
-        if (component.stage_ == Component::Stage::Made || !component.hooks_->destroyed) return;
+        if (component.stage_ == Component::Stage::Made || !component.class_->has.destroyed) return;
         FrameLoop::Guarded([&] { component.OnDestroyed(); });
     };
     while (!destroyed_.empty() || !destroyedComponents_.empty()) {

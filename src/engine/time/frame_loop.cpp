@@ -6,7 +6,7 @@ Subscription FrameLoop::On(EPhase phase, std::function<void()> hook) {
     return hooks_[static_cast<size_t>(phase)].Add(std::move(hook));
 }
 
-void FrameLoop::Guarded(const std::function<void()>& hook) {
+void FrameLoop::Guarded(Call<void()> hook) {
     try {
         hook();
     } catch (const std::exception& e) {

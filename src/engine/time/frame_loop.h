@@ -2,6 +2,7 @@
 #pragma once
 
 #include "engine/data/enums.h"
+#include "engine/streams/call.h"
 #include "engine/streams/observers.h"
 #include "engine/time/clock.h"
 
@@ -42,7 +43,7 @@ public:
     bool IsLate() const { return std::chrono::steady_clock::now() - frameStart_ > restAfter_; }
 
     /// Runs one callback under the rule for hooks.
-    static void Guarded(const std::function<void()>& hook);
+    static void Guarded(Call<void()> hook);
 
 private:
     void Run(EPhase phase) const;

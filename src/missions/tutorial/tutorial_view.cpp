@@ -17,9 +17,31 @@
 #include "world/linkable_view.h"
 #include "world/model_view.h"
 #include "world/sound_fx_helper.h"
+#include "world/sound_settings.h"
+#include "world/surface_sounds.h"
 #include "world/tutorial_service.h"
 
 namespace {
+
+/// Beside the animator of an enemy that is only looked at: its steps can be heard.
+class ZombieSteps final : public Component, public IClipEventReceiver {
+public:
+    bool OnClipEvent(std::string_view method, int) override {
+        if (method != "PlayFootstep") return false;
+        sounds_->PlayOneShot(footsteps_->GetRandomZombieStepClip(ESurfaceType::Ground), 1);
+        return true;
+    }
+    DERIVED_FIELDS(ZombieSteps, Component, (audioSource, Near()))
+
+protected:
+    void OnLinked() override { sounds_->SetAudioSource(audioSource.Get()); }
+
+private:
+    Ref<AudioSource> audioSource;
+    Needed<ISoundFxHelper> sounds_{this};
+    Needed<IFootstepSoundBase> footsteps_{this};
+};
+REGISTER_COMPONENT(ZombieSteps)
 
 /// Stands where it was placed and does one thing, until somebody strikes it. He is only learning: it strikes the air.
 class TutorialZombieView final : public ObjectView,
@@ -32,6 +54,9 @@ public:
     void OnModelView(GameEntity& entity, const Ref<AModelView>& value) override {
         model_ = value;
         if (!model_) return;
+        model_->FootstepHandler().Init(&entity, *sounds_, nullptr, [footsteps = &*footsteps_](ESurfaceType surface) {
+            return footsteps->GetRandomZombieStepClip(surface);
+        });
         model_->Animator().Controller(animatorController);
         model_->Animator().SetBool(Animator::Hash(NameOf(action)), true);
         Transform& body = model_->GetTransform();
@@ -60,24 +85,29 @@ public:
         coll->Enabled(false);
     }
 
-    DERIVED_FIELDS(TutorialZombieView, ObjectView, animatorController, (coll, Near()), action, coat)
+    DERIVED_FIELDS(TutorialZombieView, ObjectView, animatorController, (coll, Near()), (audioSource, Near()), action,
+                   coat)
 
 protected:
     void OnCreated() override { coll->Enabled(false); } // nobody is there yet
     void OnLink(GameEntity& entity) override {
         ObjectView::OnLink(entity);
         coll->Enabled(true);
+        sounds_->SetAudioSource(audioSource.Get());
         if (entity.hasModelView()) OnModelView(entity, entity.modelView());
     }
 
 private:
     std::string animatorController;
     Ref<CapsuleCollider> coll;
+    Ref<AudioSource> audioSource;
     EZombieAction action{};
     Ref<Transform> coat; // is put on when he comes
     Ref<AModelView> model_;
     Tween turning_;
     Needed<GameContext> game_{this};
+    Needed<ISoundFxHelper> sounds_{this};
+    Needed<IFootstepSoundBase> footsteps_{this};
 };
 REGISTER_COMPONENT(TutorialZombieView)
 

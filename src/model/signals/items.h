@@ -18,12 +18,13 @@ struct SignalAddItemInContainer {
     Uid FromContainerUid;
     std::optional<EContainerID> DropContainerID;
     bool WasCarried = false; // only changes its place among the player's things
+    std::string Aside;       // where it is if not in his bag, as in ", in your inbox"
 
     FIELDS(SignalAddItemInContainer, ObjectType, AddedCount, Source, IsInventoryOrInbox, ToContainerName, LocationName,
-           FromContainerUid, DropContainerID, WasCarried)
+           FromContainerUid, DropContainerID, WasCarried, Aside)
     static SignalMarks Marks() {
         return SignalMarks()
-            .GameLog(GameLogType::AddItemToContainer, {"AddedCount", "ObjectType"})
+            .GameLog(GameLogType::AddItemToContainer, {"AddedCount", "ObjectType", "Aside"})
             .LogIf("IsInventoryOrInbox")
             .LogUnless("WasCarried")
             .LogUnless("Source", ItemToContainerSource::DiaryReward);

@@ -70,7 +70,8 @@ void EditPlacementLinkableView::Listen(GameEntity& entity) {
 
 void EditPlacementLinkableView::OnGameMode(GameEntity&, GameMode mode) {
     bool choosing = mode == GameMode::PreEditPlacement;
-    ButtonEdit->GetObject().SetActive(mode == GameMode::Game);
+    ButtonEdit->GetObject().SetActive(!choosing);
+    ButtonEdit->Interactable(mode == GameMode::Game); // nobody moves anything while he swims
     ButtonClose->GetObject().SetActive(choosing);
     TextEditObjectPlace->SetActive(choosing);
     Attack->SetActive(!choosing);
