@@ -35,8 +35,11 @@ void VirtualCamera::Apply(Camera& camera) {
     position += side * (1 - cornered) + over;
     if (cornered > 0 || over != Vector3()) back = Reach(position, behind);
     back = std::min(back, Clear(position, behind));
-    constexpr float Return = 6; // metres a second, once nothing is in its way any more
-    if (back_ && damping > 0) back = std::min(back, *back_ + Return * GetEngine().clock.DeltaTime());
+    // Once nothing is in its way any more it soon leaves his neck, but takes its time for the rest: there may be another
+    // wall a step further.
+    constexpr float Neck = 1.3f, Leaving = 6, Return = 2; // metres, metres a second
+    if (back_ && damping > 0)
+        back = std::min(back, *back_ + (*back_ < Neck ? Leaving : Return) * GetEngine().clock.DeltaTime());
     back_ = back;
     camera.fieldOfView += Wide(back);
     position += behind.Normalized() * back;
