@@ -29,14 +29,14 @@ void VirtualCamera::Apply(Camera& camera) {
     position = Lerp(above, position, Stooping(above, position, behind));
     Vector3 side =
         rotation *
-        Vector3{Aside(position, rotation * Vector3{offset.x + std::copysign(stepping, offset.x), 0, 0}), 0, 0};
+        Vector3{Aside(position, rotation * Vector3{offset.x + std::copysign(stepping, offset.x), 0, 0}, behind), 0, 0};
     float back = Reach(position + side, behind), cornered = Cornered(position, side, behind, back);
     Vector3 over = OverHead(position, rotation * Vector3{0, offset.y, 0}, side.Magnitude() * (1 - cornered));
     position += side * (1 - cornered) + over;
     if (cornered > 0 || over != Vector3()) back = Reach(position, behind);
     back = std::min(back, Clear(position, behind));
-    // Once nothing is in its way any more it soon leaves his neck, but takes its time for the rest: there may be another
-    // wall a step further.
+    // Once nothing is in its way any more it soon leaves his neck, but takes its time for the rest: there may be
+    // another wall a step further.
     constexpr float Neck = 1.3f, Leaving = 6, Return = 2; // metres, metres a second
     if (back_ && damping > 0)
         back = std::min(back, *back_ + (*back_ < Neck ? Leaving : Return) * GetEngine().clock.DeltaTime());
@@ -91,9 +91,10 @@ float VirtualCamera::Wide(float back) {
     return *wide_;
 }
 
-float VirtualCamera::Aside(const Vector3& from, const Vector3& way) {
+float VirtualCamera::Aside(const Vector3& from, const Vector3& way, const Vector3& behind) {
     constexpr float Return = 1.5f; // metres a second, once the wall has ended
-    float side = ShortOfWall(Reach(from, way), way.Magnitude());
+    Vector3 place = from + behind.Normalized() * Reach(from, behind);
+    float side = ShortOfWall(std::min(Reach(from, way), Reach(place, way)), way.Magnitude());
     if (side_ && damping > 0) side = std::min(side, *side_ + Return * GetEngine().clock.DeltaTime());
     side_ = side;
     return offset.x < 0 ? -side : side;

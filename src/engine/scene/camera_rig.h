@@ -50,8 +50,9 @@ private:
     Vector3 OverHead(const Vector3& from, const Vector3& up, float aside) const;
     /// Which part of its height it gives up, so that it looks through below the top of a door.
     float Stooping(const Vector3& above, const Vector3& head, const Vector3& behind);
-    /// How far it looks past what it follows: less where a wall leaves no room.
-    float Aside(const Vector3& from, const Vector3& way);
+    /// How far it looks past what it follows: less where a wall leaves no room, be it beside that or beside itself, as
+    /// behind a corner that he has passed.
+    float Aside(const Vector3& from, const Vector3& way, const Vector3& behind);
     /// Which part of the way from its place aside to right behind whom it follows it has gone: all of it where the
     /// corner of a wall stands before that place or leaves no room there, and some where there is little room at all.
     /// `back`: how far it could go behind that place.
