@@ -263,6 +263,12 @@ TEST_F(BuildingTest, AFloorIsPlacedWhereThePlayerLooks) {
     EXPECT_EQ(shown.WhyNot(), "Nothing can be built here");
 }
 
+TEST(ConstructionPlaceTest, FurnitureStandsOnThisSideOfABorder) {
+    for (auto [point, cell] : {std::pair(1.3f, 2), {1.7f, 4}, {4.3f, 8}, {4.7f, 10}, {10.3f, 20}, {-4.3f, -8}})
+        EXPECT_EQ(ConstructionPlaceVectorExtensions::ToPossiblePlace({0, 0, point}, ESectionType::None).z, cell)
+            << point;
+}
+
 TEST_F(BuildingTest, ADeckIsAFloorAndMayStandAcross) {
     ground.isOnGround(false);
     ground.ReplaceBounds(Bounds{{0, 2, 0}, {3.2f, 6, 12}});

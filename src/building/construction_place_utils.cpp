@@ -85,12 +85,10 @@ ConstructionPlace ToClosestPlace(const Vector3& p, ESectionType sectionType) {
 
 ConstructionPlace ToPossiblePlace(const Vector3& position, ESectionType sectionType) {
     ConstructionPlace place = ToClosestPlace(position, sectionType);
-    if (sectionType == ESectionType::None) {
-        auto within = [](int cell) {
-            int middle = Round(static_cast<float>(cell) / 6) * 6;
-            return std::clamp(cell, middle - 2, middle + 2);
-        };
-        return {within(place.x), place.y, within(place.z)};
+    if (sectionType == ESectionType::None) { // on the tile on which that lies: behind its border there may be a wall
+        ConstructionPlace tile = ToClosestPlace(position, ESectionType::Floor);
+        auto within = [](int cell, int middle) { return std::clamp(cell, middle - 2, middle + 2); };
+        return {within(place.x, tile.x), place.y, within(place.z, tile.z)};
     }
     if (sectionType != ESectionType::Wall || place.IsWall()) return place;
     auto distance = [&](const ConstructionPlace& edge) { return (ToVector3(edge) - position).SqrMagnitude(); };
