@@ -9,17 +9,13 @@ namespace {
 /// Whether a component handles a kind of event. If there is one, it gets it.
 template <class Handler, auto method, auto observers>
 bool Handle(Component& component, PointerEvent* event) {
-    static std::unordered_set<const char*> others; // classes that do not: a cast takes long, and most fail
-    const char* type = typeid(component).name();
-    if (type == typeid(PointerEvents).name()) {
-        auto& heard = static_cast<PointerEvents&>(component).*observers;
+    if (auto* events = SceneObject::As<PointerEvents>(component)) {
+        auto& heard = events->*observers;
         if (!heard.Count()) return false;
         if (event) heard.ForEach([&](auto& callback) { FrameLoop::Guarded([&] { callback(*event); }); });
         return true;
     }
-    if (others.contains(type)) return false;
-    auto* handler = dynamic_cast<Handler*>(&component);
-    if (!handler) others.insert(type);
+    auto* handler = SceneObject::As<Handler>(component);
     if (handler && event) FrameLoop::Guarded([&] { (handler->*method)(*event); });
     return handler;
 }

@@ -56,6 +56,20 @@ public:
     }
     Component& Add(const ComponentType& type);
 
+    /// That component as one of a class or interface; none if it is something else. What a class is, is known after the
+    /// first time.
+    template <class T>
+    static T* As(Component& component) {
+        if (component.IsDestroyed()) return nullptr;
+        if constexpr (!std::is_final_v<T>) {
+            static KnownCasts known;
+            return static_cast<T*>(known.Cast(component, [](Component& c) -> void* { return dynamic_cast<T*>(&c); }));
+        }
+        // Much faster. In one program each class has its name once, so nobody need read it.
+        else
+            return typeid(component).name() == typeid(T).name() ? static_cast<T*>(&component) : nullptr;
+    }
+
     /// The first component of a class or interface; none if there is none.
     template <class T>
     T* Get() const {
@@ -117,17 +131,6 @@ private:
     void Collect(std::vector<T*>& all) const {
         for (auto& component : components_)
             if (T* found = As<T>(*component)) all.push_back(found);
-    }
-    template <class T>
-    static T* As(Component& component) {
-        if (component.IsDestroyed()) return nullptr;
-        if constexpr (!std::is_final_v<T>) {
-            static KnownCasts known;
-            return static_cast<T*>(known.Cast(component, [](Component& c) -> void* { return dynamic_cast<T*>(&c); }));
-        }
-        // Much faster. In one program each class has its name once, so nobody need read it.
-        else
-            return typeid(component).name() == typeid(T).name() ? static_cast<T*>(&component) : nullptr;
     }
     void Adopt(std::unique_ptr<Component> component);
     void UpdateActive();
