@@ -31,14 +31,12 @@ private:
 };
 REGISTER_GAME_SYSTEM(ConstructionDestroySystem)
 
-class ConstructionNoSupportSystem final : public AReactiveSystemWithPool<GameEntity> {
+class ConstructionNoSupportSystem final : public AEachReactiveSystem<GameEntity> {
 protected:
     Trigger GetTrigger() const override {
         return GameMatcher::NoSupport().Added().If(GameMatcher::Furniture(), GameMatcher::Place());
     }
-    void Execute(std::span<GameEntity* const> entities) override {
-        for (GameEntity* entity : entities) entity->ReplaceDestroyAfterTime(time_.Time() + 0.2f);
-    }
+    void ExecuteOne(GameEntity& entity) override { entity.ReplaceDestroyAfterTime(time_.Time() + 0.2f); }
 
 private:
     ITimeProvider& time_ = Need();

@@ -259,16 +259,14 @@ private:
 REGISTER_GAME_SYSTEM(RemoveEditingPlacementSystem)
 
 /// What was built or moved takes its cell; whoever moved it freed the old one.
-class AddBuildingSystem final : public AReactiveSystemWithPool<GameEntity> {
+class AddBuildingSystem final : public AEachReactiveSystem<GameEntity> {
 protected:
     Trigger GetTrigger() const override { return GameMatcher::Place().Added().If(GameMatcher::Parent()); }
-    void Execute(std::span<GameEntity* const> entities) override {
-        for (GameEntity* entity : entities) {
-            GameEntity* container = game_.GetEntityWithUid(entity->parent().Uid);
-            if (!container || !container->hasConstructionsMap()) continue;
-            Silently(container->constructionsMap()).Add(entity->place(), entity->uid());
-            GiveTo(OwnerOfWhatStandsOn(*container, game_), entity->uid());
-        }
+    void ExecuteOne(GameEntity& entity) override {
+        GameEntity* container = game_.GetEntityWithUid(entity.parent().Uid);
+        if (!container || !container->hasConstructionsMap()) return;
+        Silently(container->constructionsMap()).Add(entity.place(), entity.uid());
+        GiveTo(OwnerOfWhatStandsOn(*container, game_), entity.uid());
     }
 
 private:

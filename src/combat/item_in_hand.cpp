@@ -168,12 +168,11 @@ void ItemRecoilHandler::SetTarget(Transform* target) {
 
 void ItemRecoilHandler::DoRecoil(const RigVo* rig) {
     if (!rig || !target_) return;
-    Tweens& tweens = TweensOf(*target_);
-    tweens.CompleteAll(*target_);
-    tweens.Sequence()
+    TweensOf(*target_).CompleteAll(*target_);
+    SequenceOf(*target_)
         .Append(LocalMoveTo(*target_, rig->recoilPosition, rig->recoilUpTime))
         .Append(LocalMoveTo(*target_, {}, rig->recoilBackTime));
-    tweens.Sequence()
+    SequenceOf(*target_)
         .Append(LocalRotateTo(*target_, Quaternion::Euler(rig->recoilRotation), rig->recoilUpTime))
         .Append(LocalRotateTo(*target_, {}, rig->recoilBackTime));
 }

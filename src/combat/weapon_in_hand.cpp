@@ -70,7 +70,7 @@ private:
 };
 REGISTER_GAME_SYSTEM(ChangeItemInHandSystem)
 
-class ItemInHandEquipSystem final : public AReactiveSystemWithPool<GameEntity> {
+class ItemInHandEquipSystem final : public AEachReactiveSystem<GameEntity> {
 protected:
     Trigger GetTrigger() const override {
         return GameMatcher::AllOf(GameMatcher::Equipped(), GameMatcher::Link()).Added();
@@ -78,12 +78,10 @@ protected:
     bool Filter(const GameEntity& entity) const override {
         return ViewOf<ItemInHand>(&entity) && entity.hasUid() && !entity.isDestroyed();
     }
-    void Execute(std::span<GameEntity* const> things) override {
-        for (GameEntity* thing : things) {
-            hands_.HandleEquip(*ViewOf<ItemInHand>(thing));
-            hands_.HandleDisarm(); // it hangs there until its entity goes
-            modules_.ShowInGame(thing->uid());
-        }
+    void ExecuteOne(GameEntity& thing) override {
+        hands_.HandleEquip(*ViewOf<ItemInHand>(&thing));
+        hands_.HandleDisarm(); // it hangs there until its entity goes
+        modules_.ShowInGame(thing.uid());
     }
 
 private:
@@ -257,14 +255,12 @@ private:
 };
 REGISTER_GAME_SYSTEM(AimingTickSystem)
 
-class AimingRemovedSystem final : public AReactiveSystemWithPool<GameEntity> {
+class AimingRemovedSystem final : public AEachReactiveSystem<GameEntity> {
 protected:
     Trigger GetTrigger() const override {
         return GameMatcher::Aiming().Removed().If(GameMatcher::Player(), GameMatcher::AimingTimer());
     }
-    void Execute(std::span<GameEntity* const> players) override {
-        for (GameEntity* player : players) player->RemoveAimingTimer();
-    }
+    void ExecuteOne(GameEntity& player) override { player.RemoveAimingTimer(); }
 };
 REGISTER_GAME_SYSTEM(AimingRemovedSystem)
 

@@ -53,18 +53,16 @@ void EndWork(CraftStationEntity& station) {
     if (station.hasCoinsPerOne()) station.RemoveCoinsPerOne();
 }
 
-class CraftingSlotProcessOverSystem final : public AReactiveSystemWithPool<CraftStationEntity> {
+class CraftingSlotProcessOverSystem final : public AEachReactiveSystem<CraftStationEntity> {
 protected:
     Trigger GetTrigger() const override { return CraftStationMatcher::Countdown().Removed(); }
     bool Filter(const CraftStationEntity& station) const override {
         return station.isInProcessing() && (!station.hasCountdown() || station.countdown().CurrentTimeS <= 0) &&
                !station.isDestroyed();
     }
-    void Execute(std::span<CraftStationEntity* const> stations) override {
-        for (CraftStationEntity* station : stations) {
-            EndWork(*station);
-            station->isCompleted(true);
-        }
+    void ExecuteOne(CraftStationEntity& station) override {
+        EndWork(station);
+        station.isCompleted(true);
     }
 };
 REGISTER_GAME_SYSTEM(CraftingSlotProcessOverSystem)
@@ -192,19 +190,17 @@ private:
 REGISTER_GAME_SYSTEM(CraftItemOverSystem)
 
 /// A station is free once its slot is empty, whoever took the last piece.
-class EmptiedStationSystem final : public AReactiveSystemWithPool<ContainerItemEntity> {
+class EmptiedStationSystem final : public AEachReactiveSystem<ContainerItemEntity> {
 protected:
     Trigger GetTrigger() const override {
         using M = ContainerItemMatcher;
         return (M::Count().Added() | M::OutcomeSlot().Added()).If(M::OutcomeSlot(), M::InContainer());
     }
-    void Execute(std::span<ContainerItemEntity* const> slots) override {
-        for (ContainerItemEntity* slot : slots) {
-            if (slot->hasObjectType() && slot->hasCount() && slot->count() > 0) continue;
-            if (slot->hasObjectType()) slot->RemoveObjectType();
-            if (slot->hasCount()) slot->RemoveCount();
-            if (CraftStationEntity* station = craftStation_.GetEntityWithUid(slot->inContainer().Uid)) Free(*station);
-        }
+    void ExecuteOne(ContainerItemEntity& slot) override {
+        if (slot.hasObjectType() && slot.hasCount() && slot.count() > 0) return;
+        if (slot.hasObjectType()) slot.RemoveObjectType();
+        if (slot.hasCount()) slot.RemoveCount();
+        if (CraftStationEntity* station = craftStation_.GetEntityWithUid(slot.inContainer().Uid)) Free(*station);
     }
 
 private:

@@ -167,16 +167,15 @@ private:
 };
 REGISTER_GAME_SYSTEM(RecalculateRestoreCoinsSystem)
 
-class CompleteRestorationCountdownSystem final : public AReactiveSystemWithPool<RestorableEntity> {
+class CompleteRestorationCountdownSystem final : public AEachReactiveSystem<RestorableEntity> {
 protected:
     Trigger GetTrigger() const override { return RestorableMatcher::Countdown().Removed(); }
     bool Filter(const RestorableEntity& restorable) const override {
         return restorable.isRestoring() && (!restorable.hasCountdown() || restorable.countdown().CurrentTimeS <= 0) &&
                !restorable.isDestroyed();
     }
-    void Execute(std::span<RestorableEntity* const> restorables) override {
-        for (const RestorableEntity* restorable : restorables)
-            restorableAction_.CreateEntity().AddCompleteRestoration(restorable->uid());
+    void ExecuteOne(RestorableEntity& restorable) override {
+        restorableAction_.CreateEntity().AddCompleteRestoration(restorable.uid());
     }
 
 private:

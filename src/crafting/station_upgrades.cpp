@@ -42,16 +42,15 @@ private:
 };
 REGISTER_GAME_SYSTEM(UpgradeForItemsSystem)
 
-class CountdownRemovedUpgradeSystem final : public AReactiveSystemWithPool<CraftStationEntity> {
+class CountdownRemovedUpgradeSystem final : public AEachReactiveSystem<CraftStationEntity> {
 protected:
     Trigger GetTrigger() const override { return CraftStationMatcher::Countdown().Removed(); }
     bool Filter(const CraftStationEntity& station) const override {
         return station.isUpgrading() && (!station.hasCountdown() || station.countdown().CurrentTimeS <= 0) &&
                !station.isDestroyed();
     }
-    void Execute(std::span<CraftStationEntity* const> stations) override {
-        for (const CraftStationEntity* station : stations)
-            craftStationAction_.CreateEntity().AddCompleteUpgrade(station->uid());
+    void ExecuteOne(CraftStationEntity& station) override {
+        craftStationAction_.CreateEntity().AddCompleteUpgrade(station.uid());
     }
 
 private:

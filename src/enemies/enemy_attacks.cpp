@@ -18,7 +18,7 @@ namespace {
 // --- the blow ---
 
 /// Its view has raised `AiAttacking`. Each target has one system that answers.
-class AAiAttackingSystem : public AReactiveSystemWithPool<GameEntity> {
+class AAiAttackingSystem : public AEachReactiveSystem<GameEntity> {
 protected:
     virtual bool FilterTarget(const GameEntity& target) const = 0;
     virtual void ApplyDamage(const GameEntity& attacker, GameEntity& target) = 0;
@@ -29,13 +29,11 @@ protected:
             .If(GameMatcher::AiCurrentAttackData(), GameMatcher::Target())
             .Unless(GameMatcher::Dead());
     }
-    void Execute(std::span<GameEntity* const> attackers) final {
-        for (GameEntity* attacker : attackers) {
-            GameEntity* target = ai_.GetTarget(*attacker);
-            if (!target || !FilterTarget(*target)) continue;
-            attacker->isAiAttacking(false);
-            ApplyDamage(*attacker, *target);
-        }
+    void ExecuteOne(GameEntity& attacker) final {
+        GameEntity* target = ai_.GetTarget(attacker);
+        if (!target || !FilterTarget(*target)) return;
+        attacker.isAiAttacking(false);
+        ApplyDamage(attacker, *target);
     }
 
     IAiService& ai_ = Need();
@@ -98,15 +96,13 @@ REGISTER_GAME_SYSTEM(AiAttackingPlayerSystem)
 
 // --- the pause after it ---
 
-class AiAttackAddCooldownSystem final : public AReactiveSystemWithPool<GameEntity> {
+class AiAttackAddCooldownSystem final : public AEachReactiveSystem<GameEntity> {
 protected:
     Trigger GetTrigger() const override { return GameMatcher::AiCurrentAttackData().Added(); }
-    void Execute(std::span<GameEntity* const> attackers) override {
-        for (GameEntity* attacker : attackers) {
-            const AiAttackData& attack = attacker->aiCurrentAttackData();
-            if (attack.attackType == EAttackType::First) attacker->AddAiFirstAttackCooldown(attack.AttackCooldown);
-            else attacker->AddAiSecondAttackCooldown(attack.AttackCooldown);
-        }
+    void ExecuteOne(GameEntity& attacker) override {
+        const AiAttackData& attack = attacker.aiCurrentAttackData();
+        if (attack.attackType == EAttackType::First) attacker.AddAiFirstAttackCooldown(attack.AttackCooldown);
+        else attacker.AddAiSecondAttackCooldown(attack.AttackCooldown);
     }
 };
 REGISTER_GAME_SYSTEM(AiAttackAddCooldownSystem)

@@ -106,25 +106,21 @@ private:
 };
 REGISTER_GAME_SYSTEM(LegsRecoveryCountdownSystem)
 
-class LegsRecoveryToDamagedLegsSystem final : public AReactiveSystemWithPool<BodyPartsEntity> {
+class LegsRecoveryToDamagedLegsSystem final : public AEachReactiveSystem<BodyPartsEntity> {
 protected:
     Trigger GetTrigger() const override {
         return BodyPartsMatcher::LegsRecovery().AddedOrRemoved().If(BodyPartsMatcher::Uid());
     }
-    void Execute(std::span<BodyPartsEntity* const> all) override {
-        for (BodyPartsEntity* legs : all) legs->isLegsDamaged(legs->hasLegsRecovery());
-    }
+    void ExecuteOne(BodyPartsEntity& legs) override { legs.isLegsDamaged(legs.hasLegsRecovery()); }
 };
 REGISTER_GAME_SYSTEM(LegsRecoveryToDamagedLegsSystem)
 
-class LegsHealSystem final : public AReactiveSystemWithPool<BodyPartsEntity> {
+class LegsHealSystem final : public AEachReactiveSystem<BodyPartsEntity> {
 protected:
     Trigger GetTrigger() const override {
         return BodyPartsMatcher::LegsDamaged().Removed().If(BodyPartsMatcher::LegsMaxHealth());
     }
-    void Execute(std::span<BodyPartsEntity* const> all) override {
-        for (BodyPartsEntity* legs : all) legs->ReplaceLegsHealth(legs->legsMaxHealth());
-    }
+    void ExecuteOne(BodyPartsEntity& legs) override { legs.ReplaceLegsHealth(legs.legsMaxHealth()); }
 };
 REGISTER_GAME_SYSTEM(LegsHealSystem)
 

@@ -51,24 +51,20 @@ private:
 };
 REGISTER_GAME_SYSTEM(AiFakeDeathCountdownSystem)
 
-class AiFakeDeathTimerToFakeDeadSystem final : public AReactiveSystemWithPool<GameEntity> {
+class AiFakeDeathTimerToFakeDeadSystem final : public AEachReactiveSystem<GameEntity> {
 protected:
     Trigger GetTrigger() const override { return GameMatcher::FakeDeathTimer().AddedOrRemoved().If(GameMatcher::Ai()); }
-    void Execute(std::span<GameEntity* const> enemies) override {
-        for (GameEntity* enemy : enemies) enemy->isFakeDead(enemy->hasFakeDeathTimer());
-    }
+    void ExecuteOne(GameEntity& enemy) override { enemy.isFakeDead(enemy.hasFakeDeathTimer()); }
 };
 REGISTER_GAME_SYSTEM(AiFakeDeathTimerToFakeDeadSystem)
 
 /// An enemy lies there with the health with which it will get up.
-class AiWakeReplaceParametersSystem final : public AReactiveSystemWithPool<GameEntity> {
+class AiWakeReplaceParametersSystem final : public AEachReactiveSystem<GameEntity> {
 protected:
     Trigger GetTrigger() const override { return GameMatcher::FakeDead().Added(); }
-    void Execute(std::span<GameEntity* const> enemies) override {
-        for (GameEntity* enemy : enemies) {
-            AttributeExtensions::ReplacePhaseSettings(attribute_, *enemy, settings_.Get(enemy->enemyType()));
-            action_.CreateEntity().AddAiRecalculateSpeed(enemy->uid());
-        }
+    void ExecuteOne(GameEntity& enemy) override {
+        AttributeExtensions::ReplacePhaseSettings(attribute_, enemy, settings_.Get(enemy.enemyType()));
+        action_.CreateEntity().AddAiRecalculateSpeed(enemy.uid());
     }
 
 private:
@@ -99,17 +95,15 @@ private:
 REGISTER_GAME_SYSTEM(WarnOfFakeDeathSystem)
 
 /// Its view says when it stands.
-class AiWakeSystem final : public AReactiveSystemWithPool<GameEntity> {
+class AiWakeSystem final : public AEachReactiveSystem<GameEntity> {
 protected:
     Trigger GetTrigger() const override { return GameMatcher::FakeDead().Removed().If(GameMatcher::Ai()); }
-    void Execute(std::span<GameEntity* const> enemies) override {
-        for (GameEntity* enemy : enemies) {
-            enemy->ReplaceAiWakeCount(enemy->aiWakeCount() + 1);
-            enemy->isAiWaking(true);
-            if (enemy->hasTarget()) enemy->RemoveTarget();
-            AttributeEntity* attributes = attribute_.GetEntityWithUid(enemy->uid());
-            if (attributes && attributes->hasHealth()) AskAgainWhetherItLives(*attributes);
-        }
+    void ExecuteOne(GameEntity& enemy) override {
+        enemy.ReplaceAiWakeCount(enemy.aiWakeCount() + 1);
+        enemy.isAiWaking(true);
+        if (enemy.hasTarget()) enemy.RemoveTarget();
+        AttributeEntity* attributes = attribute_.GetEntityWithUid(enemy.uid());
+        if (attributes && attributes->hasHealth()) AskAgainWhetherItLives(*attributes);
     }
 
 private:
@@ -124,16 +118,14 @@ REGISTER_GAME_SYSTEM(AiWakeSystem)
 
 /// Whenever a state comes or goes. `State` names it: `GameMatcher::NearDeath`.
 template <auto* State, class TEntity = GameEntity>
-class ASpeedSystem : public AReactiveSystemWithPool<TEntity> {
+class ASpeedSystem : public AEachReactiveSystem<TEntity> {
 protected:
     typename AReactiveSystemWithPool<TEntity>::Trigger GetTrigger() const final { return State().AddedOrRemoved(); }
     bool Filter(const TEntity& entity) const final {
         if constexpr (requires { entity.isAi(); }) return entity.isAi() && !entity.isDestroyed();
         else return entity.hasUid() && !entity.isDestroyed();
     }
-    void Execute(std::span<TEntity* const> entities) final {
-        for (TEntity* entity : entities) action_.CreateEntity().AddAiRecalculateSpeed(entity->uid());
-    }
+    void ExecuteOne(TEntity& entity) final { action_.CreateEntity().AddAiRecalculateSpeed(entity.uid()); }
 
 private:
     ActionContext& action_ = Need();
@@ -154,17 +146,15 @@ REGISTER_GAME_SYSTEM(AiWakeSpeedSystem)
 class DamagedLegsSpeedSystem final : public ASpeedSystem<BodyPartsMatcher::LegsDamaged, BodyPartsEntity> {};
 REGISTER_GAME_SYSTEM(DamagedLegsSpeedSystem)
 
-class AiDeathSystem final : public AReactiveSystemWithPool<AttributeEntity> {
+class AiDeathSystem final : public AEachReactiveSystem<AttributeEntity> {
 protected:
     Trigger GetTrigger() const override { return AttributeMatcher::Health().Added(); }
     bool Filter(const AttributeEntity& entity) const override {
         return entity.isAi() && entity.hasHealth() && RoundToInt(entity.health()) == 0 && !entity.isDestroyed();
     }
-    void Execute(std::span<AttributeEntity* const> entities) override {
-        for (AttributeEntity* entity : entities) {
-            GameEntity* enemy = game_.GetEntityWithUid(entity->uid());
-            if (enemy && !enemy->isDead() && !enemy->isFakeDead()) Die(*enemy);
-        }
+    void ExecuteOne(AttributeEntity& entity) override {
+        GameEntity* enemy = game_.GetEntityWithUid(entity.uid());
+        if (enemy && !enemy->isDead() && !enemy->isFakeDead()) Die(*enemy);
     }
 
 private:
@@ -189,17 +179,15 @@ private:
 };
 REGISTER_GAME_SYSTEM(AiDeathSystem)
 
-class EnemyKillPlayerActionSystem final : public AReactiveSystemWithPool<GameEntity> {
+class EnemyKillPlayerActionSystem final : public AEachReactiveSystem<GameEntity> {
 protected:
     Trigger GetTrigger() const override {
         return GameMatcher::Dead().Added().If(GameMatcher::Ai()).Unless(GameMatcher::FakeDead());
     }
-    void Execute(std::span<GameEntity* const> killed) override {
-        for (GameEntity* enemy : killed) {
-            if (tutorialService_.IsTutorialCompleted())
-                PlayerActionExtensions::CreateEnemyKill(playerAction_, enemy->enemyType(), !enemy->hasTarget());
-            if (enemy->hasTarget()) enemy->RemoveTarget();
-        }
+    void ExecuteOne(GameEntity& enemy) override {
+        if (tutorialService_.IsTutorialCompleted())
+            PlayerActionExtensions::CreateEnemyKill(playerAction_, enemy.enemyType(), !enemy.hasTarget());
+        if (enemy.hasTarget()) enemy.RemoveTarget();
     }
 
 private:

@@ -111,14 +111,12 @@ private:
 REGISTER_SERVICE(TrainService)
 
 /// In the wave mode who turns to somebody else looks for a new place when it comes back.
-class AiRemoveTrainTargetSystem final : public AReactiveSystemWithPool<GameEntity> {
+class AiRemoveTrainTargetSystem final : public AEachReactiveSystem<GameEntity> {
 protected:
     Trigger GetTrigger() const override { return GameMatcher::Target().AddedOrRemoved().If(GameMatcher::Ai()); }
-    void Execute(std::span<GameEntity* const> enemies) override {
-        for (GameEntity* enemy : enemies) {
-            GameEntity* target = enemy->hasTarget() ? game_.GetEntityWithUid(enemy->target().Uid) : nullptr;
-            if (!(target && target->isLocomotive()) && enemy->hasTrainTargetPoint()) enemy->RemoveTrainTargetPoint();
-        }
+    void ExecuteOne(GameEntity& enemy) override {
+        GameEntity* target = enemy.hasTarget() ? game_.GetEntityWithUid(enemy.target().Uid) : nullptr;
+        if (!(target && target->isLocomotive()) && enemy.hasTrainTargetPoint()) enemy.RemoveTrainTargetPoint();
     }
 
 private:

@@ -102,12 +102,11 @@ private:
 };
 REGISTER_GAME_SYSTEM(AiInitializeTutorialSystem)
 
-class EnemyAttachModelViewSystem final : public AReactiveSystemWithPool<GameEntity> {
+class EnemyAttachModelViewSystem final : public AEachReactiveSystem<GameEntity> {
 protected:
     Trigger GetTrigger() const override { return GameMatcher::EnemyType().Added().If(GameMatcher::Ai()); }
-    void Execute(std::span<GameEntity* const> enemies) override {
-        for (GameEntity* enemy : enemies)
-            if (AModelView* model = models_.Spawn(enemy->enemyType())) enemy->AddModelView(model);
+    void ExecuteOne(GameEntity& enemy) override {
+        if (AModelView* model = models_.Spawn(enemy.enemyType())) enemy.AddModelView(model);
     }
 
 private:
@@ -220,22 +219,20 @@ REGISTER_GAME_SYSTEM(AiMeshAgentOnWindowSystem)
 
 // --- the end ---
 
-class AiDestroySystem final : public AReactiveSystemWithPool<GameEntity> {
+class AiDestroySystem final : public AEachReactiveSystem<GameEntity> {
 protected:
     Trigger GetTrigger() const override {
         return GameMatcher::AllOf(GameMatcher::Ai(), GameMatcher::Destroyed()).Added();
     }
     bool Filter(const GameEntity& entity) const override { return entity.isAi() && entity.isDestroyed(); }
-    void Execute(std::span<GameEntity* const> enemies) override {
-        for (GameEntity* enemy : enemies) {
-            Uid uid = enemy->uid();
-            if (AttributeEntity* attributes = attribute_.GetEntityWithUid(uid)) attributes->isDestroyed(true);
-            if (BodyPartsEntity* parts = bodyParts_.GetEntityWithUid(uid)) parts->isDestroyed(true);
-            for (BuffEntity* buff : buff_.GetEntitiesWithOwner(uid)) // its flames would burn on the next one
-                BuffActionExtensions::RemoveBuff(buffAction_, buff->uid());
-            for (GameEntity* owned : game_.GetEntitiesWithOwner(uid))
-                if (owned->isDropContainer()) containers_.DestroyContainer(*owned);
-        }
+    void ExecuteOne(GameEntity& enemy) override {
+        Uid uid = enemy.uid();
+        if (AttributeEntity* attributes = attribute_.GetEntityWithUid(uid)) attributes->isDestroyed(true);
+        if (BodyPartsEntity* parts = bodyParts_.GetEntityWithUid(uid)) parts->isDestroyed(true);
+        for (BuffEntity* buff : buff_.GetEntitiesWithOwner(uid)) // its flames would burn on the next one
+            BuffActionExtensions::RemoveBuff(buffAction_, buff->uid());
+        for (GameEntity* owned : game_.GetEntitiesWithOwner(uid))
+            if (owned->isDropContainer()) containers_.DestroyContainer(*owned);
     }
 
 private:

@@ -141,15 +141,13 @@ private:
 REGISTER_GAME_SYSTEM(ShotNoiseSystem)
 
 /// Views show what makes a noise. An entity that was made for a single noise goes with it.
-class OnNoiseEmitsNoiseSystem final : public AReactiveSystemWithPool<GameEntity> {
+class OnNoiseEmitsNoiseSystem final : public AEachReactiveSystem<GameEntity> {
 protected:
     Trigger GetTrigger() const override { return GameMatcher::Noise().AddedOrRemoved(); }
     bool Filter(const GameEntity& entity) const override { return entity.Exists() && !entity.isDestroyed(); }
-    void Execute(std::span<GameEntity* const> entities) override {
-        for (GameEntity* entity : entities) {
-            entity->isEmitsNoise(entity->hasNoise());
-            if (!entity->hasNoise() && !entity->hasNoiseSource()) entity->isDestroyed(true);
-        }
+    void ExecuteOne(GameEntity& entity) override {
+        entity.isEmitsNoise(entity.hasNoise());
+        if (!entity.hasNoise() && !entity.hasNoiseSource()) entity.isDestroyed(true);
     }
 };
 REGISTER_GAME_SYSTEM(OnNoiseEmitsNoiseSystem)

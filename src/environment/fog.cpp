@@ -79,13 +79,16 @@ void SetFogWithOffset(ICameraFogService& fog, const IFogSettings& settings, cons
     fog.TopPosition(fog.TopPosition() + topOffset);
 }
 
+static const Object& Effect(const ICameraFogService& fog) { return dynamic_cast<const Object&>(fog); }
+
 Tween DoTopDistance(Tweens& tweens, ICameraFogService& fog, const Vector3& endTopPosition, float duration) {
-    return tweens.To([&fog] { return fog.TopPosition(); }, [&fog](const Vector3& top) { fog.TopPosition(top); },
-                     endTopPosition, duration);
+    return tweens.To(
+        Effect(fog), [&fog] { return fog.TopPosition(); }, [&fog](const Vector3& top) { fog.TopPosition(top); },
+        endTopPosition, duration);
 }
 
 Tween DoMaterialSettings(Tweens& tweens, ICameraFogService& fog, const FogMaterialSettings& end, float duration) {
-    return tweens.Start(duration, [&fog, start = fog.MaterialSettings(), end]() -> Tweens::Step {
+    return tweens.Start(Effect(fog), duration, [&fog, start = fog.MaterialSettings(), end]() -> Tweens::Step {
         return [&fog, start, end](float part) {
             fog.MaterialSettings({Lerp(start.upColor, end.upColor, part), Lerp(start.downColor, end.downColor, part),
                                   Lerp(start.depthStrength, end.depthStrength, part)});
@@ -94,7 +97,7 @@ Tween DoMaterialSettings(Tweens& tweens, ICameraFogService& fog, const FogMateri
 }
 
 Tween DoDistanceSettings(Tweens& tweens, ICameraFogService& fog, const FogDistanceSettings& end, float duration) {
-    return tweens.Start(duration, [&fog, start = fog.DistanceSettings(), end]() -> Tweens::Step {
+    return tweens.Start(Effect(fog), duration, [&fog, start = fog.DistanceSettings(), end]() -> Tweens::Step {
         return [&fog, start, end](float part) {
             fog.DistanceSettings({Lerp(start.downDistance, end.downDistance, part),
                                   Lerp(start.diffusionDistance, end.diffusionDistance, part)});
@@ -104,11 +107,10 @@ Tween DoDistanceSettings(Tweens& tweens, ICameraFogService& fog, const FogDistan
 
 Sequence DoSettings(Tweens& tweens, ICameraFogService& fog, const IFogSettings& end, const Vector3& topOffset,
                     float duration) {
-    Sequence blend = tweens.Sequence();
+    Sequence blend = tweens.Sequence(Effect(fog));
     blend.Append(DoMaterialSettings(tweens, fog, end.MaterialSettings(), duration))
         .Join(DoDistanceSettings(tweens, fog, end.DistanceSettings(), duration))
         .Join(DoTopDistance(tweens, fog, end.TopPosition() + topOffset, duration));
-    if (auto* effect = dynamic_cast<const Object*>(&fog)) blend.Target(*effect);
     return blend;
 }
 

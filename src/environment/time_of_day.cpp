@@ -59,16 +59,14 @@ private:
 REGISTER_GAME_SYSTEM(TimeSystem)
 
 /// Runs with every tick of the clock.
-class AClockSystem : public AReactiveSystemWithPool<EnvironmentEntity> {
+class AClockSystem : public AEachReactiveSystem<EnvironmentEntity> {
 protected:
     virtual void Update(EnvironmentEntity& world, int hour) = 0;
 
     Trigger GetTrigger() const final {
         return EnvironmentMatcher::TimeTotalSeconds().Added().If(EnvironmentMatcher::Environment());
     }
-    void Execute(std::span<EnvironmentEntity* const> worlds) final {
-        for (EnvironmentEntity* world : worlds) Update(*world, world->timeTotalSeconds() / 3600 % 24);
-    }
+    void ExecuteOne(EnvironmentEntity& world) final { Update(world, world.timeTotalSeconds() / 3600 % 24); }
 };
 
 class TimeOfDaySystem final : public AClockSystem {

@@ -39,7 +39,7 @@ protected:
     GameContext& game_ = Need();
 };
 
-class AInteractingFilterSystem : public AReactiveSystemWithPool<ActionEntity> {
+class AInteractingFilterSystem : public AEachReactiveSystem<ActionEntity> {
 protected:
     /// False if it is of another kind.
     virtual bool Offer(GameEntity& object) = 0;
@@ -62,11 +62,9 @@ protected:
     }
 
     Trigger GetTrigger() const final { return ActionMatcher::InteractingWithItem().Added(); }
-    void Execute(std::span<ActionEntity* const> commands) final {
-        for (ActionEntity* command : commands) {
-            GameEntity* object = game_.GetEntityWithUid(command->interactingWithItem().ItemUid);
-            if (object && Offer(*object)) command->isDestroyed(true);
-        }
+    void ExecuteOne(ActionEntity& command) final {
+        GameEntity* object = game_.GetEntityWithUid(command.interactingWithItem().ItemUid);
+        if (object && Offer(*object)) command.isDestroyed(true);
     }
 
     GameContext& game_ = Need();
@@ -112,16 +110,14 @@ protected:
     SignalContext& signal_ = Need();
 };
 
-class ALookAwaySystem : public AReactiveSystemWithPool<ActionEntity> {
+class ALookAwaySystem : public AEachReactiveSystem<ActionEntity> {
 protected:
     virtual void LookAway(ActionEntity& command, Uid uid, GameEntity* object) = 0;
 
     Trigger GetTrigger() const final { return ActionMatcher::RemoveInteractingFromItem().Added(); }
-    void Execute(std::span<ActionEntity* const> commands) final {
-        for (ActionEntity* command : commands) {
-            Uid uid = command->removeInteractingFromItem().ItemUid;
-            LookAway(*command, uid, game_.GetEntityWithUid(uid));
-        }
+    void ExecuteOne(ActionEntity& command) final {
+        Uid uid = command.removeInteractingFromItem().ItemUid;
+        LookAway(command, uid, game_.GetEntityWithUid(uid));
     }
 
     GameContext& game_ = Need();

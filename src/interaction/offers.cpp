@@ -11,12 +11,10 @@
 namespace {
 
 /// There is nothing to do with what is left.
-class InteractingClearFilterSystem final : public AReactiveSystemWithPool<ActionEntity> {
+class InteractingClearFilterSystem final : public AEachReactiveSystem<ActionEntity> {
 protected:
     Trigger GetTrigger() const override { return ActionMatcher::InteractingWithItem().Added(); }
-    void Execute(std::span<ActionEntity* const> commands) override {
-        for (ActionEntity* command : commands) command->isDestroyed(true);
-    }
+    void ExecuteOne(ActionEntity& command) override { command.isDestroyed(true); }
 };
 REGISTER_GAME_SYSTEM(InteractingClearFilterSystem)
 

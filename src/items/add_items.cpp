@@ -25,16 +25,14 @@ int StackSize(const AddItemToContainerData& data, const IObjectsSettingBase& obj
 }
 
 /// Runs before the items come, and leaves the command to the next system.
-class AddItemToInboxSystem final : public AReactiveSystemWithPool<ContainerActionEntity> {
+class AddItemToInboxSystem final : public AEachReactiveSystem<ContainerActionEntity> {
 protected:
     Trigger GetTrigger() const override { return ContainerActionMatcher::AddItemToContainer().Added(); }
-    void Execute(std::span<ContainerActionEntity* const> commands) override {
-        for (const ContainerActionEntity* command : commands) {
-            const AddItemToContainerData& data = command->addItemToContainer().Data;
-            ContainerEntity* container = container_.GetEntityWithUid(data.ContainerUid);
-            if (container && container->isInbox())
-                container->ReplaceCapacity(container->capacity() + SlotsFor(data, objects_));
-        }
+    void ExecuteOne(ContainerActionEntity& command) override {
+        const AddItemToContainerData& data = command.addItemToContainer().Data;
+        ContainerEntity* container = container_.GetEntityWithUid(data.ContainerUid);
+        if (container && container->isInbox())
+            container->ReplaceCapacity(container->capacity() + SlotsFor(data, objects_));
     }
 
 private:
@@ -91,20 +89,18 @@ private:
 REGISTER_GAME_SYSTEM(AddItemInContainerSystem)
 
 /// Runs after the emptied stacks are gone.
-class RemoveItemFromInboxSystem final : public AReactiveSystemWithPool<ContainerActionEntity> {
+class RemoveItemFromInboxSystem final : public AEachReactiveSystem<ContainerActionEntity> {
 protected:
     Trigger GetTrigger() const override { return ContainerActionMatcher::RemoveItemFromContainer().Added(); }
     bool Filter(const ContainerActionEntity& command) const override { return command.hasRemoveItemFromContainer(); }
-    void Execute(std::span<ContainerActionEntity* const> commands) override {
-        for (const ContainerActionEntity* command : commands) {
-            Uid uid = command->removeItemFromContainer().ContainerUid;
-            ContainerEntity* container = container_.GetEntityWithUid(uid);
-            if (!container || !container->isInbox()) continue;
-            int stacks = 0;
-            for (const ContainerItemEntity* item : containerItem_.GetEntitiesWithInContainer(uid))
-                stacks += item->hasObjectType() && item->objectType() != EObjectType::None;
-            ContainerExtensions::SetCapacity(container_, containerItem_, *container, stacks);
-        }
+    void ExecuteOne(ContainerActionEntity& command) override {
+        Uid uid = command.removeItemFromContainer().ContainerUid;
+        ContainerEntity* container = container_.GetEntityWithUid(uid);
+        if (!container || !container->isInbox()) return;
+        int stacks = 0;
+        for (const ContainerItemEntity* item : containerItem_.GetEntitiesWithInContainer(uid))
+            stacks += item->hasObjectType() && item->objectType() != EObjectType::None;
+        ContainerExtensions::SetCapacity(container_, containerItem_, *container, stacks);
     }
 
 private:

@@ -30,12 +30,10 @@ namespace {
 
 using M = SignalMatcher;
 
-class ShowInspectionSystem final : public AReactiveSystemWithPool<GameEntity> {
+class ShowInspectionSystem final : public AEachReactiveSystem<GameEntity> {
 protected:
     Trigger GetTrigger() const override { return GameMatcher::Interacting().Added().If(GameMatcher::InspectionTime()); }
-    void Execute(std::span<GameEntity* const> containers) override {
-        for (GameEntity* container : containers) inspection_.Show(container->uid());
-    }
+    void ExecuteOne(GameEntity& container) override { inspection_.Show(container.uid()); }
 
 private:
     IInspectionController& inspection_ = Need();
@@ -49,27 +47,24 @@ void BreakOff(GameEntity& search) {
 }
 
 /// A search that was broken off starts from the beginning the next time.
-class CompleteInspectionSystem final : public AReactiveSystemWithPool<GameEntity> {
+class CompleteInspectionSystem final : public AEachReactiveSystem<GameEntity> {
 protected:
     Trigger GetTrigger() const override { return GameMatcher::Countdown().Removed().If(GameMatcher::BeingInspected()); }
-    void Execute(std::span<GameEntity* const> containers) override {
-        for (GameEntity* container : containers) {
-            container->isBeingInspected(false);
-            if (container->isInspectionInterrupted()) container->isInspectionInterrupted(false);
-            else container->isInspected(true);
-        }
+    void ExecuteOne(GameEntity& container) override {
+        container.isBeingInspected(false);
+        if (container.isInspectionInterrupted()) container.isInspectionInterrupted(false);
+        else container.isInspected(true);
     }
 };
 REGISTER_GAME_SYSTEM(CompleteInspectionSystem)
 
-class OpenContainerAfterInspectionSystem final : public AReactiveSystemWithPool<GameEntity> {
+class OpenContainerAfterInspectionSystem final : public AEachReactiveSystem<GameEntity> {
 protected:
     Trigger GetTrigger() const override {
         return GameMatcher::BeingInspected().Removed().If(GameMatcher::Inspected(), GameMatcher::DropContainer());
     }
-    void Execute(std::span<GameEntity* const> containers) override {
-        for (GameEntity* container : containers)
-            action_.CreateEntity().AddInteractedWithDropContainer(container->uid());
+    void ExecuteOne(GameEntity& container) override {
+        action_.CreateEntity().AddInteractedWithDropContainer(container.uid());
     }
 
 private:

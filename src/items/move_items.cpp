@@ -100,20 +100,18 @@ private:
 };
 REGISTER_GAME_SYSTEM(RemoveItemFromContainerSystem)
 
-class DestroyItemInContainerSystem final : public AReactiveSystemWithPool<ContainerItemEntity> {
+class DestroyItemInContainerSystem final : public AEachReactiveSystem<ContainerItemEntity> {
 protected:
     Trigger GetTrigger() const override { return ContainerItemMatcher::Count().Added(); }
     bool Filter(const ContainerItemEntity& item) const override {
         return item.hasInContainer() && (!item.hasCount() || item.count() == 0) && !item.isNonDestroyable() &&
                !item.isDestroyed();
     }
-    void Execute(std::span<ContainerItemEntity* const> items) override {
-        for (ContainerItemEntity* item : items) {
-            item->RemoveInContainer();
-            item->isDestroyed(true);
-            // The container of a backpack or of a weapon's modules goes with it.
-            if (ContainerEntity* own = container_.GetEntityWithUid(item->uid())) own->isDestroyed(true);
-        }
+    void ExecuteOne(ContainerItemEntity& item) override {
+        item.RemoveInContainer();
+        item.isDestroyed(true);
+        // The container of a backpack or of a weapon's modules goes with it.
+        if (ContainerEntity* own = container_.GetEntityWithUid(item.uid())) own->isDestroyed(true);
     }
 
 private:

@@ -146,21 +146,19 @@ private:
 REGISTER_GAME_SYSTEM(CompleteMissionSystem)
 
 /// Also of a mission that is destroyed in the same frame.
-class SetMissionStatusSystem final : public AReactiveSystemWithPool<MissionEntity> {
+class SetMissionStatusSystem final : public AEachReactiveSystem<MissionEntity> {
 protected:
     Trigger GetTrigger() const override { return MissionMatcher::MissionStatus().Added(); }
     bool Filter(const MissionEntity& mission) const override {
         return mission.hasMissionStatus() && mission.hasMissionId();
     }
-    void Execute(std::span<MissionEntity* const> missions) override {
-        for (MissionEntity* mission : missions) {
-            EMissionId missionId = mission->missionId();
-            switch (mission->missionStatus()) {
-            case EMissionStatus::Created:
-            case EMissionStatus::Running: break;
-            case EMissionStatus::Stopped: bus_.Fire(SignalMissionStopped{missionId}); break;
-            case EMissionStatus::Completed: bus_.Fire(SignalMissionCompleted{missionId}); break;
-            }
+    void ExecuteOne(MissionEntity& mission) override {
+        EMissionId missionId = mission.missionId();
+        switch (mission.missionStatus()) {
+        case EMissionStatus::Created:
+        case EMissionStatus::Running: break;
+        case EMissionStatus::Stopped: bus_.Fire(SignalMissionStopped{missionId}); break;
+        case EMissionStatus::Completed: bus_.Fire(SignalMissionCompleted{missionId}); break;
         }
     }
 

@@ -219,22 +219,20 @@ private:
 };
 REGISTER_GAME_SYSTEM(DestroyQuestsSystem)
 
-class SetQuestStatusSystem final : public AReactiveSystemWithPool<QuestEntity> {
+class SetQuestStatusSystem final : public AEachReactiveSystem<QuestEntity> {
 protected:
     Trigger GetTrigger() const override { return QuestMatcher::QuestStatus().Added().If(QuestMatcher::Index()); }
-    void Execute(std::span<QuestEntity* const> quests) override {
-        for (QuestEntity* quest : quests) {
-            EMissionId missionId = quest->inMission().MissionId;
-            switch (quest->questStatus()) {
-            case EQuestStatus::Created:
-            case EQuestStatus::Stopped: break;
-            case EQuestStatus::Running:
-                bus_.Fire(SignalMissionQuestStarted{localizer_.GetQuestInfo(*quest).Title, missionId});
-                break;
-            case EQuestStatus::Completed:
-                bus_.Fire(SignalMissionQuestCompleted{localizer_.GetQuestInfo(*quest).Title, missionId});
-                break;
-            }
+    void ExecuteOne(QuestEntity& quest) override {
+        EMissionId missionId = quest.inMission().MissionId;
+        switch (quest.questStatus()) {
+        case EQuestStatus::Created:
+        case EQuestStatus::Stopped: break;
+        case EQuestStatus::Running:
+            bus_.Fire(SignalMissionQuestStarted{localizer_.GetQuestInfo(quest).Title, missionId});
+            break;
+        case EQuestStatus::Completed:
+            bus_.Fire(SignalMissionQuestCompleted{localizer_.GetQuestInfo(quest).Title, missionId});
+            break;
         }
     }
 

@@ -237,21 +237,18 @@ private:
 REGISTER_GAME_SYSTEM(HarvestInteractedSystem)
 
 /// What nature gives hides until it has grown back. A saved one that was growing goes on with the time it had left.
-class DestroyResourceSystem final : public AReactiveSystemWithPool<GameEntity> {
+class DestroyResourceSystem final : public AEachReactiveSystem<GameEntity> {
 protected:
     Trigger GetTrigger() const override { return GameMatcher::Durability().Added(); }
     bool Filter(const GameEntity& entity) const override {
         return entity.hasObjectType() && entity.isResource() && entity.hasDurability() && entity.durability() <= 0 &&
                entity.hasRespawnTime() && entity.hasOwner() && !entity.isDestroyed();
     }
-    void Execute(std::span<GameEntity* const> entities) override {
-        for (GameEntity* entity : entities) {
-            ActionExtensions::LoseFocus(action_, *entity);
-            entity->isInvisible(true);
-            if (!entity->hasCountdown() && !entity->isPendingRespawn())
-                entity->AddCountdown(entity->respawnTime().ConstTimeS);
-            entity->isCanBeInteracted(false);
-        }
+    void ExecuteOne(GameEntity& entity) override {
+        ActionExtensions::LoseFocus(action_, entity);
+        entity.isInvisible(true);
+        if (!entity.hasCountdown() && !entity.isPendingRespawn()) entity.AddCountdown(entity.respawnTime().ConstTimeS);
+        entity.isCanBeInteracted(false);
     }
 
 private:
@@ -259,12 +256,10 @@ private:
 };
 REGISTER_GAME_SYSTEM(DestroyResourceSystem)
 
-class CountdownRespawnResourcesSystem final : public AReactiveSystemWithPool<GameEntity> {
+class CountdownRespawnResourcesSystem final : public AEachReactiveSystem<GameEntity> {
 protected:
     Trigger GetTrigger() const override { return GameMatcher::Countdown().Removed().If(GameMatcher::Resource()); }
-    void Execute(std::span<GameEntity* const> entities) override {
-        for (GameEntity* entity : entities) entity->isPendingRespawn(true);
-    }
+    void ExecuteOne(GameEntity& entity) override { entity.isPendingRespawn(true); }
 };
 REGISTER_GAME_SYSTEM(CountdownRespawnResourcesSystem)
 

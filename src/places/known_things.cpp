@@ -10,20 +10,18 @@
 namespace {
 
 /// Papers that he has read, and boxes that he has opened.
-class KnownThingsSystem final : public AReactiveSystemWithPool<GameEntity> {
+class KnownThingsSystem final : public AEachReactiveSystem<GameEntity> {
 protected:
     Trigger GetTrigger() const override { return GameMatcher::Link().Added() | GameMatcher::Inspected().Added(); }
     bool Filter(const GameEntity& entity) const override {
         return (entity.isNote() || entity.isDropContainer()) && entity.hasLink() && !entity.isDestroyed() &&
                game_.locationEntity();
     }
-    void Execute(std::span<GameEntity* const> things) override {
-        for (GameEntity* thing : things) {
-            auto* view = ViewOf<const Component>(thing);
-            if (!view) continue;
-            if (IsKnownHere(game_, *view)) thing->isInspected(true);
-            else if (thing->isInspected() && IsOfMission(*view)) Remember(view->GetObject().Name());
-        }
+    void ExecuteOne(GameEntity& thing) override {
+        auto* view = ViewOf<const Component>(&thing);
+        if (!view) return;
+        if (IsKnownHere(game_, *view)) thing.isInspected(true);
+        else if (thing.isInspected() && IsOfMission(*view)) Remember(view->GetObject().Name());
     }
 
 private:

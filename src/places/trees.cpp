@@ -60,7 +60,7 @@ void TreeView::OnInvisible(GameEntity& entity) {
     entity.isResourceDestroying(true);
     // The trunk stays in sight until it is buried.
     fall_.Kill();
-    Sequence fall = GetEngine().tweens.Sequence();
+    Sequence fall = SequenceOf(*this);
     fall.Append(RotateTo(GetTransform(), Fallen(), 2.5f).Ease(Ease::InCubic));
     fall.Append(DoShake(0.6f, 1.5f));
     fall.Wait(2);

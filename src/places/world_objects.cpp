@@ -80,16 +80,15 @@ private:
 };
 
 /// Loot that was picked up fades where it lay.
-class PreviewObjectWhenDestroyedSystem final : public AReactiveSystemWithPool<GameEntity> {
+class PreviewObjectWhenDestroyedSystem final : public AEachReactiveSystem<GameEntity> {
 protected:
     Trigger GetTrigger() const override { return GameMatcher::Destroyed().Added(); }
     bool Filter(const GameEntity& entity) const override {
         return entity.isDestroyed() && entity.isLoot() && entity.isTemp() && entity.hasObjectType() &&
                entity.hasPosition() && entity.hasRotation();
     }
-    void Execute(std::span<GameEntity* const> entities) override {
-        for (GameEntity* entity : entities)
-            previews_.Show(entity->objectType(), entity->position(), entity->rotation());
+    void ExecuteOne(GameEntity& entity) override {
+        previews_.Show(entity.objectType(), entity.position(), entity.rotation());
     }
 
 private:

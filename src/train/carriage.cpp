@@ -30,17 +30,15 @@ private:
 REGISTER_GAME_SYSTEM(ConfigureInteractableObjectsOnCarriageSystem)
 
 /// Behind each station stands the entity that crafts.
-class CraftStationsInitializeSystem final : public AReactiveSystemWithPool<GameEntity> {
+class CraftStationsInitializeSystem final : public AEachReactiveSystem<GameEntity> {
 protected:
     Trigger GetTrigger() const override { return GameMatcher::Station().Added().If(GameMatcher::Furniture()); }
-    void Execute(std::span<GameEntity* const> entities) override {
-        for (GameEntity* station : entities) {
-            const CraftStationEntity* crafting = craftStation_.GetEntityWithUid(station->uid());
-            if (crafting && crafting->hasOutcomeSlot()) continue; // it was saved, and is set up
-            // The view of what was built comes later in the frame: look again in the next one.
-            if (station->isInstantiate() && !station->hasLink()) station->ReplaceStation(station->station().Type);
-            else stations_.CreateOrInit(*station);
-        }
+    void ExecuteOne(GameEntity& station) override {
+        const CraftStationEntity* crafting = craftStation_.GetEntityWithUid(station.uid());
+        if (crafting && crafting->hasOutcomeSlot()) return; // it was saved, and is set up
+        // The view of what was built comes later in the frame: look again in the next one.
+        if (station.isInstantiate() && !station.hasLink()) station.ReplaceStation(station.station().Type);
+        else stations_.CreateOrInit(station);
     }
 
 private:
@@ -50,17 +48,15 @@ private:
 REGISTER_GAME_SYSTEM(CraftStationsInitializeSystem)
 
 /// A save does not say what kind of object a station is; its view does.
-class ConfigureCraftStationsOnCarriageSystem final : public AReactiveSystemWithPool<GameEntity> {
+class ConfigureCraftStationsOnCarriageSystem final : public AEachReactiveSystem<GameEntity> {
 protected:
     Trigger GetTrigger() const override { return GameMatcher::ObjectType().Added(); }
     bool Filter(const GameEntity& entity) const override {
         return entity.hasStation() && entity.hasUid() && !entity.isDestroyed();
     }
-    void Execute(std::span<GameEntity* const> entities) override {
-        for (GameEntity* station : entities) {
-            CraftStationEntity* crafting = craftStation_.GetEntityWithUid(station->uid());
-            if (crafting && !crafting->hasObjectType()) stations_.CreateOrInit(*crafting, *station);
-        }
+    void ExecuteOne(GameEntity& station) override {
+        CraftStationEntity* crafting = craftStation_.GetEntityWithUid(station.uid());
+        if (crafting && !crafting->hasObjectType()) stations_.CreateOrInit(*crafting, station);
     }
 
 private:
@@ -69,12 +65,10 @@ private:
 };
 REGISTER_GAME_SYSTEM(ConfigureCraftStationsOnCarriageSystem)
 
-class ConfigureChestsOnCarriageSystem final : public AReactiveSystemWithPool<GameEntity> {
+class ConfigureChestsOnCarriageSystem final : public AEachReactiveSystem<GameEntity> {
 protected:
     Trigger GetTrigger() const override { return GameMatcher::ObjectType().Added().If(GameMatcher::Chest()); }
-    void Execute(std::span<GameEntity* const> entities) override {
-        for (GameEntity* chest : entities) chests_.CreateOrInit(*chest);
-    }
+    void ExecuteOne(GameEntity& chest) override { chests_.CreateOrInit(chest); }
 
 private:
     IChestContainerInitService& chests_ = Need();

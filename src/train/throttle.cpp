@@ -17,18 +17,16 @@
 
 namespace {
 
-class UsableInteractedSystem final : public AReactiveSystemWithPool<GameEntity> {
+class UsableInteractedSystem final : public AEachReactiveSystem<GameEntity> {
 protected:
     Trigger GetTrigger() const override { return GameMatcher::Interacted().Added(); }
     bool Filter(const GameEntity& entity) const override {
         return IsIn(game_, {GameMode::Game, GameMode::Swimming}) && entity.isUsable() && entity.hasUseHandle() &&
                entity.isInteracted() && !entity.isDestroyed();
     }
-    void Execute(std::span<GameEntity* const> handles) override {
-        for (GameEntity* handle : handles) {
-            if (handle->isLocked()) Refuse();
-            else if (handle->isUsed() || Begin(*handle)) handle->isUsed(!handle->isUsed());
-        }
+    void ExecuteOne(GameEntity& handle) override {
+        if (handle.isLocked()) Refuse();
+        else if (handle.isUsed() || Begin(handle)) handle.isUsed(!handle.isUsed());
     }
 
 private:
@@ -67,11 +65,11 @@ private:
 };
 REGISTER_GAME_SYSTEM(UpdateUsableSystem)
 
-class CompleteUseSystem final : public AReactiveSystemWithPool<GameEntity> {
+class CompleteUseSystem final : public AEachReactiveSystem<GameEntity> {
 protected:
     Trigger GetTrigger() const override { return GameMatcher::Used().Removed().If(GameMatcher::UseHandle()); }
-    void Execute(std::span<GameEntity* const> handles) override {
-        for (GameEntity* handle : handles) handle->useHandle()->HandleUseComplete(*handle, OwnerOf(game_, *handle));
+    void ExecuteOne(GameEntity& handle) override {
+        handle.useHandle()->HandleUseComplete(handle, OwnerOf(game_, handle));
     }
 
 private:
@@ -87,21 +85,19 @@ std::vector<GameEntity*> StaticEntitiesOf(const GameContext& game, const GameEnt
 }
 
 /// Their views are parts of the owner's, so they have their services already.
-class CreateUsableSystem final : public AReactiveSystemWithPool<GameEntity> {
+class CreateUsableSystem final : public AEachReactiveSystem<GameEntity> {
 protected:
     Trigger GetTrigger() const override { return GameMatcher::StaticEntityOwner().Added(); }
-    void Execute(std::span<GameEntity* const> owners) override {
-        for (GameEntity* owner : owners) {
-            auto view = owner->staticEntityOwner();
-            if (!view) continue;
-            auto entities = StaticEntitiesOf(game_, *owner);
-            if (entities.empty()) view->CreateStaticEntities(*owner, game_, entities);
-            view->ConfigureStatic(entities, game_);
-            for (GameEntity* entity : entities) {
-                ILinkable& handle = *entity->link().View;
-                handle.Link(*entity, game_);
-                linkedEntities_.Add(handle.Hash(), *entity);
-            }
+    void ExecuteOne(GameEntity& owner) override {
+        auto view = owner.staticEntityOwner();
+        if (!view) return;
+        auto entities = StaticEntitiesOf(game_, owner);
+        if (entities.empty()) view->CreateStaticEntities(owner, game_, entities);
+        view->ConfigureStatic(entities, game_);
+        for (GameEntity* entity : entities) {
+            ILinkable& handle = *entity->link().View;
+            handle.Link(*entity, game_);
+            linkedEntities_.Add(handle.Hash(), *entity);
         }
     }
 
@@ -111,15 +107,14 @@ private:
 };
 REGISTER_GAME_SYSTEM(CreateUsableSystem)
 
-class DestroyStaticEntitiesSystem final : public AReactiveSystemWithPool<GameEntity> {
+class DestroyStaticEntitiesSystem final : public AEachReactiveSystem<GameEntity> {
 protected:
     Trigger GetTrigger() const override { return GameMatcher::Destroyed().Added(); }
     bool Filter(const GameEntity& entity) const override {
         return entity.isDestroyed() && entity.hasStaticEntityOwner() && entity.hasUid();
     }
-    void Execute(std::span<GameEntity* const> owners) override {
-        for (GameEntity* owner : owners)
-            for (GameEntity* entity : StaticEntitiesOf(game_, *owner)) entity->Destroy();
+    void ExecuteOne(GameEntity& owner) override {
+        for (GameEntity* entity : StaticEntitiesOf(game_, owner)) entity->Destroy();
     }
 
 private:

@@ -48,7 +48,7 @@ void LocomotiveMoveHandleView::Move(GameEntity& entity, float height, float spee
     constexpr float UseDuration = 3;
     float seconds = UseDuration - moving_.Elapsed();
     moving_.Kill();
-    Sequence moving = TweensOf(*this).Sequence();
+    Sequence moving = SequenceOf(*this);
     moving.Append(LocalMoveYTo(*throttleHandle1_, height, seconds));
     moving.Join(LocalMoveYTo(*throttleHandle2_, height, seconds));
     moving.Join(ComponentTween(

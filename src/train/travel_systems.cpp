@@ -122,7 +122,7 @@ private:
 };
 REGISTER_GAME_SYSTEM(RecalculateFastTravelCoinsSystem)
 
-class SetTravelingSystem final : public AReactiveSystemWithPool<TravelEntity> {
+class SetTravelingSystem final : public AEachReactiveSystem<TravelEntity> {
 public:
     using Interfaces = TypeList<ISystem>;
 
@@ -130,9 +130,7 @@ protected:
     Trigger GetTrigger() const override {
         return TravelMatcher::Countdown().AddedOrRemoved().If(TravelMatcher::Traveler());
     }
-    void Execute(std::span<TravelEntity* const> entities) override {
-        for (TravelEntity* entity : entities) entity->isTraveling(entity->hasCountdown());
-    }
+    void ExecuteOne(TravelEntity& entity) override { entity.isTraveling(entity.hasCountdown()); }
 };
 REGISTER_GAME_SYSTEM(SetTravelingSystem)
 

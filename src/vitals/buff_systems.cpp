@@ -105,15 +105,13 @@ static bool IsShown(const BuffEntity& buff, const AttributeContext& attribute) {
     return buff.buffModel()->Sprite && player && buff.owner().Uid == player->uid();
 }
 
-class BuffAppliedSystem final : public AReactiveSystemWithPool<BuffEntity> {
+class BuffAppliedSystem final : public AEachReactiveSystem<BuffEntity> {
 protected:
     Trigger GetTrigger() const override { return BuffMatcher::BuffModel().Added(); }
-    void Execute(std::span<BuffEntity* const> buffs) override {
-        for (BuffEntity* buff : buffs) {
-            auto model = buff->buffModel();
-            if (model->ApplyAction) model->ApplyAction(buff->uid());
-            if (hud_ && IsShown(*buff, attribute_)) hud_->AddBuff(*buff);
-        }
+    void ExecuteOne(BuffEntity& buff) override {
+        auto model = buff.buffModel();
+        if (model->ApplyAction) model->ApplyAction(buff.uid());
+        if (hud_ && IsShown(buff, attribute_)) hud_->AddBuff(buff);
     }
 
 private:
@@ -122,18 +120,16 @@ private:
 };
 REGISTER_GAME_SYSTEM(BuffAppliedSystem)
 
-class BuffRemovedSystem final : public AReactiveSystemWithPool<BuffEntity> {
+class BuffRemovedSystem final : public AEachReactiveSystem<BuffEntity> {
 protected:
     Trigger GetTrigger() const override { return BuffMatcher::Destroyed().Added(); }
     bool Filter(const BuffEntity& buff) const override { return buff.isDestroyed() && buff.hasBuffModel(); }
-    void Execute(std::span<BuffEntity* const> buffs) override {
-        for (BuffEntity* buff : buffs) {
-            Uid uid = buff->uid();
-            if (SchedulerEntity* job = scheduler_.GetEntityWithUid(uid)) job->isDestroyed(true);
-            auto model = buff->buffModel();
-            if (model->RemoveAction) model->RemoveAction(uid);
-            if (hud_ && IsShown(*buff, attribute_)) hud_->RemoveBuff(*buff);
-        }
+    void ExecuteOne(BuffEntity& buff) override {
+        Uid uid = buff.uid();
+        if (SchedulerEntity* job = scheduler_.GetEntityWithUid(uid)) job->isDestroyed(true);
+        auto model = buff.buffModel();
+        if (model->RemoveAction) model->RemoveAction(uid);
+        if (hud_ && IsShown(buff, attribute_)) hud_->RemoveBuff(buff);
     }
 
 private:
@@ -143,13 +139,12 @@ private:
 };
 REGISTER_GAME_SYSTEM(BuffRemovedSystem)
 
-class EntityRemoveAllBuffsSystem final : public AReactiveSystemWithPool<GameEntity> {
+class EntityRemoveAllBuffsSystem final : public AEachReactiveSystem<GameEntity> {
 protected:
     Trigger GetTrigger() const override { return GameMatcher::Dead().Added(); }
-    void Execute(std::span<GameEntity* const> entities) override {
-        for (GameEntity* entity : entities)
-            for (BuffEntity* buff : buff_.GetEntitiesWithOwner(entity->uid()))
-                BuffActionExtensions::RemoveBuff(buffAction_, buff->uid());
+    void ExecuteOne(GameEntity& entity) override {
+        for (BuffEntity* buff : buff_.GetEntitiesWithOwner(entity.uid()))
+            BuffActionExtensions::RemoveBuff(buffAction_, buff->uid());
     }
 
 private:

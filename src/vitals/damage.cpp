@@ -57,16 +57,14 @@ private:
 REGISTER_GAME_SYSTEM(TellTakenDamageSystem)
 
 /// Who is hurt cannot get quite as healthy as before.
-class HealthExhaustionByDamageSystem final : public AReactiveSystemWithPool<AttributeActionEntity> {
+class HealthExhaustionByDamageSystem final : public AEachReactiveSystem<AttributeActionEntity> {
 protected:
     Trigger GetTrigger() const override { return AttributeActionMatcher::ChangeHealth().Added(); }
-    void Execute(std::span<AttributeActionEntity* const> actions) override {
-        for (AttributeActionEntity* action : actions) {
-            auto [target, delta] = action->changeHealth();
-            AttributeEntity* entity = attribute_.GetEntityWithUid(target);
-            if (entity && entity->isPlayer() && delta < 0)
-                AttributeActionExtensions::ChangeActiveMaxHealth(attributeAction_, target, delta * multiplier_);
-        }
+    void ExecuteOne(AttributeActionEntity& action) override {
+        auto [target, delta] = action.changeHealth();
+        AttributeEntity* entity = attribute_.GetEntityWithUid(target);
+        if (entity && entity->isPlayer() && delta < 0)
+            AttributeActionExtensions::ChangeActiveMaxHealth(attributeAction_, target, delta * multiplier_);
     }
 
 private:

@@ -6,15 +6,14 @@
 
 namespace {
 
-class NearDeathSystem final : public AReactiveSystemWithPool<AttributeEntity> {
+class NearDeathSystem final : public AEachReactiveSystem<AttributeEntity> {
 protected:
     Trigger GetTrigger() const override {
         return AttributeMatcher::Health().Added().If(AttributeMatcher::PermanentMaxHealth());
     }
-    void Execute(std::span<AttributeEntity* const> entities) override {
-        for (AttributeEntity* entity : entities)
-            if (GameEntity* body = game_.GetEntityWithUid(entity->uid()))
-                body->isNearDeath(entity->health() / entity->permanentMaxHealth() <= 0.4f);
+    void ExecuteOne(AttributeEntity& entity) override {
+        if (GameEntity* body = game_.GetEntityWithUid(entity.uid()))
+            body->isNearDeath(entity.health() / entity.permanentMaxHealth() <= 0.4f);
     }
 
 private:

@@ -64,7 +64,7 @@ std::shared_ptr<BuffModel> IncreaseCapacityBuffHandler::CreateModel(const Increa
 
 namespace {
 
-class AEquipmentBuffSystem : public AReactiveSystemWithPool<ContainerItemEntity> {
+class AEquipmentBuffSystem : public AEachReactiveSystem<ContainerItemEntity> {
 protected:
     virtual void Step(IEquipmentBuffHandler& handler, const AEquipmentBuff& buff) = 0;
 
@@ -74,9 +74,7 @@ protected:
         for (IEquipmentBuffHandler* handler : handlers_)
             for (auto& buff : *buffs) Step(*handler, *buff);
     }
-    void Execute(std::span<ContainerItemEntity* const> items) final {
-        for (ContainerItemEntity* item : items) HandleBuffsOf(*item);
-    }
+    void ExecuteOne(ContainerItemEntity& item) final { HandleBuffsOf(item); }
 
 private:
     IEquipmentBuffsSettingsBase& settings_ = Need();

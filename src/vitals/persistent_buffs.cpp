@@ -29,19 +29,17 @@ public:
 };
 REGISTER_COMPONENT(MaxHealthIncreasePersistentBuff)
 
-class PersistenceBuffInitializeSystem final : public AReactiveSystemWithPool<GameEntity> {
+class PersistenceBuffInitializeSystem final : public AEachReactiveSystem<GameEntity> {
 protected:
     Trigger GetTrigger() const override { return GameMatcher::ModelView().Added(); }
-    void Execute(std::span<GameEntity* const> entities) override {
-        for (GameEntity* entity : entities) {
-            AModelView* body = entity->modelView().Get();
-            if (!body) continue;
-            for (APersistentBuff* buff : body->PersistentBuffs()) {
-                auto model = buff->CreateBuff(attribute_);
-                model->IsPersistent = true;
-                model->DurationS = BuffModel::Endless;
-                BuffActionExtensions::ApplyBuff(buffAction_, entity->uid(), std::move(model));
-            }
+    void ExecuteOne(GameEntity& entity) override {
+        AModelView* body = entity.modelView().Get();
+        if (!body) return;
+        for (APersistentBuff* buff : body->PersistentBuffs()) {
+            auto model = buff->CreateBuff(attribute_);
+            model->IsPersistent = true;
+            model->DurationS = BuffModel::Endless;
+            BuffActionExtensions::ApplyBuff(buffAction_, entity.uid(), std::move(model));
         }
     }
 

@@ -6,11 +6,11 @@
 /// Takes its place right before the system that applies the changes, whoever made them. It leaves by itself at the
 /// latest when the world is emptied.
 template <class Change, class ChangeSystem>
-class ScaleChangesSystem final : public AReactiveSystemWithPool<AttributeActionEntity> {
+class ScaleChangesSystem final : public AEachReactiveSystem<AttributeActionEntity> {
 public:
     ScaleChangesSystem(AttributeActionContext& actions, IGameFeature& feature, Uid subject, float multiplier,
                        bool (*counts)(float delta))
-        : AReactiveSystemWithPool(actions), feature_(feature), subject_(subject), multiplier_(multiplier),
+        : AEachReactiveSystem(actions), feature_(feature), subject_(subject), multiplier_(multiplier),
           counts_(counts) {}
     ~ScaleChangesSystem() override { Leave(); }
 
@@ -23,9 +23,7 @@ protected:
         return AReactiveSystemWithPool::Filter(action) && Change::Of(action).Target == subject_ &&
                (!counts_ || counts_(Change::Of(action).Delta));
     }
-    void Execute(std::span<AttributeActionEntity* const> actions) override {
-        for (AttributeActionEntity* action : actions) Silently(Change::Of(*action)).Delta *= multiplier_;
-    }
+    void ExecuteOne(AttributeActionEntity& action) override { Silently(Change::Of(action)).Delta *= multiplier_; }
 
 private:
     IGameFeature& feature_;

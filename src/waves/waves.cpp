@@ -271,13 +271,11 @@ private:
 REGISTER_GAME_SYSTEM(WaveEndGameSystem)
 
 /// The survival game keeps its saves as they are.
-class WavesSaveInterruptSystem final : public AReactiveSystemWithPool<ActionEntity> {
+class WavesSaveInterruptSystem final : public AEachReactiveSystem<ActionEntity> {
 protected:
     Trigger GetTrigger() const override { return ActionMatcher::SaveGame().Added(); }
     bool Filter(const ActionEntity& request) const override { return !request.isDestroyed(); }
-    void Execute(std::span<ActionEntity* const> requests) override {
-        for (ActionEntity* request : requests) request->isDestroyed(true);
-    }
+    void ExecuteOne(ActionEntity& request) override { request.isDestroyed(true); }
 };
 REGISTER_GAME_SYSTEM(WavesSaveInterruptSystem)
 

@@ -23,17 +23,15 @@ private:
 REGISTER_GAME_SYSTEM(DestroyAfterSystem)
 
 /// Characters die by other rules.
-class DestroyObjectSystem final : public AReactiveSystemWithPool<GameEntity> {
+class DestroyObjectSystem final : public AEachReactiveSystem<GameEntity> {
 protected:
     Trigger GetTrigger() const override { return GameMatcher::Health().Added(); }
     bool Filter(const GameEntity& entity) const override {
         return entity.hasObjectType() && entity.hasHealth() && entity.health() <= 0 && !entity.isDestroyed();
     }
-    void Execute(std::span<GameEntity* const> entities) override {
-        for (GameEntity* entity : entities) {
-            ActionExtensions::LoseFocus(action_, *entity);
-            entity->isDestroyed(true);
-        }
+    void ExecuteOne(GameEntity& entity) override {
+        ActionExtensions::LoseFocus(action_, entity);
+        entity.isDestroyed(true);
     }
 
 private:
@@ -41,13 +39,12 @@ private:
 };
 REGISTER_GAME_SYSTEM(DestroyObjectSystem)
 
-class DestroyChildesSystem final : public AReactiveSystemWithPool<GameEntity> {
+class DestroyChildesSystem final : public AEachReactiveSystem<GameEntity> {
 protected:
     Trigger GetTrigger() const override { return GameMatcher::Destroyed().Added(); }
     bool Filter(const GameEntity& entity) const override { return entity.isDestroyed() && entity.hasUid(); }
-    void Execute(std::span<GameEntity* const> entities) override {
-        for (GameEntity* entity : entities)
-            for (GameEntity* child : game_.GetEntitiesWithParent(entity->uid())) child->isDestroyed(true);
+    void ExecuteOne(GameEntity& entity) override {
+        for (GameEntity* child : game_.GetEntitiesWithParent(entity.uid())) child->isDestroyed(true);
     }
 
 private:

@@ -240,14 +240,16 @@ void GameEntityExtensions::DisableInteractable(GameEntity& entity) {
     entity.isInteracting(false);
 }
 
-Tween GameTweenExtensions::DoSpeed(Tweens& tweens, GameEntity& entity, float endValue, float duration) {
+Tween GameTweenExtensions::DoSpeed(Tweens& tweens, const Object& target, GameEntity& entity, float endValue,
+                                   float duration) {
     // The entity may go while it runs.
     auto held = std::make_shared<Held<GameEntity>>(entity);
-    return tweens.To([held] { return (*held)->hasSpeed() ? (*held)->speed() : 0; },
-                     [held](float speed) {
-                         if ((*held)->hasSpeed()) (*held)->ReplaceSpeed(speed);
-                     },
-                     endValue, duration);
+    return tweens.To(
+        target, [held] { return (*held)->hasSpeed() ? (*held)->speed() : 0; },
+        [held](float speed) {
+            if ((*held)->hasSpeed()) (*held)->ReplaceSpeed(speed);
+        },
+        endValue, duration);
 }
 
 bool IsKnownHere(const GameContext& game, const Component& thing) {

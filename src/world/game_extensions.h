@@ -57,8 +57,8 @@ void DisableInteractable(GameEntity& entity);
 
 namespace GameTweenExtensions {
 
-/// Every step is a change that listeners hear of.
-Tween DoSpeed(Tweens& tweens, GameEntity& entity, float endValue, float duration);
+/// Every step is a change that listeners hear of. It ends with the target, such as the entity's view.
+Tween DoSpeed(Tweens& tweens, const Object& target, GameEntity& entity, float endValue, float duration);
 
 } // namespace GameTweenExtensions
 

@@ -9,20 +9,18 @@
 
 namespace {
 
-class InstantiateSystem final : public AReactiveSystemWithPool<GameEntity>, public IGradual {
+class InstantiateSystem final : public AEachReactiveSystem<GameEntity>, public IGradual {
 public:
     /// All that a save holds comes at once.
     Gradual Gradually() override { return ReactGradually(); }
 
 protected:
     Trigger GetTrigger() const override { return GameMatcher::Instantiate().Added().Unless(GameMatcher::Link()); }
-    void Execute(std::span<GameEntity* const> entities) override {
-        for (GameEntity* entity : entities) {
-            try {
-                Show(*entity);
-            } catch (const std::exception& e) { // the others get theirs
-                Log::Error("[InstantiateSystem] {0}", e.what());
-            }
+    void ExecuteOne(GameEntity& entity) override {
+        try {
+            Show(entity);
+        } catch (const std::exception& e) { // the others get theirs
+            Log::Error("[InstantiateSystem] {0}", e.what());
         }
     }
 
@@ -41,12 +39,10 @@ private:
 };
 REGISTER_GAME_SYSTEM(InstantiateSystem)
 
-class RemoveLinkSystem final : public AReactiveSystemWithPool<GameEntity> {
+class RemoveLinkSystem final : public AEachReactiveSystem<GameEntity> {
 protected:
     Trigger GetTrigger() const override { return GameMatcher::Instantiate().Removed().If(GameMatcher::Link()); }
-    void Execute(std::span<GameEntity* const> entities) override {
-        for (GameEntity* entity : entities) entity->RemoveLink();
-    }
+    void ExecuteOne(GameEntity& entity) override { entity.RemoveLink(); }
 };
 REGISTER_GAME_SYSTEM(RemoveLinkSystem)
 

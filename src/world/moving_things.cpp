@@ -56,17 +56,15 @@ REGISTER_GAME_SYSTEM(UpdatePhysicsLateFixedSystem)
 
 // --- parents: a child's view hangs below that of its parent ---
 
-class ParentSystem final : public AReactiveSystemWithPool<GameEntity> {
+class ParentSystem final : public AEachReactiveSystem<GameEntity> {
 protected:
     Trigger GetTrigger() const override { return GameMatcher::Parent().Added(); }
-    void Execute(std::span<GameEntity* const> entities) override {
-        for (GameEntity* child : entities) {
-            Uid uid = child->parent().Uid;
-            GameEntity* parent = uid == Uid::Empty() ? nullptr : game_.GetEntityWithUid(uid);
-            if (!parent) continue;
-            if (parent->hasTransform()) child->ReplaceParentTransform(parent->transform());
-            else child->ReplaceParent(uid); // it has no view yet: look again in the next frame
-        }
+    void ExecuteOne(GameEntity& child) override {
+        Uid uid = child.parent().Uid;
+        GameEntity* parent = uid == Uid::Empty() ? nullptr : game_.GetEntityWithUid(uid);
+        if (!parent) return;
+        if (parent->hasTransform()) child.ReplaceParentTransform(parent->transform());
+        else child.ReplaceParent(uid); // it has no view yet: look again in the next frame
     }
 
 private:
@@ -74,12 +72,10 @@ private:
 };
 REGISTER_GAME_SYSTEM(ParentSystem)
 
-class RemoveParentSystem final : public AReactiveSystemWithPool<GameEntity> {
+class RemoveParentSystem final : public AEachReactiveSystem<GameEntity> {
 protected:
     Trigger GetTrigger() const override { return GameMatcher::Parent().Removed().If(GameMatcher::ParentTransform()); }
-    void Execute(std::span<GameEntity* const> entities) override {
-        for (GameEntity* entity : entities) entity->RemoveParentTransform();
-    }
+    void ExecuteOne(GameEntity& entity) override { entity.RemoveParentTransform(); }
 };
 REGISTER_GAME_SYSTEM(RemoveParentSystem)
 

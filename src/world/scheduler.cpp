@@ -46,15 +46,14 @@ REGISTER_GAME_SYSTEM(IntervalAccumulatorSystem)
 
 // --- and is up ---
 
-class ATimerSystem : public AReactiveSystemWithPool<SchedulerEntity> {
+class ATimerSystem : public AEachReactiveSystem<SchedulerEntity> {
 protected:
-    using AReactiveSystemWithPool::AReactiveSystemWithPool;
+    using AEachReactiveSystem::AEachReactiveSystem;
     virtual void IsUp(SchedulerEntity& job) = 0;
 
     Trigger GetTrigger() const final { return M::Accumulator().Added().If(M::TimerSec()).Unless(M::Paused()); }
-    void Execute(std::span<SchedulerEntity* const> jobs) final {
-        for (SchedulerEntity* job : jobs)
-            if (job->accumulator() >= static_cast<float>(job->timerSec())) IsUp(*job);
+    void ExecuteOne(SchedulerEntity& job) final {
+        if (job.accumulator() >= static_cast<float>(job.timerSec())) IsUp(job);
     }
 };
 class TimerSystem final : public ATimerSystem {
@@ -67,19 +66,17 @@ class ElapsedSystem final : public ATimerSystem {
 };
 REGISTER_GAME_SYSTEM(ElapsedSystem)
 
-class IntervalSystem final : public AReactiveSystemWithPool<SchedulerEntity> {
+class IntervalSystem final : public AEachReactiveSystem<SchedulerEntity> {
 protected:
     Trigger GetTrigger() const override {
         return M::IntervalAccumulator().Added().If(M::IntervalSec()).Unless(M::Paused());
     }
     /// Once a frame at most: what a long frame owes is paid in the next ones.
-    void Execute(std::span<SchedulerEntity* const> jobs) override {
-        for (SchedulerEntity* job : jobs) {
-            auto interval = static_cast<float>(job->intervalSec());
-            if (job->intervalAccumulator() < interval) continue;
-            Silently(job->intervalAccumulator()) -= interval;
-            job->scheduledAction()();
-        }
+    void ExecuteOne(SchedulerEntity& job) override {
+        auto interval = static_cast<float>(job.intervalSec());
+        if (job.intervalAccumulator() < interval) return;
+        Silently(job.intervalAccumulator()) -= interval;
+        job.scheduledAction()();
     }
 };
 REGISTER_GAME_SYSTEM(IntervalSystem)

@@ -71,6 +71,18 @@ private:
     }
 };
 
+/// Most systems do the same with each entity.
+template <class TEntity>
+class AEachReactiveSystem : public AReactiveSystemWithPool<TEntity> {
+protected:
+    using AReactiveSystemWithPool<TEntity>::AReactiveSystemWithPool;
+
+    void Execute(std::span<TEntity* const> entities) override {
+        for (TEntity* entity : entities) ExecuteOne(*entity);
+    }
+    virtual void ExecuteOne(TEntity& entity) = 0;
+};
+
 void LogSeveral(const ISystem& system, const Entity& handled);
 
 /// For triggers that come one at a time. Of several it handles the first and says so.

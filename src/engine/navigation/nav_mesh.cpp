@@ -125,6 +125,8 @@ bool Navigation::Impl::Look(Thing& thing, bool evenIfItMoves) {
         return false;
     }
     auto scenery = SceneryOf(thing.component);
+    constexpr float deepest = -500; // metres: the columns of a tile are 800 high, and what waits in a pool lies below
+    if (scenery && scenery->bounds.Max().y < deepest) scenery.reset();
     if (scenery && thing.scenery && scenery->hash == thing.scenery->hash) return true;
     if (thing.scenery) Touch(thing.scenery->bounds);
     if (scenery) Touch(scenery->bounds);

@@ -71,6 +71,15 @@ TEST_F(NavigationTest, PlacesOnTheMesh) {
     EXPECT_FALSE(navigation.FindClosestEdge({-30, 0, 0}, hit));
 }
 
+/// Pools keep there what nobody needs now.
+TEST_F(NavigationTest, WhatLiesFarBelowTakesNobodysGround) {
+    Box({0, -0.5f, 0}, {20, 1, 20});
+    Surface();
+    Box({0, -5000, 0}, Vector3::One());
+    Box({3, -5000, 3}, Vector3::One()).Add<NavMeshObstacle>();
+    EXPECT_EQ(PathTo({-5, 0, -5}, {5, 0, 5}), NavMeshPathStatus::Complete);
+}
+
 TEST_F(NavigationTest, PathsGoRoundWallsAndAcrossSlopes) {
     Box({0, -0.5f, 0}, {40, 1, 20});
     Box({0, 1, -2}, {0.2f, 2, 16}); // leaves a way round at z 6 to 10

@@ -5,6 +5,7 @@
 #include <random>
 
 Tweens& TweensOf(const Component& component) { return component.GetEngine().tweens; }
+Sequence SequenceOf(const Component& component) { return TweensOf(component).Sequence(component); }
 
 Tween LocalMoveYTo(Transform& transform, float y, float seconds) {
     return ComponentTween(
@@ -34,7 +35,7 @@ Tween PunchScale(Transform& transform, const Vector3& by, float seconds, int vib
             transform.LocalScale(start + by * (swing < 0 ? swing * elasticity : swing));
         };
     };
-    return TweensOf(transform).Start(seconds, begin).Target(transform);
+    return TweensOf(transform).Start(transform, seconds, begin);
 }
 
 namespace {
@@ -71,7 +72,7 @@ Tween ShakePosition(Transform& transform, float seconds, float strength, int vib
             transform.LocalPosition(part == 1 ? start : start + At(swings, part));
         };
     };
-    return TweensOf(transform).Start(seconds, begin).Target(transform);
+    return TweensOf(transform).Start(transform, seconds, begin);
 }
 
 Tween ShakeRotation(Transform& transform, float seconds, float degrees, int vibrato, float randomness) {
@@ -81,5 +82,5 @@ Tween ShakeRotation(Transform& transform, float seconds, float degrees, int vibr
             transform.LocalRotation(part == 1 ? start : start * Quaternion::Euler(At(swings, part)));
         };
     };
-    return TweensOf(transform).Start(seconds, begin).Target(transform);
+    return TweensOf(transform).Start(transform, seconds, begin);
 }

@@ -16,10 +16,11 @@
     }
 
 Tweens& TweensOf(const Component& component);
+Sequence SequenceOf(const Component& component);
 
 template <class Get, class Set, class T>
 Tween ComponentTween(Component& component, Get get, Set set, T to, float seconds) {
-    return TweensOf(component).To(get, set, std::move(to), seconds).Target(component);
+    return TweensOf(component).To(component, get, set, std::move(to), seconds);
 }
 
 COMPONENT_TWEEN(MoveTo, Position)

@@ -8,7 +8,7 @@ struct Tween::Running {
     bool backAndForth = false, unscaled = false;
     EaseFunction ease = Ease::Linear;
     std::function<void()> onComplete;
-    int64_t target = 0; // none
+    int64_t target = 0; // none for a call in a sequence
     LifeHolder targetLife;
 
     // A sequence.
@@ -120,11 +120,6 @@ private:
 
 // --- one tween ---
 
-Tween& Tween::Target(const Object& target) {
-    running_->target = target.InstanceId();
-    running_->targetLife = LifeHolder(&target);
-    return *this;
-}
 Tween& Tween::Ease(EaseFunction ease) { return running_->ease = ease, *this; }
 Tween& Tween::Delay(float seconds) { return running_->delay = seconds, *this; }
 Tween& Tween::Loops(int count) { return running_->loops = count, *this; }
@@ -179,8 +174,10 @@ Sequence& Sequence::Wait(float seconds) { return running_->duration += seconds, 
 Tweens::Tweens(FrameLoop& loop, const Clock& clock)
     : clock_(clock), subscription_(loop.On(EPhase::Tweens, [this] { Run(); })) {}
 
-Tween Tweens::Start(float seconds, std::function<Step()> begin) {
+Tween Tweens::Start(const Object& target, float seconds, std::function<Step()> begin) {
     auto running = std::make_shared<Tween::Running>();
+    running->target = target.InstanceId();
+    running->targetLife = LifeHolder(&target);
     running->duration = std::max(seconds, 0.f);
     running->begin = std::move(begin);
     running->startedIn = clock_.FrameCount();
@@ -188,7 +185,7 @@ Tween Tweens::Start(float seconds, std::function<Step()> begin) {
     return Tween(running);
 }
 
-Sequence Tweens::Sequence() { return ::Sequence(Start(0, nullptr).running_); }
+Sequence Tweens::Sequence(const Object& target) { return ::Sequence(Start(target, 0, nullptr).running_); }
 
 void Tweens::Run() {
     for (size_t i = 0, count = running_.size(); i < count; i++) {

@@ -8,12 +8,11 @@
 
 /// A change on its way. It starts in the next frame and goes on until it has ended, is killed, or its target is gone;
 /// this is only a handle, to be kept, copied or dropped. What is part of a sequence obeys the sequence alone.
+/// Its callbacks may use its target, and what lives as long: none of them runs once that has gone.
 class Tween {
 public:
     Tween() = default; // none; it can be killed, completed and asked
 
-    /// The object that it changes: the tween dies with it, and `Tweens::KillAll` finds it.
-    Tween& Target(const Object& target);
     Tween& Ease(EaseFunction ease);
     /// Waits before it starts.
     Tween& Delay(float seconds);
@@ -80,10 +79,12 @@ class Tweens {
 public:
     Tweens(FrameLoop& loop, const Clock& clock);
 
+    // Each has a target, the object that it changes: it dies with that, and `KillAll` finds it.
+
     /// From what `get` finds when the tween's turn comes, to exactly `to`. `set` is called on every step.
     template <class T, class Get, class Set>
-    Tween To(Get get, Set set, T to, float seconds) {
-        return Start(seconds, [get, set, to]() -> Step {
+    Tween To(const Object& target, Get get, Set set, T to, float seconds) {
+        return Start(target, seconds, [get, set, to]() -> Step {
             return [set, to, from = T(get())](float part) { set(Blend(from, to, part)); };
         });
     }
@@ -91,9 +92,9 @@ public:
     /// The general form: `begin` is called when the tween's turn comes, what it returns on every step, with the part
     /// of the way that is done.
     using Step = std::function<void(float part)>;
-    Tween Start(float seconds, std::function<Step()> begin);
+    Tween Start(const Object& target, float seconds, std::function<Step()> begin);
 
-    ::Sequence Sequence();
+    ::Sequence Sequence(const Object& target);
 
     void KillAll(const Object& target);
     void CompleteAll(const Object& target);

@@ -23,11 +23,14 @@ private:
 struct TweenTest : testing::Test {
     Engine engine;
     Tweens& tweens = engine.tweens;
+    SceneObject& owner = engine.scenes.Create("Owner");
     float value = 0;
     std::string trace;
 
-    Tween To(float to, float seconds) {
-        return tweens.To([this] { return value; }, [this](float v) { value = v; }, to, seconds);
+    Tween To(float to, float seconds) { return To(owner, to, seconds); }
+    Tween To(const Object& target, float to, float seconds) {
+        return tweens.To(
+            target, [this] { return value; }, [this](float v) { value = v; }, to, seconds);
     }
     std::function<void()> Note(std::string name) {
         return [this, name] { trace += name + " "; };
@@ -95,7 +98,7 @@ TEST_F(TweenTest, KillLeavesTheValueAndCompleteJumpsToTheEnd) {
         value = 0;
         trace.clear();
         SceneObject& target = engine.scenes.Create("Target");
-        Tween tween = To(1, 0.2f).Target(target).OnComplete(Note("done"));
+        Tween tween = To(target, 1, 0.2f).OnComplete(Note("done"));
         Frames(1, 0.1f);
         EXPECT_FLOAT_EQ(tween.Elapsed(), 0.1f);
         c.end(tween, target);
@@ -111,11 +114,11 @@ TEST_F(TweenTest, KillLeavesTheValueAndCompleteJumpsToTheEnd) {
 
 TEST_F(TweenTest, ACompletionMayCompleteAndReplaceItsTween) {
     SceneObject& target = engine.scenes.Create("Target");
-    Tween tween = To(1, 0.1f).Target(target);
+    Tween tween = To(target, 1, 0.1f);
     tween.OnComplete([&] {
         trace += "done ";
         tweens.CompleteAll(target);
-        tween = To(2, 0.1f).Target(target).OnComplete(Note("next"));
+        tween = To(target, 2, 0.1f).OnComplete(Note("next"));
     });
     tween.Complete();
     EXPECT_EQ(trace, "done ");
@@ -136,10 +139,11 @@ TEST_F(TweenTest, Loops) {
 
 TEST_F(TweenTest, ASequenceRunsItsPartsInTheirTurn) {
     float other = 0;
-    tweens.Sequence()
+    tweens.Sequence(owner)
         .Append(Note("start"))
         .Append(To(1, 0.2f))
-        .Join(tweens.To([&] { return other; }, [&](float v) { other = v; }, 4.f, 0.4f)) // beside it
+        .Join(tweens.To(
+            owner, [&] { return other; }, [&](float v) { other = v; }, 4.f, 0.4f)) // beside it
         .Append(Note("both"))
         .Wait(0.1f)
         .Append(To(0, 0.1f))
@@ -153,14 +157,15 @@ TEST_F(TweenTest, ASequenceRunsItsPartsInTheirTurn) {
 }
 
 TEST_F(TweenTest, ALongFrameSkipsNoPart) {
-    tweens.Sequence().Append(To(1, 0.05f)).Append(Note("between")).Append(To(3, 0.2f));
+    tweens.Sequence(owner).Append(To(1, 0.05f)).Append(Note("between")).Append(To(3, 0.2f));
     EXPECT_THAT(Frames(1, 0.15f), ElementsAre(FloatEq(2))); // from 1, not from 0
     EXPECT_EQ(trace, "between ");
 }
 
 TEST_F(TweenTest, ALoopedSequencePulsesFromWhereItIs) {
     value = 9;
-    Tween pulse = tweens.Sequence().Append(To(1, 0.1f)).Append(To(0, 0.1f)).Append(Note("beat")).Loops(Tween::Forever);
+    Tween pulse =
+        tweens.Sequence(owner).Append(To(1, 0.1f)).Append(To(0, 0.1f)).Append(Note("beat")).Loops(Tween::Forever);
     EXPECT_THAT(Frames(5, 0.1f), ElementsAre(1, 0, 1, 0, 1));
     EXPECT_EQ(trace, "beat beat ");
     pulse.Kill();
@@ -168,16 +173,16 @@ TEST_F(TweenTest, ALoopedSequencePulsesFromWhereItIs) {
 }
 
 TEST_F(TweenTest, ASequenceMayGoBackwardsAndBeEasedAsAWhole) {
-    tweens.Sequence().Append(To(1, 0.1f)).Append(To(4, 0.1f)).BackAndForth(2);
+    tweens.Sequence(owner).Append(To(1, 0.1f)).Append(To(4, 0.1f)).BackAndForth(2);
     EXPECT_THAT(Frames(4, 0.1f), Pointwise(testing::FloatNear(1e-5f), {1.f, 4.f, 1.f, 0.f}));
-    tweens.Sequence().Append(To(8, 0.2f)).Ease(Ease::InCubic);
+    tweens.Sequence(owner).Append(To(8, 0.2f)).Ease(Ease::InCubic);
     EXPECT_THAT(Frames(2, 0.1f), ElementsAre(FloatEq(1), 8));
 }
 
 TEST_F(TweenTest, CompletingASequenceRunsAllThatIsLeftOfIt) {
     SceneObject& target = engine.scenes.Create("Target");
-    tweens.Sequence()
-        .Append(To(1, 1).Target(target))
+    tweens.Sequence(owner)
+        .Append(To(target, 1, 1))
         .Append(Note("call"))
         .Wait(2)
         .Append(To(3, 1))
@@ -189,14 +194,15 @@ TEST_F(TweenTest, CompletingASequenceRunsAllThatIsLeftOfIt) {
 
 TEST_F(TweenTest, ACallMayKillItsSequence) {
     Tween sequence;
-    sequence = tweens.Sequence().Append([&] { sequence.Kill(); }).Append(Note("late")).OnComplete(Note("end"));
+    sequence = tweens.Sequence(owner).Append([&] { sequence.Kill(); }).Append(Note("late")).OnComplete(Note("end"));
     Frames(2, 0.1f);
     EXPECT_EQ(trace, "");
 }
 
 TEST_F(TweenTest, OneThatThrowsEndsAlone) {
     LogCapture log;
-    tweens.To([] { return 0.f; }, [](float) { throw std::runtime_error("[Bad] broke"); }, 1.f, 1);
+    tweens.To(
+        owner, [] { return 0.f; }, [](float) { throw std::runtime_error("[Bad] broke"); }, 1.f, 1);
     To(1, 0.2f);
     EXPECT_THAT(Frames(2, 0.1f), ElementsAre(0.5f, 1));
     EXPECT_EQ(log.Errors(), std::vector<std::string>{"[Bad] broke"});

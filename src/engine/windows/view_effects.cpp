@@ -37,8 +37,7 @@ struct PressTimer {
 
 void FadeIn(RectTransform& rectangle, CanvasGroup& group, std::function<void()> complete) {
     group.Alpha(0);
-    TweensOf(group)
-        .Sequence()
+    SequenceOf(group)
         .Append(PunchScale(rectangle.GetTransform(), Punch, 0.5f))
         .Join(FadeTo(group, 1, 0.5f))
         .OnComplete(std::move(complete));

@@ -82,18 +82,17 @@ private:
 };
 REGISTER_GAME_SYSTEM(MissionTriggerExecuteSystem)
 
-class ACompletedTriggerSystem : public AReactiveSystemWithPool<MissionTriggerEntity> {
+class ACompletedTriggerSystem : public AEachReactiveSystem<MissionTriggerEntity> {
 protected:
-    using AReactiveSystemWithPool::AReactiveSystemWithPool;
+    using AEachReactiveSystem::AEachReactiveSystem;
     Trigger GetTrigger() const final { return M::Completed().Added().If(M::MissionTriggerProvider()); }
 };
 
 /// A location has one trigger for a mission, so that one is all of them.
 class MissionTriggerAllCompletedSystem final : public ACompletedTriggerSystem {
 protected:
-    void Execute(std::span<MissionTriggerEntity* const> triggers) override {
-        for (MissionTriggerEntity* trigger : triggers)
-            missionAction_.CreateEntity().AddCreateMission(trigger->missionId());
+    void ExecuteOne(MissionTriggerEntity& trigger) override {
+        missionAction_.CreateEntity().AddCreateMission(trigger.missionId());
     }
 
 private:
@@ -103,9 +102,7 @@ REGISTER_GAME_SYSTEM(MissionTriggerAllCompletedSystem)
 
 class MissionTriggerCompletedSystem final : public ACompletedTriggerSystem {
 protected:
-    void Execute(std::span<MissionTriggerEntity* const> triggers) override {
-        for (MissionTriggerEntity* trigger : triggers) trigger->missionTriggerProvider()->Complete(*trigger);
-    }
+    void ExecuteOne(MissionTriggerEntity& trigger) override { trigger.missionTriggerProvider()->Complete(trigger); }
 };
 REGISTER_GAME_SYSTEM(MissionTriggerCompletedSystem)
 
@@ -172,13 +169,11 @@ REGISTER_GAME_SYSTEM(MissionTriggerMarkerVisibleSystem)
 
 class MissionTriggerDestroyMarkerSystem final : public ACompletedTriggerSystem {
 protected:
-    void Execute(std::span<MissionTriggerEntity* const> triggers) override {
-        for (MissionTriggerEntity* trigger : triggers) {
-            if (!trigger->hasMissionTriggerRelatedMarker()) continue;
-            if (GameEntity* marker = game_.GetEntityWithUid(trigger->missionTriggerRelatedMarker().MarkerUid))
-                marker->isDestroyed(true);
-            trigger->RemoveMissionTriggerRelatedMarker();
-        }
+    void ExecuteOne(MissionTriggerEntity& trigger) override {
+        if (!trigger.hasMissionTriggerRelatedMarker()) return;
+        if (GameEntity* marker = game_.GetEntityWithUid(trigger.missionTriggerRelatedMarker().MarkerUid))
+            marker->isDestroyed(true);
+        trigger.RemoveMissionTriggerRelatedMarker();
     }
 
 private:

@@ -11,18 +11,16 @@ TEntity EntityOf(Matcher<TEntity> (*)());
 /// `Command` names it: `ACommandSystem<ActionMatcher::RespawnResource>`. A command that an earlier system flagged as
 /// destroyed is passed over.
 template <auto* Command, class TEntity = decltype(command_system_detail::EntityOf(Command))>
-class ACommandSystem : public AReactiveSystemWithPool<TEntity> {
+class ACommandSystem : public AEachReactiveSystem<TEntity> {
 protected:
-    explicit ACommandSystem(Context<TEntity>& context = Need()) : AReactiveSystemWithPool<TEntity>(context) {}
+    explicit ACommandSystem(Context<TEntity>& context = Need()) : AEachReactiveSystem<TEntity>(context) {}
 
     /// The command is flagged as destroyed already, and can be read.
     virtual void CarryOut(TEntity& command) = 0;
 
     typename AReactiveSystemWithPool<TEntity>::Trigger GetTrigger() const final { return Command().Added(); }
-    void Execute(std::span<TEntity* const> entities) override {
-        for (TEntity* command : entities) {
-            command->isDestroyed(true);
-            CarryOut(*command);
-        }
+    void ExecuteOne(TEntity& command) final {
+        command.isDestroyed(true);
+        CarryOut(command);
     }
 };

@@ -11,16 +11,15 @@ float CalcCountdownByEndTimestamp(int64_t end, const IDateTimeService& dateTimeS
 
 /// An end time that is set or changed becomes seconds.
 template <class TContext, class TEntity = EntityOf<TContext>>
-class TimestampToCountdownSystem final : public AReactiveSystemWithPool<TEntity> {
+class TimestampToCountdownSystem final : public AEachReactiveSystem<TEntity> {
 public:
     TimestampToCountdownSystem(TContext& context, IDateTimeService& dateTimeService)
-        : AReactiveSystemWithPool<TEntity>(context), dateTime_(dateTimeService) {}
+        : AEachReactiveSystem<TEntity>(context), dateTime_(dateTimeService) {}
 
 protected:
     Trigger<TEntity> GetTrigger() const override { return TContext::Matcher::Timestamp().Added(); }
-    void Execute(std::span<TEntity* const> entities) override {
-        for (TEntity* entity : entities)
-            entity->ReplaceCountdown(CalcCountdownByEndTimestamp(entity->timestamp(), dateTime_));
+    void ExecuteOne(TEntity& entity) override {
+        entity.ReplaceCountdown(CalcCountdownByEndTimestamp(entity.timestamp(), dateTime_));
     }
 
 private:
@@ -52,15 +51,13 @@ private:
 
 /// With the seconds goes the end time.
 template <class TContext, class TEntity = EntityOf<TContext>>
-class RemoveTimestampWithCountdownSystem final : public AReactiveSystemWithPool<TEntity> {
+class RemoveTimestampWithCountdownSystem final : public AEachReactiveSystem<TEntity> {
 public:
-    explicit RemoveTimestampWithCountdownSystem(TContext& context) : AReactiveSystemWithPool<TEntity>(context) {}
+    explicit RemoveTimestampWithCountdownSystem(TContext& context) : AEachReactiveSystem<TEntity>(context) {}
 
 protected:
     Trigger<TEntity> GetTrigger() const override {
         return TContext::Matcher::Countdown().Removed().If(TContext::Matcher::Timestamp());
     }
-    void Execute(std::span<TEntity* const> entities) override {
-        for (TEntity* entity : entities) entity->RemoveTimestamp();
-    }
+    void ExecuteOne(TEntity& entity) override { entity.RemoveTimestamp(); }
 };

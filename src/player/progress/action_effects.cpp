@@ -43,12 +43,10 @@ private:
     Group<PlayerActionEntity> actions_ = playerAction_.GetGroup(kind_);
 };
 
-class DestroyPlayerActionSystem final : public AReactiveSystemWithPool<PlayerActionEntity> {
+class DestroyPlayerActionSystem final : public AEachReactiveSystem<PlayerActionEntity> {
 protected:
     Trigger GetTrigger() const override { return M::PlayerAction().Added(); }
-    void Execute(std::span<PlayerActionEntity* const> actions) override {
-        for (PlayerActionEntity* action : actions) action->isDestroyed(true);
-    }
+    void ExecuteOne(PlayerActionEntity& action) override { action.isDestroyed(true); }
 };
 REGISTER_GAME_SYSTEM(DestroyPlayerActionSystem)
 

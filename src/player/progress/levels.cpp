@@ -21,14 +21,12 @@
 namespace {
 
 /// Levels are only won.
-class PlayerLevelSystem final : public AReactiveSystemWithPool<AttributeEntity> {
+class PlayerLevelSystem final : public AEachReactiveSystem<AttributeEntity> {
 protected:
     Trigger GetTrigger() const override { return AttributeMatcher::Experience().Added().If(AttributeMatcher::Level()); }
-    void Execute(std::span<AttributeEntity* const> entities) override {
-        for (AttributeEntity* entity : entities) {
-            int won = levels_.GetLevelByExperience(entity->experience()) - entity->level();
-            if (won > 0) AttributeActionExtensions::ChangeLevel(attributeAction_, entity->uid(), won);
-        }
+    void ExecuteOne(AttributeEntity& entity) override {
+        int won = levels_.GetLevelByExperience(entity.experience()) - entity.level();
+        if (won > 0) AttributeActionExtensions::ChangeLevel(attributeAction_, entity.uid(), won);
     }
 
 private:

@@ -62,16 +62,14 @@ private:
 };
 REGISTER_GAME_SYSTEM(PerkInitializeSystem)
 
-class UpgradePerkSystem final : public AReactiveSystemWithPool<PerkEntity> {
+class UpgradePerkSystem final : public AEachReactiveSystem<PerkEntity> {
 protected:
     Trigger GetTrigger() const override {
         return PerkMatcher::UpgradePerk().Added().If(PerkMatcher::PerkType(), PerkMatcher::Level());
     }
-    void Execute(std::span<PerkEntity* const> perks) override {
-        for (PerkEntity* perk : perks) {
-            perk->isUpgradePerk(false);
-            Upgrade(*perk);
-        }
+    void ExecuteOne(PerkEntity& perk) override {
+        perk.isUpgradePerk(false);
+        Upgrade(perk);
     }
 
 private:
@@ -103,26 +101,24 @@ private:
 };
 REGISTER_GAME_SYSTEM(UpgradePerkSystem)
 
-class ActivatePerkSystem final : public AReactiveSystemWithPool<PerkEntity> {
+class ActivatePerkSystem final : public AEachReactiveSystem<PerkEntity> {
 protected:
     Trigger GetTrigger() const override { return PerkMatcher::Level().Added(); }
     bool Filter(const PerkEntity& perk) const override {
         return perk.hasPerkType() && perk.hasLevel() && perk.level() > 0 && !perk.isDestroyed();
     }
-    void Execute(std::span<PerkEntity* const> perks) override {
-        for (PerkEntity* perk : perks) {
-            EPerkType type = perk->perkType();
-            auto levels = perks_.GetParameters(type);
-            int level = perk->level(), highest = static_cast<int>(levels.size());
-            if (level > highest) {
-                Log::Warning("[ActivatePerkSystem] No parameters for: {0}, level = {1}", type, level);
-                perk->ReplaceLevel(highest);
-                if (!highest) continue;
-            }
-            const IPerkParameters& parameters = *levels[std::min(level, highest) - 1];
-            handlers_.DeactivatePerk(parameters);
-            handlers_.ActivatePerk(parameters);
+    void ExecuteOne(PerkEntity& perk) override {
+        EPerkType type = perk.perkType();
+        auto levels = perks_.GetParameters(type);
+        int level = perk.level(), highest = static_cast<int>(levels.size());
+        if (level > highest) {
+            Log::Warning("[ActivatePerkSystem] No parameters for: {0}, level = {1}", type, level);
+            perk.ReplaceLevel(highest);
+            if (!highest) return;
         }
+        const IPerkParameters& parameters = *levels[std::min(level, highest) - 1];
+        handlers_.DeactivatePerk(parameters);
+        handlers_.ActivatePerk(parameters);
     }
 
 private:

@@ -37,7 +37,7 @@ void CraftNotification::DisplayNotification(const std::string& text, bool succes
     End();
     textNotification->Color(success ? successColor : errorColor);
     textNotification->Value(text);
-    auto sequence = TweensOf(*this).Sequence();
+    auto sequence = SequenceOf(*this);
     sequence.Append(FadeTo(*canvasNotification, 1, 0.2f));
     sequence.Wait(2);
     sequence.Append(FadeTo(*canvasNotification, 0, 0.2f));

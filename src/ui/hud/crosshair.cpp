@@ -77,11 +77,8 @@ void WeaponCrosshairHandler::Turn(bool hasTarget) {
 
 void WeaponCrosshairHandler::Pulse() {
     aimTween_.Kill();
-    aimTween_ = TweensOf(*crosshair_)
-                    .Sequence()
-                    .Append(AimTo(0.6f, 2))
-                    .Append(AimTo(hasTarget_ ? 1 : 0.2f, 2))
-                    .Loops(Tween::Forever);
+    aimTween_ =
+        SequenceOf(*crosshair_).Append(AimTo(0.6f, 2)).Append(AimTo(hasTarget_ ? 1 : 0.2f, 2)).Loops(Tween::Forever);
 }
 
 void WeaponCrosshairHandler::OnShoot() {
@@ -92,5 +89,5 @@ void WeaponCrosshairHandler::OnShoot() {
 void WeaponCrosshairHandler::OnHit() {
     CanvasGroup& mark = crosshair_->HitIndicatorGroup();
     shootIndicatorTween_.Kill();
-    shootIndicatorTween_ = TweensOf(mark).Sequence().Append(FadeTo(mark, 1, 0.15f)).Append(FadeTo(mark, 0, 0.3f));
+    shootIndicatorTween_ = SequenceOf(mark).Append(FadeTo(mark, 1, 0.15f)).Append(FadeTo(mark, 0, 0.3f));
 }

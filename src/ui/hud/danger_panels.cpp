@@ -42,7 +42,7 @@ void DamageDirectionView::Invoke() {
     look_ = Look();
     fading_.Kill();
     image->Color(image->Color().WithAlpha(1));
-    fading_ = TweensOf(*this).Sequence().Wait(hideDelayTime).Append(FadeTo(*image, 0, hideTime));
+    fading_ = SequenceOf(*this).Wait(hideDelayTime).Append(FadeTo(*image, 0, hideTime));
 }
 
 void DamageView::SetHealth(float percent) {
@@ -50,8 +50,7 @@ void DamageView::SetHealth(float percent) {
     float alpha = std::max(0.f, fullScreenAlpha.At(std::isnan(percent) ? 0 : percent));
     fullScreenDamage->Color(fullScreenDamage->Color().WithAlpha(alpha));
     if (alpha == 0) return;
-    pulse_ = TweensOf(*this)
-                 .Sequence()
+    pulse_ = SequenceOf(*this)
                  .Append(FadeTo(*fullScreenDamage, alpha + fullScreenPulseAlpha, fullScreenPulseTime))
                  .Append(FadeTo(*fullScreenDamage, alpha, fullScreenRollbackTime))
                  .Loops(Tween::Forever);
@@ -89,8 +88,7 @@ void KnockedView::Tell(bool isDown) {
     beat_.Kill();
     beating->GetTransform().LocalScale(Vector3::One());
     if (isDown)
-        beat_ = TweensOf(*this)
-                    .Sequence()
+        beat_ = SequenceOf(*this)
                     .Append(ScaleTo(beating->GetTransform(), Vector3::One() * 1.15f, 0.1f))
                     .Append(ScaleTo(beating->GetTransform(), Vector3::One(), 0.25f))
                     .Loops(Tween::Forever);
@@ -186,7 +184,7 @@ void EnemyParametersView::Draw(const AttributeEntity& target) {
 }
 void EnemyParametersView::RemoveLater() {
     if (removal_.IsRunning()) return; // who keeps looking at something else tells it in each frame
-    removal_ = TweensOf(*this).Sequence().Wait(1).Target(*this).OnComplete([this] { Remove(); });
+    removal_ = SequenceOf(*this).Wait(1).OnComplete([this] { Remove(); });
 }
 void EnemyParametersView::Remove() {
     removal_.Kill();

@@ -202,7 +202,7 @@ public:
         View().notificationsText->Value(
             Format("{0}", containerItem_.GetEntitiesWithInContainer(container_.inboxEntity()->uid()).Count()));
         showing_.Kill();
-        Sequence showing = TweensOf(group).Sequence();
+        Sequence showing = SequenceOf(group);
         showing.Append(FadeTo(group, 1, FadeS).Ease(Ease::OutBack));
         showing.Insert(FadeS + ShownS, FadeTo(group, 0, FadeS + ShownS).Ease(Ease::InBack));
         showing_ = showing.OnComplete(std::move(onClose));

@@ -65,18 +65,16 @@ std::vector<MarkerEntity*> MarkersOf(const MarkerContext& context, Uid owner, bo
 }
 
 /// A thing that gets its saved identity keeps its marks.
-class AddMarkerSystem final : public AReactiveSystemWithPool<GameEntity> {
+class AddMarkerSystem final : public AEachReactiveSystem<GameEntity> {
 protected:
     Trigger GetTrigger() const override {
         return GameMatcher::AllOf(GameMatcher::Marked(), GameMatcher::Uid()).Added();
     }
-    void Execute(std::span<GameEntity* const> objects) override {
-        for (GameEntity* object : objects) {
-            const MarkerInfo& info = object->marked().Info;
-            auto markers = MarkersOf(marker_, object->uid(), false);
-            for (MarkerEntity* marker : markers) MarkerEntityExtensions::UpdateComponents(*marker, info);
-            if (markers.empty()) MarkerExtensions::CreateMarker(marker_, info, object->uid());
-        }
+    void ExecuteOne(GameEntity& object) override {
+        const MarkerInfo& info = object.marked().Info;
+        auto markers = MarkersOf(marker_, object.uid(), false);
+        for (MarkerEntity* marker : markers) MarkerEntityExtensions::UpdateComponents(*marker, info);
+        if (markers.empty()) MarkerExtensions::CreateMarker(marker_, info, object.uid());
     }
 
 private:
@@ -84,13 +82,12 @@ private:
 };
 REGISTER_GAME_SYSTEM(AddMarkerSystem)
 
-class RemoveMarkerSystem final : public AReactiveSystemWithPool<GameEntity> {
+class RemoveMarkerSystem final : public AEachReactiveSystem<GameEntity> {
 protected:
     Trigger GetTrigger() const override { return GameMatcher::Marked().Removed(); }
     bool Filter(const GameEntity& entity) const override { return !entity.hasMarked() && entity.hasUid(); }
-    void Execute(std::span<GameEntity* const> objects) override {
-        for (GameEntity* object : objects)
-            for (MarkerEntity* marker : MarkersOf(marker_, object->uid(), false)) marker->isDestroyed(true);
+    void ExecuteOne(GameEntity& object) override {
+        for (MarkerEntity* marker : MarkersOf(marker_, object.uid(), false)) marker->isDestroyed(true);
     }
 
 private:
@@ -99,7 +96,7 @@ private:
 REGISTER_GAME_SYSTEM(RemoveMarkerSystem)
 
 /// What can be used nearby. The marker stays hidden until the player looks that way for a while.
-class CreateInteractableMarkerSystem final : public AReactiveSystemWithPool<GameEntity> {
+class CreateInteractableMarkerSystem final : public AEachReactiveSystem<GameEntity> {
 protected:
     Trigger GetTrigger() const override { return GameMatcher::NearbyPlayer().Added(); }
     bool Filter(const GameEntity& entity) const override {
@@ -107,18 +104,16 @@ protected:
                (entity.hasStation() || entity.isDropContainer() || entity.isFurniture()) &&
                !ContainerExtensions::IsKnownToBeEmpty(entity, container_, containerItem_);
     }
-    void Execute(std::span<GameEntity* const> objects) override {
-        for (GameEntity* object : objects) {
-            if (!MarkersOf(marker_, object->uid(), true).empty()) continue; // the player has been here before
-            MarkerEntity& marker =
-                MarkerExtensions::CreateMarker(marker_, MarkerInfo(EMarkerType::Interactable), object->uid());
-            marker.AddInteractableType(object->isDropContainer() ? EInteractableType::Container
-                                                                 : EInteractableType::Station);
-            marker.ReplaceVisibilityType(EMarkerVisibilityType::ShowClosestInFocusHideOverScreen);
-            marker.isControlVisibleManual(true);
-            marker.isVisible(false);
-            marker.ReplaceOffset(object->isDropContainer() ? ToMiddle(*object) : Vector3::Up());
-        }
+    void ExecuteOne(GameEntity& object) override {
+        if (!MarkersOf(marker_, object.uid(), true).empty()) return; // the player has been here before
+        MarkerEntity& marker =
+            MarkerExtensions::CreateMarker(marker_, MarkerInfo(EMarkerType::Interactable), object.uid());
+        marker.AddInteractableType(object.isDropContainer() ? EInteractableType::Container
+                                                            : EInteractableType::Station);
+        marker.ReplaceVisibilityType(EMarkerVisibilityType::ShowClosestInFocusHideOverScreen);
+        marker.isControlVisibleManual(true);
+        marker.isVisible(false);
+        marker.ReplaceOffset(object.isDropContainer() ? ToMiddle(object) : Vector3::Up());
     }
 
 private:
@@ -136,7 +131,7 @@ REGISTER_GAME_SYSTEM(CreateInteractableMarkerSystem)
 
 // --- a new marker gets its view and what it shows ---
 
-class ANewMarkerSystem : public AReactiveSystemWithPool<MarkerEntity> {
+class ANewMarkerSystem : public AEachReactiveSystem<MarkerEntity> {
 protected:
     Trigger GetTrigger() const final { return MarkerMatcher::Owner().Added(); }
     bool Filter(const MarkerEntity& entity) const final {
@@ -148,12 +143,10 @@ protected:
 class MarkerInstantiateSystem final : public ANewMarkerSystem {
 protected:
     bool Concerns(const MarkerEntity& marker) const override { return !marker.hasLink(); }
-    void Execute(std::span<MarkerEntity* const> markers) override {
-        for (MarkerEntity* marker : markers) {
-            ILinkable& view = views_.CreateMarker(marker->markerType());
-            view.Link(*marker, marker_);
-            marker->AddLink(view);
-        }
+    void ExecuteOne(MarkerEntity& marker) override {
+        ILinkable& view = views_.CreateMarker(marker.markerType());
+        view.Link(marker, marker_);
+        marker.AddLink(view);
     }
 
 private:
@@ -168,19 +161,16 @@ protected:
         EMarkerType type = marker.markerType();
         return type == EMarkerType::Distance || type == EMarkerType::Quest;
     }
-    void Execute(std::span<MarkerEntity* const> markers) override {
-        for (MarkerEntity* marker : markers) marker->ReplaceDistance(0);
-    }
+    void ExecuteOne(MarkerEntity& marker) override { marker.ReplaceDistance(0); }
 };
 REGISTER_GAME_SYSTEM(MarkerDistanceAddSystem)
 
 class MarkerCircleSpriteSystem final : public ANewMarkerSystem {
 protected:
     bool Concerns(const MarkerEntity& marker) const override { return marker.markerType() == EMarkerType::Circle; }
-    void Execute(std::span<MarkerEntity* const> markers) override {
-        for (MarkerEntity* marker : markers)
-            if (!marker->hasSprite())
-                if (Icon icon = IconOf(*marker)) marker->AddSprite(icon);
+    void ExecuteOne(MarkerEntity& marker) override {
+        if (!marker.hasSprite())
+            if (Icon icon = IconOf(marker)) marker.AddSprite(icon);
     }
 
 private:
@@ -213,16 +203,14 @@ private:
 REGISTER_GAME_SYSTEM(SetMarkerVisibleSystem)
 
 /// A tap turns the player towards what the marker stands for, or uses it if that is offered to him.
-class PressedMarkerSystem final : public AReactiveSystemWithPool<MarkerEntity> {
+class PressedMarkerSystem final : public AEachReactiveSystem<MarkerEntity> {
 protected:
     Trigger GetTrigger() const override { return MarkerMatcher::Pressed().Added().If(MarkerMatcher::Owner()); }
-    void Execute(std::span<MarkerEntity* const> markers) override {
-        for (MarkerEntity* marker : markers) {
-            marker->isPressed(false);
-            Uid owner = marker->owner().Uid;
-            if (owner == OfferedThing(game_)) input_.CreateEntity().isInteract(true);
-            else action_.ReplaceLookTo(owner, {}, {});
-        }
+    void ExecuteOne(MarkerEntity& marker) override {
+        marker.isPressed(false);
+        Uid owner = marker.owner().Uid;
+        if (owner == OfferedThing(game_)) input_.CreateEntity().isInteract(true);
+        else action_.ReplaceLookTo(owner, {}, {});
     }
 
 private:

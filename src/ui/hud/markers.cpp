@@ -120,7 +120,7 @@ void InteractableMarkerLinkableItemView::SetVisible(MarkerEntity& entity, bool v
     Shrink();
     auto& settings = visibleAnimationSettings;
     Transform& shape = icon->GetTransform();
-    auto appearing = TweensOf(*this).Sequence();
+    auto appearing = SequenceOf(*this);
     appearing.Append(ScaleTo(shape, Vector3::One() * settings.middleScale, settings.toMiddleScaleTimeS))
         .Append(ScaleTo(shape, Vector3::One(), settings.toFinishScaleTimeS))
         .Insert(0, FadeTo(*canvasGroup, 1, settings.toMiddleScaleTimeS + settings.toFinishScaleTimeS));

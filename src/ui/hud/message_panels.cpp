@@ -23,7 +23,7 @@ REGISTER_UI(DialogViewController)
 
 void NotificationView::ShowMessage(const std::string& message, float seconds) {
     TextMessage->Value(message);
-    Sequence showing = TweensOf(*this).Sequence();
+    Sequence showing = SequenceOf(*this);
     showing.Append(FadeTo(*CanvasGroup, 1, DURATION_FADE_S).Ease(Ease::OutBack));
     showing.Insert(DURATION_FADE_S + seconds, FadeTo(*CanvasGroup, 0, DURATION_FADE_S).Ease(Ease::InBack));
 }
@@ -67,8 +67,7 @@ void InfoMessageView::ShowMessage(const std::string& text, std::function<void()>
     sequence_.Kill();
     MessageText->Value(text);
     CanvasGroup->Alpha(1);
-    sequence_ =
-        TweensOf(*this).Sequence().Wait(2).Append(FadeTo(*CanvasGroup, 0, 0.5f)).OnComplete(std::move(onComplete));
+    sequence_ = SequenceOf(*this).Wait(2).Append(FadeTo(*CanvasGroup, 0, 0.5f)).OnComplete(std::move(onComplete));
 }
 void InfoMessageView::ResetMessage() {
     sequence_.Kill();
@@ -95,7 +94,7 @@ void DisplayLogView::ShowMessage(const std::string& message, std::shared_ptr<con
     TweensOf(line).KillAll(*line.CanvasGroup); // a window may have covered it on its way
     line.CanvasGroup->Alpha(1);
     place.LocalPosition(StartPoint->GetTransform().LocalPosition());
-    Sequence rising = TweensOf(line).Sequence();
+    Sequence rising = SequenceOf(line);
     rising.Append(LocalMoveTo(place, EndPoint->GetTransform().LocalPosition(), MoveDurationS));
     rising.Insert(MoveDurationS / 3, FadeTo(*line.CanvasGroup, 0, MoveDurationS * 2 / 3));
     rising.Ease(Ease::InCubic).OnComplete([&line] { line.GetObject().SetActive(false); });

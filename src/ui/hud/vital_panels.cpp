@@ -80,8 +80,7 @@ void HudIndicatorBlinkableView::SetValue(float value, float maximum) {
     sequence_.Kill();
     if (progress > BlinkThreshold) return CanvasGroup->Alpha(0);
     float half = BlinkCurve.At(progress);
-    sequence_ = TweensOf(*this)
-                    .Sequence()
+    sequence_ = SequenceOf(*this)
                     .Append(FadeTo(*CanvasGroup, 1, half))
                     .Append(FadeTo(*CanvasGroup, 0, half))
                     .Loops(Tween::Forever);
@@ -264,7 +263,7 @@ void CountUp(Tween& counting, Text& text, Transform& icon, int value) {
     int current = std::atoi(text.Value().c_str()); // what it shows, in the middle of counting too
     std::string end = Format("{0}", value);
     if (value <= current) return text.Value(end);
-    Sequence sequence = TweensOf(text).Sequence();
+    Sequence sequence = SequenceOf(text);
     int steps = static_cast<int>(std::min<int64_t>(most, int64_t{value} - current));
     for (int i = 0; i < steps; i++) {
         sequence.Insert(i * step, TextTo(text, Format("+{0}", current + i), step));
@@ -323,7 +322,7 @@ void BuffsView::Explain(const std::vector<std::string>& reasons) {
     Reasons->Value(words);
     panel.SetActive(!reasons.empty());
     told_.Kill();
-    Sequence telling = TweensOf(*Reasons).Sequence();
+    Sequence telling = SequenceOf(*Reasons);
     telling.Insert(ReadS, [&panel] { panel.SetActive(false); });
     told_ = telling;
 }

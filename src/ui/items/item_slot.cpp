@@ -76,8 +76,7 @@ void ContainerItemExpandableSlot::SetPlusVisible(bool visible) {
 void ContainerItemBlinkingSlot::Blink() {
     blinking_.Complete();
     Color start = BackgroundImage->Color(), between = Blend(start, signalColor, 0.2f);
-    blinking_ = TweensOf(*this)
-                    .Sequence()
+    blinking_ = SequenceOf(*this)
                     .Append(ColorTo(*BackgroundImage, signalColor, 0.35f))
                     .Append(ColorTo(*BackgroundImage, between, 0.28f))
                     .Append(ColorTo(*BackgroundImage, signalColor, 0.28f))

@@ -60,7 +60,7 @@ void MissionElement::Play(State state) {
         textTitle->Color(color);
         return;
     }
-    Sequence changing = TweensOf(*this).Sequence();
+    Sequence changing = SequenceOf(*this);
     changing
         .Append(ComponentTween(
             *this, [this] { return height_; }, [this](float value) { Height(value); }, height, seconds))

@@ -67,8 +67,7 @@ void QuestView::Tick(std::function<void()> ticked) {
     Transform& tick = checkBox->GetTransform();
     checkBox->GetObject().SetActive(true);
     tick.LocalScale(Vector3::One() * 0.2f);
-    TweensOf(*this)
-        .Sequence()
+    SequenceOf(*this)
         .Append(ScaleTo(tick, Vector3::One() * 2, 0.25f))
         .Append(ScaleTo(tick, Vector3::One(), 0.25f))
         .Wait(1)

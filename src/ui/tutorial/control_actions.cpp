@@ -77,12 +77,12 @@ public:
     void Play(bool fromRightToLeft) {
         float from = fromRightToLeft ? distance / 2 : -distance / 2;
         Place(from);
-        auto strokes = TweensOf(*this).Sequence();
+        auto strokes = SequenceOf(*this);
         strokes.Append([this, from] { Place(from); });
         strokes.Append(FadeTo(*hand, 1, 0.2f));
         strokes.Append(AnchoredMoveTo(RectTransform::Of(hand->GetObject()), {-from, 0}, seconds));
         strokes.Append(FadeTo(*hand, 0, 0.2f));
-        strokes.Wait(0.3f).Target(*this).Loops(Tween::Forever);
+        strokes.Wait(0.3f).Loops(Tween::Forever);
     }
     DERIVED_FIELDS(FingerMoveTutorialView, Widget, (hand, Required()), distance, seconds)
 

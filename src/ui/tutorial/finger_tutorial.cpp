@@ -79,7 +79,7 @@ private:
     void Tap() {
         const auto& s = moveToCenterSettings;
         Transform& hand = finger->GetTransform();
-        Sequence tap = TweensOf(*this).Sequence();
+        Sequence tap = SequenceOf(*this);
         tap.Append([&hand, y = s.fingerStartY] { hand.LocalPosition({0, y, 0}); });
         tap.Append(LocalMoveYTo(hand, 0, s.fingerTapTime));
         tap.Insert(s.fingerTapTime * s.circleStartOffset, [this] { SpreadRing(); });
@@ -91,7 +91,7 @@ private:
         ring_.Kill();
         circle->Alpha(0);
         circle->GetTransform().LocalScale({});
-        Sequence ring = TweensOf(*this).Sequence();
+        Sequence ring = SequenceOf(*this);
         ring.Append(FadeTo(*circle, 1, s.circleVisibleTime)).Append(FadeTo(*circle, 0, s.circleInvisibleTime));
         ring.Insert(0, ScaleTo(circle->GetTransform(), Vector3::One() * s.circleScaleValue, s.circleScaleTime));
         ring_ = ring;
@@ -102,7 +102,7 @@ private:
         Transform &hand = finger->GetTransform(), &dot = point->GetTransform();
         fingerGroup->GetTransform().LocalEulerAngles({0, 0, angleOffset});
         float fade = s.pointShowOffset * 0.5f * s.fingerMoveUpTime;
-        Sequence stroke = TweensOf(*this).Sequence();
+        Sequence stroke = SequenceOf(*this);
         stroke.Append([&hand, &dot] {
             hand.LocalPosition({});
             dot.LocalPosition({});

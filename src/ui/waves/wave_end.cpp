@@ -39,7 +39,7 @@ void WavesStatsViewController::InitializeUi() {
 void WavesStatsViewController::OnShow() {
     SceneObject& table = *View().Table;
     table.SetActive(false);
-    waiting_ = TweensOf(View()).Sequence().Wait(View().SecondsToSee).Target(View()).OnComplete([this, &table] {
+    waiting_ = SequenceOf(View()).Wait(View().SecondsToSee).OnComplete([this, &table] {
         constexpr float FadeS = 0.3f;
         table.SetActive(true);
         table.Get<CanvasGroup>()->Alpha(0);

@@ -187,7 +187,7 @@ void WaveStatusViewController::OnHealth(GameEntity& train, float) {
         train.AddMarked(mark);
     }
     unmarking_.Kill();
-    unmarking_ = TweensOf(View()).Sequence().Wait(5).Target(View()).OnComplete([this] { TakeSignOfTrain(); });
+    unmarking_ = SequenceOf(View()).Wait(5).OnComplete([this] { TakeSignOfTrain(); });
     if (clock_.Time() < quietUntil_) return;
     quietUntil_ = clock_.Time() + Quiet;
     View().Show("TRAIN UNDER ATTACK", "Its sign shows the way", View().ColorDanger);
