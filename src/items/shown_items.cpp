@@ -26,7 +26,7 @@ template <auto* Signal>
 class AItemsChangedSystem : public ACommandSystem<Signal> {
 protected:
     void Execute(std::span<SignalEntity* const> signals) final {
-        ACommandSystem<Signal>::Execute(signals);
+        for (SignalEntity* signal : signals) this->ExecuteOne(*signal); // g++ 12 drops a call of the base's loop
         for (auto* panel : crafts_) panel->UpdateView();
         for (auto* panel : containers_) panel->InitTakeButtons();
     }
