@@ -13,7 +13,7 @@
 #include "model/tables/tables.h"
 #include "player/progress/experience_settings.h"
 #include "scenarios/harness/doubles.h"
-#include "scenarios/harness/play_test.h"
+#include "scenarios/harness/match_play.h"
 #include "ui/items/loot_windows.h"
 #include "world/game_extensions.h"
 

@@ -37,7 +37,7 @@
 #include "places/mission_trigger.h"
 #include "places/notes.h"
 #include "scenarios/harness/doubles.h"
-#include "scenarios/harness/play_test.h"
+#include "scenarios/harness/match_play.h"
 #include "train/locomotive_service.h"
 #include "ui/crafting/station_views.h"
 #include "ui/hud/hint.h"
