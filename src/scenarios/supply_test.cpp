@@ -1,7 +1,7 @@
 // What a place holds at each visit, for who opens everything that opens for nothing. A player who works and fights
 // there for 20 minutes needs 50 points of hunger and 80 of thirst. To tune it:
 //
-//     VISITS=20 build/release/scenarios_tests --gtest_filter='Supply*'
+//     VISITS=20 build/release/scenarios_tests --gtest_filter='*Supply*'
 
 #include "combat/weapon_settings.h"
 #include "engine/math/random.h"
@@ -18,7 +18,7 @@
 
 namespace {
 
-class SupplyScenario : public PlayTest {
+class SupplyScenario : public PlayTest, public testing::WithParamInterface<std::string> {
 protected:
     void SubstituteResources() override { StartAfresh(); }
 
@@ -53,22 +53,23 @@ protected:
     }
 };
 
-TEST_F(SupplyScenario, IsTold) {
+INSTANTIATE_TEST_SUITE_P(Places, SupplyScenario, testing::ValuesIn(ShippedPlaces({ELocationType::WaveModeLocation})),
+                         [](auto& place) { return place.param; });
+
+TEST_P(SupplyScenario, IsTold) {
     const char* text = std::getenv("VISITS");
     int visits = text ? std::atoi(text) : 0;
-    if (!visits) GTEST_SKIP() << "VISITS says how many are measured in each place";
-    for (const std::string& place : ShippedPlaces({ELocationType::WaveModeLocation})) {
-        Supply all;
-        for (int visit = 1; visit <= visits; visit++) {
-            SystemRandomProvider::FirstSeed = static_cast<uint32_t>(visit);
-            Restart();
-            Load(place);
-            AddWhatIsHere(all);
-        }
-        auto mean = [&](float sum) { return RoundToInt(sum / static_cast<float>(visits)); };
-        std::cout << Format("{0}: hunger {1}, thirst {2}, health {3}, {4} shots, {5} l of fuel\n", place,
-                            mean(all.hunger), mean(all.thirst), mean(all.health), mean(all.shots), mean(all.fuel));
+    if (!visits) GTEST_SKIP() << "VISITS says how many are measured";
+    Supply all;
+    for (int visit = 1; visit <= visits; visit++) {
+        SystemRandomProvider::FirstSeed = static_cast<uint32_t>(visit);
+        Restart();
+        Load(GetParam());
+        AddWhatIsHere(all);
     }
+    auto mean = [&](float sum) { return RoundToInt(sum / static_cast<float>(visits)); };
+    std::cout << Format("{0}: hunger {1}, thirst {2}, health {3}, {4} shots, {5} l of fuel\n", GetParam(),
+                        mean(all.hunger), mean(all.thirst), mean(all.health), mean(all.shots), mean(all.fuel));
 }
 
 } // namespace
