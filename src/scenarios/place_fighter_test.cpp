@@ -192,6 +192,7 @@ private:
         Go(manner, goal, isFighting ? near : nullptr);
     }
 
+protected:
     /// Strikes at a foe, or walks on.
     void Go(const Manner& manner, const Vector3& goal, const GameEntity* foe) {
         GameEntity& me = Player();
@@ -225,6 +226,7 @@ private:
         HoldStick(walk);
     }
 
+private:
     Group<GameEntity> enemies_ = GameWorld().GetGroup(GameMatcher::AllOf(GameMatcher::Ai(), GameMatcher::Position()));
     std::set<Uid> killed_;
     Vector3 before_;
@@ -274,6 +276,27 @@ TEST_F(PlaceFighter, TheLargeOnesOfTheStoryGetAtWhoShootsAndStepsBack) {
         EXPECT_GT(bout.seconds, isBear ? 20 : 8) << NameOf(kind);
         EXPECT_LT(bout.seconds, isBear ? 40 : 30) << NameOf(kind);
     }
+}
+
+/// As the advice there says: crouching, from the train to the book behind the gate.
+TEST_F(PlaceFighter, WhoGoesQuietlyAtTheShelterIsLeftAlone) {
+    Arrive(Careful, "SheriffShelter");
+    auto hunters = GameWorld().GetGroup(
+        GameMatcher::AllOf(GameMatcher::Ai(), GameMatcher::Target()).NoneOf(GameMatcher::Destroyed()));
+    Contexts::sharedInstance().input().isStealthModePressed(true);
+    Pause(5);
+    constexpr Vector3 Book{7.6f, 0, -3.6f};
+    NavMeshPath path;
+    for (float seconds = 0; seconds < 70; seconds += FrameSeconds) {
+        Vector3 here = Player().position();
+        Game().engine.navigation.CalculatePath(here, Book, path);
+        auto corner = std::ranges::find_if(path.corners, [&](auto& one) { return Distance(one, here) > 0.8f; });
+        if (corner == path.corners.end()) HoldStick({});
+        else Go(Careful, *corner, nullptr);
+        Frame();
+        ASSERT_EQ(hunters.Count(), 0) << "after " << seconds << " s";
+    }
+    EXPECT_LT(Distance(Player().position(), Book), 2);
 }
 
 /// From the seat on his oak, to which the story sends the player with a gun that lasts for him.
