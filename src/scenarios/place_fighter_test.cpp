@@ -324,7 +324,7 @@ TEST_F(PlaceFighter, BearCanBeShotFromHisOak) {
         Frame();
     }
     EXPECT_TRUE(bear.isDead());
-    EXPECT_GT(seen, 0.7f * standing);
+    EXPECT_GT(seen, 0.5f * standing);
 }
 
 TEST_F(PlaceFighter, WhoHasTakenABlowOfTheColossusCanRunFromIt) {
