@@ -287,16 +287,17 @@ TEST_F(PlaceFighter, WhoGoesQuietlyAtTheShelterIsLeftAlone) {
     Pause(5);
     constexpr Vector3 Book{7.6f, 0, -3.6f};
     NavMeshPath path;
-    for (float seconds = 0; seconds < 70; seconds += FrameSeconds) {
+    for (float seconds = 0; Distance(Player().position(), Book) > 1.5f; seconds += FrameSeconds) {
+        ASSERT_LT(seconds, 60);
         Vector3 here = Player().position();
         Game().engine.navigation.CalculatePath(here, Book, path);
         auto corner = std::ranges::find_if(path.corners, [&](auto& one) { return Distance(one, here) > 0.8f; });
-        if (corner == path.corners.end()) HoldStick({});
-        else Go(Careful, *corner, nullptr);
+        Go(Careful, corner == path.corners.end() ? Book : *corner, nullptr);
         Frame();
-        ASSERT_EQ(hunters.Count(), 0) << "after " << seconds << " s";
+        for (const GameEntity* hunter : hunters)
+            FAIL() << NameOf(hunter->enemyType()) << " from " << Distance(hunter->position(), here) << " m, after "
+                   << seconds << " s at " << here.x << ", " << here.z;
     }
-    EXPECT_LT(Distance(Player().position(), Book), 2);
 }
 
 /// From the seat on his oak, to which the story sends the player with a gun that lasts for him.
