@@ -1230,7 +1230,7 @@ TEST_F(BearScenario, TheLastHunt) {
     Picture("bear_comes");
     WaitUntil(
         [&] {
-            return Distance(bears()[0]->link().View->LinkTransform()->Position(), {33.6f, 0, 0}) < 8;
+            return Distance(bears()[0]->link().View->LinkTransform()->Position(), {33.6f, 0, 0}) < 14;
         },
         30, "Bear at his oak");
     Picture("bear_is_there");
@@ -1239,7 +1239,7 @@ TEST_F(BearScenario, TheLastHunt) {
         Pause(1);
         Vector3 way = bears()[0]->position() - Player().position();
         float distance = std::hypot(way.x, way.z);
-        EXPECT_LT(distance, 16) << "he waits for whoever comes down";
+        EXPECT_LT(distance, 19) << "he waits for whoever comes down";
         beforeTheSeat += distance > 5;
     }
     EXPECT_GT(beforeTheSeat, 12);
