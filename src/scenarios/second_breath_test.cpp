@@ -90,6 +90,18 @@ TEST_F(SecondBreathPlayableTest, PlayerAttacked_ThenKnocked_FinallyActivateSecon
     WaitUntil([&] { return State() == "dead"; }, 10, "the last blow");
 }
 
+/// He was told to press Space again and again.
+TEST_F(SecondBreathPlayableTest, PlayerDiedAsHePressed_ThenReadsSo) {
+    Load("TestLocation");
+    KnockDown();
+    SetVitals({.health = 0});
+    for (int i = 0; i < 30; i++) {
+        if (i == 3) Attributes().ReplaceActiveMaxHealth(0);
+        for (EKey key : {EKey::Space, EKey::Enter, EKey::E}) PressKey(key, 0.03f);
+        if (i > 3 && IsDead()) ObjectActive("GameEndedOnlyLabelView");
+    }
+}
+
 TEST_F(SecondBreathPlayableTest, PlayerKnocked_ThenOpensNothing) {
     Load("TestLocation");
     auto open = [this] {
