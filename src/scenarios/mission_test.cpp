@@ -700,7 +700,8 @@ TEST_F(LongStoryScenario, WhoLeavesWhileTheyBoardDoesNotArriveAlone) {
         if (quest->index() < 3) World().questAction().CreateEntity().AddCompleteQuest(quest->uid());
         else World().questAction().CreateEntity().AddStartQuest(quest->uid());
     Board();
-    WaitUntil([&] { return InScenes().FindObject("7.4.1 Passengers"); }, 30, "who comes behind him"); // first he is paid
+    WaitUntil([&] { return InScenes().FindObject("7.4.1 Passengers"); }, 30,
+              "who comes behind him"); // first he is paid
     SceneServices().Resolve<ILocationService>().LoadLocation(ELocationType::Station);
     WaitUntil([&] { return InScenes().FindObject("7.4.3 Passengers"); }, 20, "who gets off at the station");
     Listen("boarding_up_the_line");

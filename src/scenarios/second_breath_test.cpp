@@ -95,10 +95,12 @@ TEST_F(SecondBreathPlayableTest, PlayerDiedAsHePressed_ThenReadsSo) {
     Load("TestLocation");
     KnockDown();
     SetVitals({.health = 0});
-    for (int i = 0; i < 30; i++) {
+    for (int i = 0; i < 15; i++) {
         if (i == 3) Attributes().ReplaceActiveMaxHealth(0);
-        for (EKey key : {EKey::Space, EKey::Enter, EKey::E}) PressKey(key, 0.03f);
-        if (i > 3 && IsDead()) ObjectActive("GameEndedOnlyLabelView");
+        PressKey(EKey::Space);
+        if (i < 3) continue;
+        EXPECT_TRUE(IsDead());
+        ObjectActive("GameEndedOnlyLabelView");
     }
 }
 
