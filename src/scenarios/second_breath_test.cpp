@@ -92,6 +92,20 @@ TEST_F(SecondBreathPlayableTest, PlayerAttacked_ThenKnocked_FinallyActivateSecon
     WaitUntil([&] { return State() == "dead"; }, 10, "the last blow");
 }
 
+/// He was told to press Space again and again.
+TEST_F(SecondBreathPlayableTest, PlayerDiedAsHePressed_ThenReadsSo) {
+    Load("TestLocation");
+    KnockDown();
+    SetVitals({.health = 0});
+    for (int i = 0; i < 15; i++) {
+        if (i == 3) Attributes().ReplaceActiveMaxHealth(0);
+        PressKey(EKey::Space);
+        if (i < 3) continue;
+        EXPECT_TRUE(IsDead());
+        ObjectActive("GameEndedOnlyLabelView");
+    }
+}
+
 TEST_F(SecondBreathPlayableTest, PlayerKnocked_ThenOpensNothing) {
     Load("TestLocation");
     auto open = [this] {
