@@ -38,9 +38,11 @@ private:
     Subscription initialized_, timeout_;
 };
 
+bool IsOutOfMemory(const std::string& fault) { return fault == std::bad_alloc().what(); }
+
 /// For the player. What is shipped may be incomplete, as after half an update.
 std::string DoesNotStart(std::string fault, Resources& resources) {
-    if (fault == std::bad_alloc().what()) fault = "There is not enough memory";
+    if (IsOutOfMemory(fault)) fault = "There is not enough memory";
     else
         FrameLoop::Guarded([&] {
             if (auto faults = Tables::Check(resources); !faults.empty()) fault = faults.front();
@@ -120,7 +122,7 @@ void SceneLoadingManager::AwaitMatch(LoadingChain& chain) {
 
 void SceneLoadingManager::FindFault(const std::string& fault) {
     message_ = DoesNotStart(fault, engine_.resources);
-    if (!saves_.HasLoaded()) return LoadMenuFromGame();
+    if (!saves_.HasLoaded() || IsOutOfMemory(fault)) return LoadMenuFromGame();
     auto write = [this](LoadingChain& chain) {
         chain.OpenLoadingWindow().Preload({SceneNames::MENU});
         LeaveMatch(chain);
