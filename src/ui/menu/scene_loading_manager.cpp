@@ -123,15 +123,15 @@ void SceneLoadingManager::LoadMenuFromGame() {
         chain.OpenLoadingWindow()
             .Preload({SceneNames::MENU})
             .SetActiveScene(SceneNames::MENU)
+            .Do([this] { // whoever waits for an answer hears that none comes, as long as he is there
+                for (const char* question : {"Load", "Confirmation"})
+                    CloseWindow(bus_, question, EWindowLayer::Project);
+            })
             .UnloadScenes([&scenes = engine_.scenes] { // the player may have travelled since the match began
                 std::vector<std::string> match{SceneNames::GAME};
                 if (auto* location = scenes.FindFirst<LocationContainer>(true))
                     match.push_back(location->GetObject().GetScene().Name());
                 return match;
-            })
-            .Do([this] { // whoever waited for an answer is gone
-                for (const char* question : {"Load", "Confirmation"})
-                    CloseWindow(bus_, question, EWindowLayer::Project);
             })
             .RunContext(SceneContexts::MENU_CONTEXT)
             .ScheduleInterval(5)
