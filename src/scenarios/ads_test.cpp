@@ -1,6 +1,6 @@
 // An ad is loaded behind a window that covers the game; a failure is told.
 
-#include "scenarios/harness/play_test.h"
+#include "scenarios/harness/match_play.h"
 
 #include "services/ads/ads_services.h"
 #include "ui/popups/popups.h"

@@ -5,7 +5,7 @@
 #include "model/contexts.h"
 #include "model/game.h"
 #include "model/systems/action_commands.h"
-#include "scenarios/harness/play_test.h"
+#include "scenarios/harness/match_play.h"
 #include "world/camera_holders.h"
 #include "world/interactable_view.h"
 #include "world/layer_masks.h"

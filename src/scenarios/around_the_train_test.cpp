@@ -4,7 +4,7 @@
 #include "model/game.h"
 #include "model/records/enemy_type.h"
 #include "model/wave.h"
-#include "scenarios/harness/play_test.h"
+#include "scenarios/harness/match_play.h"
 #include "world/game_extensions.h"
 
 namespace {

@@ -9,7 +9,7 @@
 #include "model/systems/action_commands.h"
 #include "places/marked_places.h"
 #include "scenarios/harness/doubles.h"
-#include "scenarios/harness/play_test.h"
+#include "scenarios/harness/match_play.h"
 #include "train/train_views.h"
 #include "ui/hud/interact_view.h"
 #include "world/camera_holders.h"

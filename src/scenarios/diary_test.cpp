@@ -8,7 +8,7 @@
 #include "model/mission_action.h"
 #include "model/mission_completed.h"
 #include "model/tables/tables.h"
-#include "scenarios/harness/play_test.h"
+#include "scenarios/harness/match_play.h"
 #include "ui/missions/diary.h"
 #include "ui/missions/mission_news.h"
 

@@ -3,7 +3,7 @@
 #include "places/doors.h"
 #include "places/locked_doors.h"
 #include "scenarios/harness/doubles.h"
-#include "scenarios/harness/play_test.h"
+#include "scenarios/harness/match_play.h"
 
 namespace {
 

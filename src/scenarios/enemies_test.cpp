@@ -26,7 +26,7 @@
 #include "model/tables/tables.h"
 #include "player/progress/experience_settings.h"
 #include "scenarios/harness/doubles.h"
-#include "scenarios/harness/play_test.h"
+#include "scenarios/harness/match_play.h"
 #include "ui/hud/danger_panels.h"
 #include "ui/hud/interact_view.h"
 #include "ui/hud/vital_panels.h"

@@ -8,7 +8,7 @@
 #include "model/records/object_type.h"
 #include "model/tables/tables.h"
 #include "scenarios/harness/doubles.h"
-#include "scenarios/harness/play_test.h"
+#include "scenarios/harness/match_play.h"
 #include "vitals/attribute_commands.h"
 #include "world/game_extensions.h"
 

@@ -1,7 +1,7 @@
 // Whoever sets out in one of the places arrives. To let many of them walk, and be told who did not:
 //
 //     WALKS=10000 WALK_SEED=1 build/release/scenarios_tests --gtest_filter='*EnemyWalks*'
-#include "scenarios/harness/play_test.h"
+#include "scenarios/harness/match_play.h"
 
 #include "engine/navigation/nav_mesh_agent.h"
 #include "model/contexts.h"

@@ -3,7 +3,7 @@
 #include "engine/display/art.h"
 #include "engine/render/world_picture.h"
 #include "model/component_text.h"
-#include "scenarios/harness/play_test.h"
+#include "scenarios/harness/match_play.h"
 #include "scenarios/harness/shipped_places.h"
 
 namespace {

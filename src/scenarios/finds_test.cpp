@@ -4,7 +4,7 @@
 #include "model/components/standard.h"
 #include "model/game.h"
 #include "model/records/object_type.h"
-#include "scenarios/harness/play_test.h"
+#include "scenarios/harness/match_play.h"
 #include "world/linkable_view.h"
 
 namespace {

@@ -1,6 +1,6 @@
 // What the player has in his hands, and what his use button is for, where much is at hand at once.
 #include "scenarios/harness/doubles.h"
-#include "scenarios/harness/play_test.h"
+#include "scenarios/harness/match_play.h"
 
 #include "items/container_service.h"
 #include "model/action.h"

@@ -1,6 +1,6 @@
 // A match under a player's fingers and under his keys.
 
-#include "scenarios/harness/ui_test.h"
+#include "scenarios/harness/scripted_play.h"
 
 #include "engine/signals/signal_bus.h"
 #include "model/components/standard.h"

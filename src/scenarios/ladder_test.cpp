@@ -1,7 +1,7 @@
 #include "model/contexts.h"
 #include "model/game.h"
 #include "model/systems/action_commands.h"
-#include "scenarios/harness/play_test.h"
+#include "scenarios/harness/match_play.h"
 #include "world/game_extensions.h"
 
 namespace {

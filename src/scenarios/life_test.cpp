@@ -19,7 +19,7 @@
 #include "model/records/enemy_type.h"
 #include "model/records/object_type.h"
 #include "places/blockages.h"
-#include "scenarios/harness/play_test.h"
+#include "scenarios/harness/match_play.h"
 #include "ui/hud/interact_info_views.h"
 #include "ui/hud/vital_panels.h"
 #include "ui/places/obstacles.h"
@@ -331,8 +331,9 @@ TEST_F(LifeScenario, FlamesHangOnWhoBurns) {
 TEST_F(LifeScenario, ColdAndHeatAreSeen) {
     Arrive("StartingZone");
     auto& world = Contexts::sharedInstance();
-    auto shownAt = [&](float hour) {
+    auto shownAt = [&](float hour, bool rains = false) { // then nobody is hot
         world.environment().environmentEntity()->ReplaceTimeTotalSeconds(static_cast<int>(hour * 3600));
+        SceneServices().Resolve<IRainService>().SetRainState(rains);
         Pause(3);
         std::string shown;
         for (auto* element : InScenes().FindAll<BuffElement>())
@@ -355,8 +356,7 @@ TEST_F(LifeScenario, ColdAndHeatAreSeen) {
     EXPECT_EQ(shownAt(3.2f), "") << "he has followed the advice";
     EXPECT_EQ(shownAt(14), "hot");
     EXPECT_THAT(reason(), testing::HasSubstr("take off"));
-    SceneServices().Resolve<IRainService>().SetRainState(true);
-    EXPECT_EQ(shownAt(14), "") << "it rains";
+    EXPECT_EQ(shownAt(14, true), "");
 }
 
 } // namespace

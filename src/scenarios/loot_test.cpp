@@ -1,7 +1,7 @@
 // What the player finds, and where he keeps it.
 
 #include "model/records/object_type.h"
-#include "scenarios/harness/ui_test.h"
+#include "scenarios/harness/scripted_play.h"
 
 #include "engine/canvas/controls.h"
 #include "engine/display/display.h"

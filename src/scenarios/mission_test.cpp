@@ -37,7 +37,7 @@
 #include "places/mission_trigger.h"
 #include "places/notes.h"
 #include "scenarios/harness/doubles.h"
-#include "scenarios/harness/play_test.h"
+#include "scenarios/harness/match_play.h"
 #include "train/locomotive_service.h"
 #include "ui/crafting/station_views.h"
 #include "ui/hud/hint.h"
@@ -734,6 +734,24 @@ TEST_F(MissionScenario, WhoeverFindsABoxCanSearchItAndItsMissionCountsThat) {
     GoTo("4.2.3 First container", {-1.3f, 0.3f, 0});
     Search("4.2.3 First container", "early_first");
     IsMarked("4.2.5 Third container_Note");
+}
+
+/// In the house of the net maker.
+TEST_F(MissionScenario, WhoKnowsABoxDoesNotKnowAnotherOneOfThatName) {
+    auto tools = [this]<class TView>(TView*) -> GameEntity& {
+        for (const TView* box : InScenes().FindAll<TView>())
+            if (box->GetObject().Name() == "Tools") return *box->LinkedEntity();
+        Fail("There are no tools");
+    };
+    LoadAfterLocationBinding();
+    tools((DropContainerInQuestView*)nullptr).isInspected(true);
+    Pause(0.5f);
+    GameStored();
+    Restart();
+    LoadAfterLocationBinding();
+    Pause(0.5f);
+    EXPECT_TRUE(tools((DropContainerInQuestView*)nullptr).isInspected());
+    EXPECT_FALSE(tools((FurnitureDropContainerView*)nullptr).isInspected());
 }
 
 TEST_F(MissionScenario, WhatWasSearchedBeforeCounts) {

@@ -2,7 +2,7 @@
 #include "engine/physics/collider.h"
 #include "interaction/interact_parameters.h"
 #include "model/game.h"
-#include "scenarios/harness/play_test.h"
+#include "scenarios/harness/match_play.h"
 #include "ui/hud/interact_view.h"
 #include "ui/hud/message_panels.h"
 #include "world/interactable_view.h"

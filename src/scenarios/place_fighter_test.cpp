@@ -3,7 +3,7 @@
 //
 //     FIGHTS=8 build/release/scenarios_tests --gtest_filter='Place*Fares*'
 #include "scenarios/harness/doubles.h"
-#include "scenarios/harness/play_test.h"
+#include "scenarios/harness/match_play.h"
 #include "scenarios/harness/shipped_places.h"
 
 #include "model/attribute.h"

@@ -1,6 +1,6 @@
 // What the player carries and wears, through its window.
 
-#include "scenarios/harness/play_test.h"
+#include "scenarios/harness/match_play.h"
 
 #include "model/attribute.h"
 #include "model/container.h"

@@ -2,7 +2,7 @@
 
 #include "model/contexts.h"
 #include "model/records/object_type.h"
-#include "scenarios/harness/play_test.h"
+#include "scenarios/harness/match_play.h"
 
 #include "engine/signals/windows.h"
 #include "items/container_actions.h"

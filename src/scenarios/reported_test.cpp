@@ -3,7 +3,7 @@
 #include "model/contexts.h"
 #include "model/mission_action.h"
 #include "model/records/mission_types.h"
-#include "scenarios/harness/play_test.h"
+#include "scenarios/harness/match_play.h"
 #include "startup/build_settings.h"
 #include "ui/hud/message_panels.h"
 #include "ui/hud/vital_panels.h"

@@ -9,7 +9,7 @@
 #include "model/game.h"
 #include "model/systems/action_commands.h"
 #include "places/marked_places.h"
-#include "scenarios/harness/play_test.h"
+#include "scenarios/harness/match_play.h"
 #include "scenarios/harness/shipped_places.h"
 #include "world/camera_holders.h"
 

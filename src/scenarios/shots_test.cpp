@@ -1,6 +1,6 @@
 // What the player's shots meet, from behind his back and out of his own eyes.
 #include "scenarios/harness/doubles.h"
-#include "scenarios/harness/play_test.h"
+#include "scenarios/harness/match_play.h"
 
 #include "model/attribute.h"
 #include "model/contexts.h"

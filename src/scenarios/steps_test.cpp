@@ -1,7 +1,7 @@
 // A step of a scenario goes on when what it looks for is there, and otherwise says what is wrong.
 
 #include "model/game.h"
-#include "scenarios/harness/play_test.h"
+#include "scenarios/harness/match_play.h"
 
 namespace {
 

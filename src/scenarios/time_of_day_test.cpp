@@ -4,7 +4,7 @@
 #include "model/game.h"
 #include "model/records/temperature.h"
 #include "scenarios/harness/doubles.h"
-#include "scenarios/harness/play_test.h"
+#include "scenarios/harness/match_play.h"
 
 namespace {
 

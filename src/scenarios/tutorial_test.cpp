@@ -14,7 +14,7 @@
 #include "model/records/object_type.h"
 #include "model/systems/action_commands.h"
 #include "scenarios/harness/doubles.h"
-#include "scenarios/harness/play_test.h"
+#include "scenarios/harness/match_play.h"
 #include "services/offers/start_offers.h"
 #include "ui/framework/touch_filter.h"
 #include "ui/hud/interact_view.h"

@@ -2,7 +2,7 @@
 
 #include "engine/physics/character_controller.h"
 #include "model/game.h"
-#include "scenarios/harness/play_test.h"
+#include "scenarios/harness/match_play.h"
 #include "scenarios/harness/shipped_places.h"
 #include "train/locomotive_transition.h"
 
@@ -104,9 +104,12 @@ private:
         if (jump > 0) body.Move(Vector3::Up() * jump);
         const Vector3 step = way * 0.26f - Vector3::Up() * (jump > 0 ? 0 : 0.1f);
         bool isOpen = jump == 0;
-        for (int i = 0; i < 4; i++) isOpen &= body.Move(step) == CollisionFlags::Below;
+        const Spot before = SpotAt(from);
+        auto isThere = [&] { return SpotAt(body.GetTransform().Position()) != before; };
+        for (int i = 0; i < 4 || (i < 8 && !isThere()); i++) // uphill he gets less far
+            isOpen &= body.Move(step) == CollisionFlags::Below;
         Vector3 to = isOpen ? body.GetTransform().Position() : Settle(body);
-        Spot spot = SpotAt(to), before = SpotAt(from);
+        Spot spot = SpotAt(to);
         if (spot != before) {
             waysBack_[spot].push_back(before);
             if (places_.emplace(spot, to).second) open_.push_back(to);

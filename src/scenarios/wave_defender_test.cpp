@@ -1,7 +1,7 @@
 // How far players of some skill come against the waves. To tune them:
 //
 //     WAVE_MATCHES=5 build/release/scenarios_tests --gtest_filter='WaveDefender*'
-#include "scenarios/harness/play_test.h"
+#include "scenarios/harness/match_play.h"
 
 #include "engine/scene/camera.h"
 #include "model/attribute.h"

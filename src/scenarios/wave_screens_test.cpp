@@ -1,6 +1,6 @@
 // A match against waves as its player sees it, from the menu to the end and back.
 
-#include "scenarios/harness/play_test.h"
+#include "scenarios/harness/match_play.h"
 
 #include "engine/engine.h"
 #include "model/attribute.h"

@@ -14,7 +14,7 @@
 #include "model/tables/tables.h"
 #include "model/wave.h"
 #include "scenarios/harness/doubles.h"
-#include "scenarios/harness/play_test.h"
+#include "scenarios/harness/match_play.h"
 #include "ui/menu/menu_windows.h"
 #include "ui/waves/wave_end.h"
 #include "waves/wave_mode_stats_service.h"

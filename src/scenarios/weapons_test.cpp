@@ -19,7 +19,7 @@
 #include "model/systems/uid_generator.h"
 #include "model/tables/tables.h"
 #include "scenarios/harness/doubles.h"
-#include "scenarios/harness/play_test.h"
+#include "scenarios/harness/match_play.h"
 #include "world/fx_view.h"
 #include "world/game_extensions.h"
 

@@ -4,7 +4,7 @@
 #include "model/records/constructions_map.h"
 #include "model/records/items.h"
 #include "model/tables/tables.h"
-#include "scenarios/harness/play_test.h"
+#include "scenarios/harness/match_play.h"
 #include "ui/items/player_panels.h"
 
 class ItemPlayTest : public PlayTest {

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "model/records/keys.h"
-#include "scenarios/harness/play_test.h"
+#include "scenarios/harness/match_play.h"
 
 /// What a save would keep, a line for each thing. What passes with time is left out: the same things read the same.
 using SavedThings = std::multiset<std::string>;

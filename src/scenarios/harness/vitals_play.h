@@ -2,7 +2,7 @@
 #pragma once
 
 #include "model/attribute.h"
-#include "scenarios/harness/play_test.h"
+#include "scenarios/harness/match_play.h"
 #include "ui/hud/vital_panels.h"
 
 class VitalsPlayTest : public PlayTest {

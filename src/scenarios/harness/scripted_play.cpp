@@ -1,4 +1,4 @@
-#include "scenarios/harness/ui_test.h"
+#include "scenarios/harness/scripted_play.h"
 
 #include "engine/canvas/controls.h"
 #include "engine/data/text.h"

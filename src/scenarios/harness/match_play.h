@@ -8,7 +8,7 @@
 #include "engine/ecs/group.h"
 #include "model/records/keys.h"
 #include "model/records/purchase_types.h"
-#include "scenarios/harness/ui_test.h"
+#include "scenarios/harness/scripted_play.h"
 
 class GameContext;
 class GameEntity;

@@ -1,4 +1,4 @@
-#include "scenarios/harness/play_test.h"
+#include "scenarios/harness/match_play.h"
 
 #include "engine/scene/camera.h"
 #include "items/container_settings.h"
