@@ -162,26 +162,23 @@ void SceneLoadingManager::LoadMenuFromGame() {
 }
 
 void SceneLoadingManager::LeaveMatch(LoadingChain& chain) {
-    chain.SetActiveScene(SceneNames::MENU).UnloadScenes([&scenes = engine_.scenes] {
-        std::vector<std::string> match; // the player may have travelled since it began
-        for (const Scene* scene : scenes.Loaded())
-            if (scene->Name() != SceneNames::MENU) match.push_back(scene->Name());
-        return match;
-    });
+    chain.SetActiveScene(SceneNames::MENU)
+        .Do([this] { // whoever waits for an answer hears that none comes, as long as he is there
+            for (const char* question : {"Load", "Confirmation"}) CloseWindow(bus_, question, EWindowLayer::Project);
+        })
+        .UnloadScenes([&scenes = engine_.scenes] {
+            std::vector<std::string> match; // the player may have travelled since it began
+            for (const Scene* scene : scenes.Loaded())
+                if (scene->Name() != SceneNames::MENU) match.push_back(scene->Name());
+            return match;
+        });
 }
 
 void SceneLoadingManager::ShowMenu(LoadingChain& chain) {
-    chain
-        .Do([this] { // whoever waited for an answer is gone
-            for (const char* question : {"Load", "Confirmation"}) CloseWindow(bus_, question, EWindowLayer::Project);
-        })
-        .RunContext(SceneContexts::MENU_CONTEXT)
-        .ScheduleInterval(5)
-        .ProjectWindowBack()
-        .Do([this] {
-            saves_.EndLoading(); // or never was
-            if (!message_.empty()) Tell(std::exchange(message_, {}));
-        });
+    chain.RunContext(SceneContexts::MENU_CONTEXT).ScheduleInterval(5).ProjectWindowBack().Do([this] {
+        saves_.EndLoading(); // or never was
+        if (!message_.empty()) Tell(std::exchange(message_, {}));
+    });
 }
 
 void SceneLoadingManager::Run(std::string_view road, const std::function<void(LoadingChain&)>& write,
