@@ -29,6 +29,16 @@ bool ADetectService::IsLookOnObject(const Vector3& position, const Vector3& look
     return rays_.SphereCast(position, 0.3f, lookDirection, hit, distance, layerMask, triggers);
 }
 
+/// A shelf with a back holds what stands on it, and keeps nobody's hands from that.
+static bool Holds(const Transform& other, const Transform& thing) {
+    const Transform* shelf = thing.Parent();
+    auto* board = shelf ? shelf->GetObject().Get<Collider>() : nullptr;
+    if (!board || StopsCameras(*board)) return false;
+    const Transform* part = &other;
+    while (part && part != shelf) part = part->Parent();
+    return part;
+}
+
 bool ADetectService::HasObstacles(const Vector3& from, const Vector3& point, const Transform& thing, bool triggersToo,
                                   float reach) const {
     RaycastHit hit;
@@ -39,7 +49,7 @@ bool ADetectService::HasObstacles(const Vector3& from, const Vector3& point, con
     if (!rays_.Raycast(from, way.Normalized(), hit, std::min(reach, way.Magnitude()),
                        LayerMasks::All & ~LayerMasks::Player, triggersToo ? Triggers::Collide : Triggers::Ignore))
         return false;
-    if (hit.object == &thing.GetObject()) return false;
+    if (hit.object == &thing.GetObject() || Holds(hit.object->GetTransform(), thing)) return false;
     GameEntity* entity = GetEntityByTransform(&thing);
     return !entity || GetEntityByTransform(&hit.object->GetTransform()) != entity;
 }
@@ -59,11 +69,65 @@ GameEntity* ADetectService::GetEntityByTransform(const Transform* transform) con
     return LinkedEntityOf(linkedEntities_, transform);
 }
 
+// --- whom he fights ---
+
+void InAFight::Look(const Vector3& position, const Vector3& lookDirection, bool isAtWork) {
+    from_ = position;
+    direction_ = lookDirection;
+    isAtWork_ = isAtWork;
+    aims_ = fights_ = std::nullopt;
+    constexpr float Near = 10; // metres
+    if (hunters_.AreWithin(Near) && HasWeapon()) foughtAt_ = clock_.Time();
+}
+
+bool InAFight::Aims() const {
+    if (!aims_) aims_ = IsAtAnEnemy();
+    return *aims_;
+}
+
+bool InAFight::Fights() const {
+    if (!fights_) fights_ = HasWeapon() && IsNow();
+    return *fights_;
+}
+
+bool InAFight::IsAtAnEnemy() const {
+    static const uint32_t enemies = Layers::Mask({"Ai"});
+    constexpr float Danger = 8; // metres
+    RaycastHit hit;
+    if (!IsLookOnObject(from_, direction_, hit, Danger, enemies, Triggers::Ignore) ||
+        HasObstacles(from_, hit.point, hit.object->GetTransform()))
+        return false;
+    const GameEntity* enemy = GetEntityByTransform(&hit.object->GetTransform());
+    return !enemy || !(enemy->isDead() || enemy->isFakeDead());
+}
+
+bool InAFight::IsNow() const {
+    constexpr float Far = 40;      // metres
+    constexpr float Breath = 1.5f; // seconds: who has just got up looks round for him
+    if (clock_.Time() - foughtAt_ < Breath) return true;
+    if (isAtWork_) return false;
+    if (Aims()) return true;
+    RaycastHit hit;
+    if (!rays_.Raycast(from_, direction_, hit, Far, LayerMasks::AllWithoutPlayer, Triggers::Ignore)) return false;
+    const GameEntity* aimedAt = GetEntityByTransform(&hit.object->GetTransform());
+    return aimedAt && aimedAt->isAi() && !aimedAt->isDead();
+}
+
+bool InAFight::HasWeapon() const {
+    const ContainerEntity* worn = container_.equipmentEntity();
+    if (!worn) return false;
+    for (const ContainerItemEntity* item : containerItem_.GetEntitiesWithInContainer(worn->uid()))
+        if (item->hasWeapon() && !item->isDestroyed()) return true;
+    return false;
+}
+
 // --- what can be used ---
 
-Vector3 DetectInteractableService::EyesOr(const Vector3& position) const {
-    const GameEntity* player = game_.playerEntity();
-    return player && player->hasLookPoint() && player->lookPoint() ? player->lookPoint()->Position() : position;
+static bool IsOpenDoor(const GameEntity& thing) { return thing.hasDoor() && thing.isOpened(); }
+
+/// The running one.
+static bool IsOfTask(const GameEntity& thing) {
+    return thing.hasMarked() && thing.marked().Info.Type == EMarkerType::Quest;
 }
 
 bool DetectInteractableService::Detect(const Vector3& sight, const Vector3& lookDirection) {
@@ -74,235 +138,126 @@ bool DetectInteractableService::Detect(const Vector3& sight, const Vector3& look
         AddInteracting(*ladder->transform());
         return true;
     }
-    Vector3 position = BeforeWalls(EyesOr(sight), sight); // the line of sight may pass his head inside a house
-    look_ = {position, lookDirection, {}, {}};
-    constexpr float Near = 10; // metres
-    if (hunters_.AreWithin(Near) && HasWeapon()) foughtAt_ = clock_.Time();
-    bool isInteractable = LookAtInteractable(position, lookDirection) || LookAround(position, lookDirection);
-    if (!isInteractable && !LookAtFloor(position, lookDirection) && last_) RemoveInteracting();
-    const GameEntity* thing = isInteractable ? GetEntityByTransform(last_.Get()) : nullptr;
-    return isInteractable && !(thing && thing->isNote() && Aims());
+    eyes_ = player && player->hasLookPoint() && player->lookPoint() ? player->lookPoint()->Position() : sight;
+    sight_ = BeforeWalls(eyes_, sight); // it may pass his head inside a house
+    direction_ = lookDirection;
+    fight_.Look(sight_, direction_, atWork_ != Uid::Empty());
+
+    Transform* chosen = Choose();
+    if (chosen) AddInteracting(*chosen);
+    else if (!LookAtFloor() && last_) RemoveInteracting();
+    return chosen && !(GetEntityByTransform(chosen)->isNote() && fight_.Aims());
 }
 
-Transform* DetectInteractableService::LookedAt(const Vector3& position, const Vector3& lookDirection,
-                                               bool exactly) const {
-    RaycastHit hit;
-    if (!IsLookOnObject(position, lookDirection, hit, rayCastDistance_, LayerMasks::Interactable, Triggers::Collide,
-                        exactly) ||
-        HasObstacles(position, hit.point, hit.object->GetTransform(), hit.collider->IsTrigger(), rayCastDistance_))
-        return nullptr;
-    Transform& transform = hit.object->GetTransform();
-    const GameEntity* thing = GetEntityByTransform(&transform);
-    auto isPassedBy = [&] { // his line of sight begins beside his shoulder, and so may a tree
-        Vector3 ahead = lookDirection.Flat().Normalized();
-        return thing->isResource() && !IsInReach(*thing, hit.collider->Bounds(), EyesOr(position), ahead, true, Beside);
-    };
-    auto isTurnedAway = [&] {
-        return IsTurnedAway(*thing, EyesOr(position)) && IsTurnedAway(*thing, CameraOr(position));
-    };
-    bool isPassedOver = thing && (thing->isIgnoreInteracting() || CanWait(*thing) || isTurnedAway() ||
-                                  (!exactly && (IsLeftAlone(*thing) || IsUnmoved(*thing) || isPassedBy())));
-    return isPassedOver ? nullptr : &transform;
+Transform* DetectInteractableService::Choose() {
+    FindThings();
+    const Thing* best = Best([](const Thing&) { return true; });
+    if (!best) return nullptr;
+    bool isNewTree = best->entity->isResource() && best->entity->uid() != atWork_;
+    const Thing* lower = isNewTree ? Best([this](const Thing& thing) { return LiesAtHisFeet(thing); }) : nullptr;
+    return &(lower ? lower : best)->collider->GetTransform();
 }
 
-bool DetectInteractableService::LookAtInteractable(const Vector3& position, const Vector3& lookDirection) {
-    if (!IsIn(game_, {GameMode::Game, GameMode::PreEditPlacement, GameMode::Swimming})) return false;
-    for (bool exactly : {true, false}) { // what is under the crosshair goes before what is beside it
-        Transform* transform = LookedAt(position, lookDirection, exactly);
-        if (!transform) continue;
-        const GameEntity* thing = GetEntityByTransform(transform);
-        // Unless it is a wall behind a thing past whose edge he looks.
-        if (exactly && thing && !IsUsable(thing) && !IsIn(game_, {GameMode::PreEditPlacement}) &&
-            IsUsable(GetEntityByTransform(LookedAt(position, lookDirection, false))))
-            continue;
-        bool isWanted = exactly && IsUsable(thing) && !IsUsedUp(*thing);
-        float beside = !exactly || !IsUsable(thing) ? Beside : thing->isNote() ? BesideNote : OnIt;
-        if (isWanted || !LookAround(position, lookDirection, beside, transform))
-            Offer(*transform, position, lookDirection);
-        return true;
-    }
-    return false;
-}
-
-bool DetectInteractableService::Aims() const {
-    if (!look_.aims) look_.aims = IsAtAnEnemy(look_.from, look_.direction);
-    return *look_.aims;
-}
-
-bool DetectInteractableService::Fights() const {
-    if (!look_.fights) look_.fights = HasWeapon() && IsInAFight(look_.from, look_.direction);
-    return *look_.fights;
-}
-
-bool DetectInteractableService::IsAtAnEnemy(const Vector3& position, const Vector3& lookDirection) const {
-    static const uint32_t enemies = Layers::Mask({"Ai"});
-    constexpr float Danger = 8; // metres
-    RaycastHit hit;
-    if (!IsLookOnObject(position, lookDirection, hit, Danger, enemies, Triggers::Ignore) ||
-        HasObstacles(position, hit.point, hit.object->GetTransform()))
-        return false;
-    const GameEntity* enemy = GetEntityByTransform(&hit.object->GetTransform());
-    return !enemy || !(enemy->isDead() || enemy->isFakeDead());
-}
-
-bool DetectInteractableService::HasWeapon() const {
-    const ContainerEntity* worn = container_.equipmentEntity();
-    if (!worn) return false;
-    for (const ContainerItemEntity* item : containerItem_.GetEntitiesWithInContainer(worn->uid()))
-        if (item->hasWeapon() && !item->isDestroyed()) return true;
-    return false;
-}
-
-bool DetectInteractableService::IsInAFight(const Vector3& position, const Vector3& lookDirection) const {
-    constexpr float Far = 40;      // metres
-    constexpr float Breath = 1.5f; // seconds: who has just got up looks round for him
-    if (clock_.Time() - foughtAt_ < Breath) return true;
-    if (atWork_ != Uid::Empty()) return false; // somebody may pass behind his tree
-    if (Aims()) return true;
-    RaycastHit hit;
-    if (!rays_.Raycast(position, lookDirection, hit, Far, LayerMasks::AllWithoutPlayer, Triggers::Ignore)) return false;
-    const GameEntity* aimedAt = GetEntityByTransform(&hit.object->GetTransform());
-    return aimedAt && aimedAt->isAi() && !aimedAt->isDead();
-}
-
-bool DetectInteractableService::CanWait(const GameEntity& thing) const {
-    return (thing.isResource() && Fights()) || (thing.isDropContainer() && OwnerOf(game_, thing) && Aims());
-}
-
-Transform* DetectInteractableService::AtHisFeet(const Vector3& lookDirection, const Vector3& eyes) const {
-    constexpr float Step = 0.9f, Low = 0.9f, Behind = 100; // metres, and degrees
-    std::array<Collider*, 32> near;
-    int count = rays_.OverlapSphereNonAlloc(eyes - Vector3::Up() * 1.2f, Step + 0.3f, near, LayerMasks::Interactable,
-                                            Triggers::Collide);
-    Transform* nearest = nullptr;
-    float least = Step;
-    for (Collider* collider : std::span(near).first(static_cast<size_t>(count))) {
-        Transform& transform = collider->GetTransform();
-        const GameEntity* thing = GetEntityByTransform(&transform);
-        if (!IsUsable(thing) || !(thing->isLoot() || thing->isDropContainer()) || thing->isInspected()) continue;
-        Bounds body = collider->Bounds();
-        Vector3 way = (body.ClosestPoint(eyes) - eyes).Flat();
-        if (way.Magnitude() >= least || body.center.y > eyes.y - Low) continue;
-        if (way.Magnitude() > 0.2f && Angle(lookDirection.Flat(), way) > Behind) continue;
-        if (HasObstacles(eyes, body.center, transform, false, FarReach)) continue;
-        least = way.Magnitude();
-        nearest = &transform;
-    }
-    return nearest;
-}
-
-void DetectInteractableService::Offer(Transform& transform, const Vector3& position, const Vector3& lookDirection) {
-    const GameEntity* thing = GetEntityByTransform(&transform);
-    bool isNewTree = thing && thing->isResource() && thing->uid() != atWork_;
-    Transform* lower = isNewTree ? AtHisFeet(lookDirection, EyesOr(position)) : nullptr;
-    AddInteracting(lower ? *lower : transform);
-}
-
-bool DetectInteractableService::LookAround(const Vector3& position, const Vector3& lookDirection, float beside,
-                                           const Transform* lookedAt) {
-    constexpr float Up = 0.25f; // from there on he looks away from all that
-    if (!IsIn(game_, {GameMode::Game, GameMode::Swimming}) || lookDirection.y > Up) return false;
-    std::array<Collider*, 32> found;
-    Vector3 eyes = EyesOr(position), chest = eyes - Vector3::Up() * 0.5f;
-    int count = rays_.OverlapSphereNonAlloc(chest, FarReach, found, LayerMasks::Interactable, Triggers::Collide);
-    std::span<Collider* const> near = std::span(found).first(static_cast<size_t>(count));
-
-    constexpr float Unseen = 90, Keeps = 3; // degrees; the latter so that two do not flicker
-    Vector3 ahead = lookDirection.Flat().Normalized();
-    Transform* best = nullptr;
+const DetectInteractableService::Thing* DetectInteractableService::Best(Call<bool(const Thing&)> counts) const {
+    const Thing* best = nullptr;
     float least = std::numeric_limits<float>::max();
-    for (Collider* collider : near) {
-        Transform& transform = collider->GetTransform();
-        const GameEntity* thing = GetEntityByTransform(&transform);
-        if (!IsUsable(thing) || IsUsedUp(*thing)) continue;
-        Bounds body = collider->Bounds();
-        auto fromCrosshair = FromCrosshair(body, position, lookDirection);
-        if (&transform != lookedAt && !IsInReach(*thing, body, eyes, ahead, fromCrosshair.has_value(), beside))
-            continue;
-        if (CanWait(*thing) || (!thing->isNote() && Aims())) continue;
-        Vector3 way = body.ClosestPoint(eyes) - eyes;
-        float off = fromCrosshair.value_or(Unseen) + way.Magnitude(); // of two at the crosshair the nearer one
-        off -= Worth(*thing, way.Flat().Magnitude());
-        if (&transform == last_.Get()) off -= Keeps;
-        if (off >= least || (!IsSeen(*thing, *collider, eyes) && !IsUnderReadNote(body, eyes, near))) continue;
-        least = off;
-        best = &transform;
+    for (const Thing& thing : things_) {
+        if (!counts(thing) || !IsInReach(thing) || !IsItsTime(thing)) continue;
+        float degrees = Degrees(thing);
+        if (degrees >= least || !IsSeen(thing)) continue;
+        least = degrees;
+        best = &thing;
     }
-    if (best) Offer(*best, position, lookDirection);
     return best;
 }
 
-bool DetectInteractableService::IsSeen(const GameEntity& thing, const Collider& collider, const Vector3& eyes) const {
-    constexpr float Far = 10; // metres
-    return IsSeenFrom(eyes, thing, collider, FarReach) ||
-           (thing.isNote() && IsSeenFrom(CameraOr(eyes), thing, collider, Far));
+/// From the crosshair to what he sees of it; what is more to him counts as if it were nearer.
+float DetectInteractableService::Degrees(const Thing& thing) const {
+    const GameEntity& it = *thing.entity;
+    if (IsOfHouse(it)) return 1000;
+    if (thing.isUnderCrosshair) return !IsUsedUp(it) ? -1000 : it.isNote() ? 55 : 35;
+
+    float degrees = thing.fromCrosshair.value_or(90);
+    degrees += Distance(eyes_, thing.body.ClosestPoint(eyes_));       // of two at the crosshair the nearer one
+    if (&thing.collider->GetTransform() == last_.Get()) degrees -= 3; // two do not flicker
+    if (it.uid() == atWork_) return degrees - 30;
+    if (IsOfTask(it)) return degrees - (thing.toEdge.Magnitude() < Reach ? 30 : 5); // not before what he stands at
+    if (IsOpenDoor(it)) return degrees + 180;
+    return degrees - (it.isDropContainer() || it.isLoot() || it.isNote() || it.hasDoor() ? 5 : 0);
 }
 
-bool DetectInteractableService::IsSeenFrom(const Vector3& place, const GameEntity& thing, const Collider& collider,
-                                           float reach) const {
-    bool triggersToo = collider.IsTrigger() && !thing.isDropContainer(); // the dead lie one over the other
-    Bounds body = collider.Bounds();
-    return !IsTurnedAway(thing, place) &&
-           std::ranges::any_of(std::array{body.center, body.ClosestPoint(place)}, [&](auto& point) {
-               return !HasObstacles(place, point, collider.GetTransform(), triggersToo, reach);
-           });
-}
+bool DetectInteractableService::IsInReach(const Thing& thing) const {
+    constexpr float AtHand = 1.2f, Shoulders = 0.4f, AtHisFeet = 0.45f;     // metres
+    constexpr float Behind = 120, Beside = 80, Passing = 20, Standing = 60; // degrees
+    const GameEntity& it = *thing.entity;
+    if (thing.isUnderCrosshair) return true;
+    if (thing.toMiddle.Magnitude() < AtHisFeet && !it.hasDoor()) return true; // he has just come through that
+    // What he has turned his back on is over for him.
+    Vector3 ahead = direction_.Flat();
+    if (!thing.fromCrosshair || Angle(ahead, thing.toMiddle) > Behind) return false;
+    float away = thing.toEdge.Magnitude(), aside = Angle(ahead, thing.toEdge);
+    if (IsOfTask(it) || (it.uid() == atWork_ && aside < Beside)) return true;
 
-bool DetectInteractableService::IsUnderReadNote(const Bounds& body, const Vector3& eyes,
-                                                std::span<Collider* const> near) const {
-    return std::ranges::any_of(near, [&](Collider* collider) {
-        const GameEntity* note = GetEntityByTransform(&collider->GetTransform());
-        Bounds sheet = collider->Bounds();
-        return note && note->isNote() && note->isInspected() && sheet.Intersects(body) &&
-               !HasObstacles(eyes, sheet.ClosestPoint(eyes), collider->GetTransform());
-    });
-}
-
-bool DetectInteractableService::IsUsable(const GameEntity* entity) {
-    bool isOfHouse = entity && entity->hasPlace() && !entity->place().IsFurniture() && !entity->hasDoor();
-    return entity && !entity->isIgnoreInteracting() && !isOfHouse;
-}
-
-bool DetectInteractableService::IsOpenDoor(const GameEntity& thing) { return thing.hasDoor() && thing.isOpened(); }
-
-bool DetectInteractableService::IsTurnedAway(const GameEntity& thing, const Vector3& eyes) {
-    auto* view = ViewOf<const IUsedFromOneSide>(&thing);
-    return view && !view->IsTurnedTo(eyes);
-}
-
-bool DetectInteractableService::IsLeftAlone(const GameEntity& thing) const {
-    return IsOpenDoor(thing) || IsUsedUp(thing);
-}
-
-bool DetectInteractableService::IsUnmoved(const GameEntity& thing) const {
-    return IsIn(game_, {GameMode::PreEditPlacement}) && !thing.hasPlace();
-}
-
-bool DetectInteractableService::IsOfTask(const GameEntity& thing) {
-    return thing.hasMarked() && thing.marked().Info.Type == EMarkerType::Quest;
-}
-
-bool DetectInteractableService::IsInPicture(const Vector3& point) const {
-    Camera* camera = camera_.GetCamera();
-    auto place = camera ? camera->WorldToViewport(point) : std::nullopt;
-    return place && place->z > 0 && std::abs(place->x - 0.5f) < 0.5f && place->y < 1;
-}
-
-Vector3 DetectInteractableService::CameraOr(const Vector3& position) const {
-    const Camera* camera = camera_.GetCamera();
-    return camera ? camera->GetTransform().Position() : position;
-}
-
-std::optional<float> DetectInteractableService::FromCrosshair(const Bounds& body, const Vector3& sight,
-                                                              const Vector3& lookDirection) const {
-    constexpr float Step = 0.5f; // metres
-    Vector3 eye = CameraOr(sight);
-    std::optional<float> least;
-    for (float way = 0; way <= rayCastDistance_; way += Step) {
-        Vector3 nearest = body.ClosestPoint(sight + lookDirection * way);
-        if (IsInPicture(nearest)) least = std::min(least.value_or(180), Angle(lookDirection, nearest - eye));
+    bool isBefore = aside < 90 && away * std::sin(aside * Deg2Rad) < Shoulders;
+    if (IsOpenDoor(it)) return isBefore; // he closes it if it stands in his way
+    isBefore |= thing.lookedAt.has_value();
+    if (it.isResource()) { // it makes an axe of his weapon: not each tree that he passes
+        bool walks = input_.hasMoveVelocity() && input_.moveVelocity() != Vector3();
+        return aside < (walks ? Passing : Standing) && (isBefore || away < Reach);
     }
-    return least;
+    return isBefore || (away < Reach && aside < (away < AtHand ? Behind : Beside)); // the camera is behind him
+}
+
+bool DetectInteractableService::IsItsTime(const Thing& thing) const {
+    const GameEntity& it = *thing.entity;
+    // What is not his own must not hide behind it what he wants to move.
+    bool isUnmoved = IsIn(game_, {GameMode::PreEditPlacement}) && !it.hasPlace();
+    if (!thing.isUnderCrosshair && (IsUsedUp(it) || isUnmoved)) return false;
+    if (it.isResource()) return !fight_.Fights();
+    bool isBody = it.isDropContainer() && OwnerOf(game_, it);
+    return it.isNote() || (thing.lookedAt && !isBody) || !fight_.Aims();
+}
+
+bool DetectInteractableService::LiesAtHisFeet(const Thing& thing) const {
+    constexpr float Step = 0.9f, Low = 0.9f; // metres
+    const GameEntity& it = *thing.entity;
+    return (it.isLoot() || it.isDropContainer()) && !it.isInspected() && thing.toEdge.Magnitude() < Step &&
+           thing.body.center.y < eyes_.y - Low;
+}
+
+void DetectInteractableService::FindThings() {
+    constexpr float Up = 0.25f; // from there on he looks away from all that is near
+    things_.clear();
+    if (!IsIn(game_, {GameMode::Game, GameMode::PreEditPlacement, GameMode::Swimming})) return;
+    AddLookedAt(true);
+    AddLookedAt(false);
+    if (IsIn(game_, {GameMode::PreEditPlacement}) || direction_.y > Up) return;
+    std::array<Collider*, 32> near;
+    int count = rays_.OverlapSphereNonAlloc(eyes_ - Vector3::Up() * 0.5f, FarReach, near, LayerMasks::Interactable,
+                                            Triggers::Collide);
+    for (Collider* collider : std::span(near).first(static_cast<size_t>(count))) Add(*collider, {}, false);
+}
+
+void DetectInteractableService::AddLookedAt(bool exactly) {
+    RaycastHit hit;
+    if (IsLookOnObject(sight_, direction_, hit, rayCastDistance_, LayerMasks::Interactable, Triggers::Collide,
+                       exactly) &&
+        !HasObstacles(sight_, hit.point, hit.object->GetTransform(), hit.collider->IsTrigger(), rayCastDistance_))
+        Add(*hit.collider, hit.point, exactly);
+}
+
+void DetectInteractableService::Add(Collider& collider, std::optional<Vector3> lookedAt, bool isUnderCrosshair) {
+    const GameEntity* entity = GetEntityByTransform(&collider.GetTransform());
+    bool isKnown = std::ranges::count(things_, &collider, &Thing::collider);
+    if (!entity || entity->isIgnoreInteracting() || isKnown || (!lookedAt && IsOfHouse(*entity))) return;
+    Bounds body = collider.Bounds();
+    things_.push_back({&collider, entity, body, lookedAt, isUnderCrosshair, FromCrosshair(body),
+                       (body.ClosestPoint(eyes_) - eyes_).Flat(), (body.center - eyes_).Flat()});
+}
+
+bool DetectInteractableService::IsOfHouse(const GameEntity& thing) const {
+    bool isMoved = IsIn(game_, {GameMode::PreEditPlacement});
+    return thing.hasPlace() && !thing.place().IsFurniture() && !thing.hasDoor() && !isMoved;
 }
 
 bool DetectInteractableService::IsUsedUp(const GameEntity& thing) const {
@@ -313,41 +268,53 @@ bool DetectInteractableService::IsUsedUp(const GameEntity& thing) const {
     return isEmpty(thing.uid());
 }
 
-/// What his task is about goes before all others at hand, but not before what he stands at.
-float DetectInteractableService::Worth(const GameEntity& thing, float distance) const {
-    constexpr float FirstOfAll = 30, Something = 5, LastOfAll = -180;
-    if (thing.uid() == atWork_) return FirstOfAll;
-    if (IsOfTask(thing)) return distance < Reach ? FirstOfAll : Something;
-    if (IsOpenDoor(thing)) return LastOfAll;
-    return thing.isDropContainer() || thing.isLoot() || thing.isNote() || thing.hasDoor() ? Something : 0;
+bool DetectInteractableService::IsSeen(const Thing& thing) const {
+    constexpr float Far = 10; // metres
+    const Camera* camera = camera_.GetCamera();
+    return IsSeenFrom(eyes_, thing, FarReach) || IsUnderReadNote(thing) ||
+           (thing.entity->isNote() && camera && IsSeenFrom(camera->GetTransform().Position(), thing, Far));
 }
 
-bool DetectInteractableService::IsInReach(const GameEntity& thing, const Bounds& body, const Vector3& eyes,
-                                          const Vector3& ahead, bool isInPicture, float beside) const {
-    constexpr float AtHand = 1.2f, Shoulders = 0.4f, AtHisFeet = 0.45f; // metres
-    constexpr float Behind = 120, Passing = 20, Standing = 45;          // degrees
-    Vector3 toEdge = (body.ClosestPoint(eyes) - eyes).Flat(), toMiddle = (body.center - eyes).Flat();
-    if (toMiddle.Magnitude() < AtHisFeet && !thing.hasDoor()) return true; // he has just come through that
-    // What he has turned his back on is over for him.
-    if (!isInPicture || Angle(ahead, toMiddle) > Behind) return false;
-    float distance = toEdge.Magnitude(), angle = Angle(ahead, toEdge);
-    if (IsOfTask(thing) || (thing.uid() == atWork_ && angle < Beside)) return true;
+bool DetectInteractableService::IsSeenFrom(const Vector3& place, const Thing& thing, float reach) const {
+    auto* sheet = ViewOf<const IUsedFromOneSide>(thing.entity);
+    if (sheet && !sheet->IsTurnedTo(place)) return false;
+    bool triggersToo = thing.collider->IsTrigger() && !thing.entity->isDropContainer(); // the dead lie over each other
+    std::array points{thing.body.center, thing.body.ClosestPoint(place), thing.lookedAt.value_or(thing.body.center)};
+    return std::ranges::any_of(points, [&](const Vector3& point) {
+        return !HasObstacles(place, point, thing.collider->GetTransform(), triggersToo, reach);
+    });
+}
 
-    bool isBefore = angle < 90 && distance * std::sin(angle * Deg2Rad) < Shoulders;
-    if (IsOpenDoor(thing)) return isBefore;  // he closes it if it stands in his way
-    if (thing.isResource() && HasWeapon()) { // it would become an axe at each tree that he passes
-        bool walks = input_.hasMoveVelocity() && input_.moveVelocity() != Vector3();
-        return angle < (walks ? Passing : Standing) && (isBefore || distance < Reach);
+bool DetectInteractableService::IsUnderReadNote(const Thing& thing) const {
+    return std::ranges::any_of(things_, [&](const Thing& sheet) {
+        return sheet.entity->isNote() && sheet.entity->isInspected() && sheet.body.Intersects(thing.body) &&
+               !HasObstacles(eyes_, sheet.body.ClosestPoint(eyes_), sheet.collider->GetTransform());
+    });
+}
+
+std::optional<float> DetectInteractableService::FromCrosshair(const Bounds& body) const {
+    constexpr float Step = 0.5f; // metres
+    const Camera* camera = camera_.GetCamera();
+    Vector3 eye = camera ? camera->GetTransform().Position() : sight_;
+    std::optional<float> least;
+    for (float way = 0; way <= rayCastDistance_; way += Step) {
+        Vector3 nearest = body.ClosestPoint(sight_ + direction_ * way);
+        if (IsInPicture(nearest)) least = std::min(least.value_or(180), Angle(direction_, nearest - eye));
     }
-    if (distance < AtHand) beside *= 1.5f; // the camera is behind him
-    return isBefore || (distance < Reach && angle < beside);
+    return least;
 }
 
-bool DetectInteractableService::LookAtFloor(const Vector3& position, const Vector3& lookDirection) {
+bool DetectInteractableService::IsInPicture(const Vector3& point) const {
+    Camera* camera = camera_.GetCamera();
+    auto place = camera ? camera->WorldToViewport(point) : std::nullopt;
+    return place && place->z > 0 && std::abs(place->x - 0.5f) < 0.5f && place->y < 1;
+}
+
+bool DetectInteractableService::LookAtFloor() {
     RaycastHit hit;
     if (!IsIn(game_, {GameMode::PreEditPlacement}) ||
-        !IsLookOnObject(position, lookDirection, hit, rayCastDistance_, LayerMasks::Floor, Triggers::Ignore) ||
-        HasObstacles(position, hit.point, hit.object->GetTransform(), false, rayCastDistance_))
+        !IsLookOnObject(sight_, direction_, hit, rayCastDistance_, LayerMasks::Floor, Triggers::Ignore) ||
+        HasObstacles(sight_, hit.point, hit.object->GetTransform(), false, rayCastDistance_))
         return false;
     AddInteracting(hit.object->GetTransform());
     return true;

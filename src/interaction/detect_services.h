@@ -4,6 +4,7 @@
 #include "engine/container/service.h"
 #include "engine/physics/physics.h"
 #include "engine/scene/ref.h"
+#include "engine/streams/call.h"
 #include "model/uid.h"
 #include "world/hunters.h"
 
@@ -62,6 +63,31 @@ private:
     ILinkedEntityRepository& linkedEntities_ = Need();
 };
 
+/// Whether the player has an enemy to think of: then a tree does not make an axe of his weapon, and boxes can wait.
+class InAFight final : ADetectService {
+public:
+    /// Once a frame. Who is at work on something is not disturbed by somebody who passes behind it.
+    void Look(const Vector3& position, const Vector3& lookDirection, bool isAtWork);
+    /// At an enemy who is near.
+    bool Aims() const;
+    /// He has a weapon, and somebody near hunts him, or he aims at somebody.
+    bool Fights() const;
+
+private:
+    bool IsAtAnEnemy() const;
+    bool IsNow() const;
+    bool HasWeapon() const;
+
+    ContainerContext& container_ = Need();
+    ContainerItemContext& containerItem_ = Need();
+    const Clock& clock_ = Need();
+    Hunters hunters_;
+    Vector3 from_, direction_;
+    bool isAtWork_ = false;
+    float foughtAt_ = std::numeric_limits<float>::lowest();
+    mutable std::optional<bool> aims_, fights_; // found out once somebody asks
+};
+
 /// What comes into sight and goes out of it becomes commands. The object in focus is reported anew in each frame.
 class DetectInteractableService final : public ADetectService, public Implements<IDetectInteractableService> {
 public:
@@ -73,86 +99,67 @@ public:
     void KeepTo(Uid thing) override { atWork_ = thing; }
 
 private:
-    bool LookAtInteractable(const Vector3& position, const Vector3& lookDirection);
-    /// Null if there is none, or it is passed over.
-    Transform* LookedAt(const Vector3& position, const Vector3& lookDirection, bool exactly) const;
-    /// Of all that he sees within reach of his hands the thing nearest to the crosshair, or what lies at his feet.
-    /// While he looks at an enemy only what there is to read: it may be what his task leads him to. What he looks at is
-    /// in reach in any case.
-    bool LookAround(const Vector3& position, const Vector3& lookDirection, float beside = Beside,
-                    const Transform* lookedAt = nullptr);
-    /// At an enemy who is near.
-    bool Aims() const;
-    /// He has a weapon, and somebody near hunts him, or he aims at somebody: no tree makes an axe of it.
-    bool Fights() const;
-    bool IsAtAnEnemy(const Vector3& position, const Vector3& lookDirection) const;
-    bool IsInAFight(const Vector3& position, const Vector3& lookDirection) const;
-    bool HasWeapon() const;
-    /// Until the fight is over, or nobody stands behind that body any more.
-    bool CanWait(const GameEntity& thing) const;
-    /// What can be taken or searched there; null if there is nothing.
-    Transform* AtHisFeet(const Vector3& lookDirection, const Vector3& eyes) const;
-    /// Or what lies at his feet, if it is a tree.
-    void Offer(Transform& transform, const Vector3& position, const Vector3& lookDirection);
-    /// Walls, stairs and floors are only looked at.
-    static bool IsUsable(const GameEntity* entity);
-    static bool IsOpenDoor(const GameEntity& thing);
-    /// Such as a sheet on a board, from behind.
-    static bool IsTurnedAway(const GameEntity& thing, const Vector3& eyes);
-    /// The running one.
-    static bool IsOfTask(const GameEntity& thing);
-    /// Below its lower edge too: there is what lies before him.
-    bool IsInPicture(const Vector3& point) const;
-    /// Where the picture is taken from; from the other place if there is none.
-    Vector3 CameraOr(const Vector3& position) const;
-    /// Nothing stands between it and the player's eyes. To read it is enough that the camera sees it.
-    bool IsSeen(const GameEntity& thing, const Collider& collider, const Vector3& eyes) const;
-    bool IsSeenFrom(const Vector3& place, const GameEntity& thing, const Collider& collider, float reach) const;
-    /// Degrees from the crosshair to what he sees of that body; none beside the picture.
-    std::optional<float> FromCrosshair(const Bounds& body, const Vector3& sight, const Vector3& lookDirection) const;
-    /// What lies below such a sheet is hidden by nothing else.
-    bool IsUnderReadNote(const Bounds& body, const Vector3& eyes, std::span<Collider* const> near) const;
+    /// Something that he might use, as it stands to him and in the picture.
+    struct Thing {
+        Collider* collider;
+        const GameEntity* entity;
+        Bounds body;
+        std::optional<Vector3> lookedAt; // where his line of sight meets it, or passes close by
+        bool isUnderCrosshair;
+        std::optional<float> fromCrosshair; // degrees to what he sees of it; none beside the picture
+        Vector3 toEdge, toMiddle;           // from his eyes, along the ground
+    };
+
+    /// Null if there is nothing.
+    Transform* Choose();
+    void FindThings();
+    void AddLookedAt(bool exactly);
+    void Add(Collider& collider, std::optional<Vector3> lookedAt, bool isUnderCrosshair);
+    /// Of those that count and that he sees the one with the fewest degrees.
+    const Thing* Best(Call<bool(const Thing&)> counts) const;
+    /// The order in which things are offered.
+    float Degrees(const Thing& thing) const;
+    /// With his hands, as he stands.
+    bool IsInReach(const Thing& thing) const;
+    /// He has nothing better to do.
+    bool IsItsTime(const Thing& thing) const;
+    /// To be taken or searched.
+    bool LiesAtHisFeet(const Thing& thing) const;
+
+    /// Walls, stairs and floors are only looked at, unless he chooses what to move.
+    bool IsOfHouse(const GameEntity& thing) const;
     /// He has searched or read it, and nothing is left.
     bool IsUsedUp(const GameEntity& thing) const;
-    /// Offered only while he looks at it: he walks through, or past.
-    bool IsLeftAlone(const GameEntity& thing) const;
-    /// While he chooses what to move: a bench of the train must not hide his own one behind it.
-    bool IsUnmoved(const GameEntity& thing) const;
-    /// How many degrees farther from the crosshair it may be than others.
-    float Worth(const GameEntity& thing, float distance) const;
-    /// Whether he could use it as he stands, if it is in the picture.
-    bool IsInReach(const GameEntity& thing, const Bounds& body, const Vector3& eyes, const Vector3& ahead,
-                   bool isInPicture, float beside) const;
-    /// From where the player's eyes are; from the other place if he has none.
-    Vector3 EyesOr(const Vector3& position) const;
+    /// Nothing stands between it and the player's eyes. To read it is enough that the camera sees it.
+    bool IsSeen(const Thing& thing) const;
+    bool IsSeenFrom(const Vector3& place, const Thing& thing, float reach) const;
+    /// What lies below such a sheet is hidden by nothing else.
+    bool IsUnderReadNote(const Thing& thing) const;
+    std::optional<float> FromCrosshair(const Bounds& body) const;
+    /// Below its lower edge too: there is what lies before him.
+    bool IsInPicture(const Vector3& point) const;
+
     /// Furniture that stands on a floor, to be moved.
-    bool LookAtFloor(const Vector3& position, const Vector3& lookDirection);
+    bool LookAtFloor();
     void AddInteracting(Transform& transform);
     void RemoveInteracting();
 
-    static constexpr float Reach = 2.2f;    // metres, of his hands
-    static constexpr float FarReach = 3;    // for what is right before him
-    static constexpr float Beside = 80;     // degrees from where he looks, for what is near
-    static constexpr float OnIt = 35;       // for what lies on or before a thing that he has searched
-    static constexpr float BesideNote = 55; // for what is there besides a note that he has read
+    static constexpr float Reach = 2.2f; // metres, of his hands
+    static constexpr float FarReach = 3; // for what is right before him
 
     GameContext& game_ = Need();
     ActionContext& action_ = Need();
     ContainerContext& container_ = Need();
     ContainerItemContext& containerItem_ = Need();
-    Hunters hunters_;
     const InputContext& input_ = Need();
     IPlayerCameraHolder& camera_ = Need();
-    const Clock& clock_ = Need();
+    InAFight fight_;
     float rayCastDistance_;
     Ref<Transform> last_;
     Uid atWork_; // what he has begun with, while it is in focus
-    struct Look {
-        Vector3 from, direction;
-        std::optional<bool> aims, fights; // found out once somebody asks
-    };
-    mutable Look look_;
-    float foughtAt_ = std::numeric_limits<float>::lowest();
+
+    Vector3 eyes_, sight_, direction_; // where his head is, and his line of sight
+    std::vector<Thing> things_;        // of this frame
 };
 
 /// As far as the weapon in hand reaches.

@@ -52,6 +52,15 @@ struct DetectionTest : testing::Test {
         game.container->Resolve<ILinkedEntityRepository>().Add(object.GetTransform().InstanceId(), entity);
         return entity;
     }
+    /// Of the player, who looks past his own shoulder.
+    Transform& PlayerWithHead(Vector3 at) {
+        GameEntity& player = game.game.CreateEntity();
+        player.isPlayer(true);
+        Transform& head = scenes.Create("Head").GetTransform();
+        head.Position(at);
+        player.AddLookPoint(head);
+        return head;
+    }
     /// The commands of the next frame: +1 comes into focus, -1 leaves it. Things count from 1.
     std::string Look() {
         game.Frames();
@@ -129,11 +138,7 @@ TEST_F(DetectionTest, WhatLiesRightBeforeThePlayerNeedNoLookDown) {
 }
 
 TEST_F(DetectionTest, WhatThePlayerFacesIsOfferedAlsoIfHeLooksPastIt) {
-    GameEntity& player = game.game.CreateEntity();
-    player.isPlayer(true);
-    Transform& head = scenes.Create("Head").GetTransform();
-    head.Position({-1.2f, 1.5f, 0});
-    player.AddLookPoint(head);
+    Transform& head = PlayerWithHead({-1.2f, 1.5f, 0});
     Entity(Box("Interactable", {-1.2f, 1.2f, 1.6f}));
     EXPECT_EQ(Look(), "+1");
     SceneObject& wall = Box("Default", {-1.2f, 1.5f, 0.8f});
@@ -143,6 +148,23 @@ TEST_F(DetectionTest, WhatThePlayerFacesIsOfferedAlsoIfHeLooksPastIt) {
     head.Position({-1.2f, 1.5f, 0.55f}); // close to the wall, which his line of sight has passed
     eyes->Position({0, 1.5f, 1});
     EXPECT_EQ(Look(), "");
+}
+
+/// The line of sight passes beside what stands before his eyes.
+TEST_F(DetectionTest, NothingIsOfferedBehindAShelfButWhatStandsOnItIsFromBothSides) {
+    PlayerWithHead({-0.5f, 1.5f, 0});
+    eyes->Position({0.7f, 1.5f, 0});
+    SceneObject& bed = Box("Interactable", {0.3f, 1.5f, 2.5f});
+    Entity(bed);
+    EXPECT_EQ(Look(), "+1");
+    SceneObject &shelf = Box("Default", {-0.9f, 1, 1.2f}), &back = Box("Default", {-0.9f, 1.2f, 1}, &shelf);
+    shelf.Get<BoxCollider>()->Size({2.4f, 0.1f, 0.4f});
+    back.Get<BoxCollider>()->Size({2.4f, 1.7f, 0.1f});
+    EXPECT_EQ(Look(), "-1");
+    SceneObject& tin = Box("Interactable", {-0.5f, 1.2f, 1.2f}, &shelf);
+    tin.Get<BoxCollider>()->Size({0.2f, 0.2f, 0.2f});
+    Entity(tin);
+    EXPECT_EQ(Look(), "+2");
 }
 
 TEST_F(DetectionTest, OnALadderNothingElseIsOffered) {
@@ -250,11 +272,7 @@ TEST_F(DetectionTest, AnEmptyThingIsOfferedOnlyWhileHeLooksAtIt) {
 
 /// Past the edge of a chest, at the wall behind it. Another one stands nearer to him.
 TEST_F(DetectionTest, AThingGoesBeforeTheWallBehindIt) {
-    GameEntity& player = game.game.CreateEntity();
-    player.isPlayer(true);
-    Transform& head = scenes.Create("Head").GetTransform();
-    head.Position({-1.2f, 1.5f, 0});
-    player.AddLookPoint(head);
+    PlayerWithHead({-1.2f, 1.5f, 0});
     Entity(Box("Interactable", {-1.6f, 0.9f, 1.7f}));
     Entity(Box("Interactable", {0, 0.9f, 2.8f}));
     EXPECT_EQ(Look(), "+2");
@@ -266,12 +284,7 @@ TEST_F(DetectionTest, AThingGoesBeforeTheWallBehindIt) {
 
 /// The camera is behind him: he sees it beside him, or even behind.
 TEST_F(DetectionTest, WhatIsAtHandIsOfferedUntilHeTurnsHisBackOnIt) {
-    Transform& head = scenes.Create("Head").GetTransform();
-    head.Position({0, 1.5f, 0});
-    game.container->Resolve<PlayerCameraHolder>().Follow(&head);
-    GameEntity& player = game.game.CreateEntity();
-    player.isPlayer(true);
-    player.AddLookPoint(head);
+    game.container->Resolve<PlayerCameraHolder>().Follow(&PlayerWithHead({0, 1.5f, 0}));
     SceneObject& box = Box("Interactable", {1.4f, 1, -0.7f});
     GameEntity& thing = Entity(box);
     EXPECT_EQ(Look(), "") << "he does not see it";
@@ -305,6 +318,10 @@ TEST_F(DetectionTest, ATreeBesideTheCrosshairIsOfferedOnceHeStandsThere) {
     EXPECT_EQ(Look(), "+" + its);
     trunk.GetTransform().Position({-1.3f, 1.5f, 0.8f});
     EXPECT_EQ(Look(), "-" + its) << "too far beside it";
+
+    PlayerWithHead({-0.6f, 1.5f, 0});
+    trunk.GetTransform().Position({0.35f, 1.5f, 3}); // three steps ahead the dot need not lie on it
+    EXPECT_EQ(Look(), "+" + its);
 }
 
 TEST_F(DetectionTest, ReachBeginsAtThePlayerHoweverFarBehindTheCameraIs) {

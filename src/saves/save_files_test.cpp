@@ -164,7 +164,7 @@ TEST_F(SaveFilesTest, AFullDiskIsToldAndTheNextSaveGoesOn) {
     disk.FailAfter(0);
     EXPECT_EQ(game.Save(2), (std::vector{false, false}));
     EXPECT_EQ(log.Errors().size(), 1u);
-    EXPECT_EQ(game.General(), 1);
+    EXPECT_EQ(Game(*this, files).General(), 1);
     disk.Heal();
     EXPECT_EQ(game.Save(3), BothSaved);
     EXPECT_EQ(game.General(), 3);
