@@ -5,7 +5,6 @@
 #include "engine/render/model.h"
 #include "items/container_settings.h"
 #include "items/item_harness.h"
-#include "items/object_localizer.h"
 #include "model/action.h"
 #include "model/components/constructions_map.h"
 #include "model/container_action.h"
@@ -97,17 +96,11 @@ TEST(ConstructionPlace, EachLookMeansAPlaceWithinReach) {
 
 namespace {
 
-struct Titles final : IObjectLocalizer {
-    ObjectLocalizationValue value{"EN", "Workbench", ""};
-    const ObjectLocalizationValue& GetLocalization(EObjectType) const override { return value; }
-};
-
 /// A player in the middle of a grid of 12 × 6 × 12 m.
 struct BuildingTest : testing::Test, IConstructionPreviewFactory {
     ItemWorld world;
     Contexts& contexts = world.contexts;
     Engine engine;
-    Titles titles;
     std::optional<PreviewObject> preview;
     GameEntity& ground = contexts.game().CreateEntity();
     GameEntity& camera = contexts.game().CreateEntity();
@@ -117,9 +110,9 @@ struct BuildingTest : testing::Test, IConstructionPreviewFactory {
         world.Table<IConstructionsBase>(
             R"({ "previewSuccess": { "glow": 1 }, "previewFail": { "glow": 2 }, "constructions": [
             ["WoodenFloor", 30, "Floor", "None, Wall, Stairs", "Structure"], ["WoodenWall", 20, "Wall", "Floor", "Structure"],
+            ["Ladder", 10, "Stairs", "Floor, Stairs", "Structure"],
             ["Workbench", 10, "None", "None", "Furniture"], ["Chest", 10, "None", "None", "Furniture"] ] })");
         world.Table<IChestsBase>(R"({ "chests": [["Chest", [8, 0, 0]]] })");
-        container.Bind<IObjectLocalizer>().FromInstance(titles);
         container.BindInterfacesTo<AttachedContainerService>().AsSingle();
         container.BindInterfacesTo<ConstructionsService>().AsSingle();
         container.BindInterfacesTo<ChestConstructor>().AsSingle();
@@ -205,26 +198,15 @@ TEST_F(BuildingTest, WhatLosesItsSupportFalls) {
     EXPECT_TRUE(bench.isNoSupport());
 }
 
-TEST_F(BuildingTest, WhatAStationHadFinishedIsThePlayers) {
-    DeclareSignals<SignalInfoMessage>(*world.container, {.subscriberNeeded = false});
-    Uid inbox = ContainerExtensions::CreateInbox(contexts.container(), world.player).uid();
-    auto given = contexts.containerAction().GetGroup(ContainerActionMatcher::AddItemToContainer());
-    for (bool isFinished : {false, true}) {
-        GameEntity& bench = Build(Workbench, {0, 1, isFinished});
-        bench.AddPosition({100, 0, 0});
-        ContainerItemEntity& slot = ContainerItemExtensions::CreateStationSlot(contexts.containerItem(), bench.uid());
-        slot.AddObjectType(Ak47);
-        slot.AddCount(5);
-        CraftStationEntity& station = contexts.craftStation().CreateEntity();
-        station.AddUid(bench.uid());
-        station.AddOutcomeSlot(slot.uid());
-        station.isCompleted(isFinished);
-        world.Service<IConstructionsService>().ConstructionDestroyed(bench);
-        EXPECT_EQ(given.Count(), isFinished);
+TEST_F(BuildingTest, NothingIsMovedToWhereOnlyItselfWouldCarryIt) {
+    Build(WoodenFloor, {0, 0, 0});
+    GameEntity& ladder = Build(Ladder, {0, 1, 0});
+    for (bool isMoved : {false, true}) {
+        FindContainerResult result;
+        bool can = world.Service<IConstructionsService>().CanBuild(
+            ground, Ladder, {-6, 3, 0}, 0, result, isMoved ? std::optional(ladder.uid()) : std::nullopt);
+        EXPECT_EQ(can, !isMoved) << result.WhyNot;
     }
-    const AddItemToContainerData& rifles = given.GetSingleEntity()->addItemToContainer().Data;
-    EXPECT_EQ(rifles.Count, 5);
-    EXPECT_EQ(rifles.ContainerUid, inbox) << "he has no room for so many";
 }
 
 TEST_F(BuildingTest, EachKindIsMadeInItsWay) {

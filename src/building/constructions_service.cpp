@@ -5,20 +5,15 @@
 #include "engine/data/text.h"
 #include "engine/scene/transform.h"
 #include "engine/signals/signal_bus.h"
-#include "items/container_actions.h"
-#include "items/container_service.h"
 #include "items/container_settings.h"
 #include "items/containers.h"
-#include "items/object_localizer.h"
 #include "items/object_settings.h"
 #include "model/action.h"
 #include "model/components/constructions_map.h"
 #include "model/components/items.h"
 #include "model/components/standard.h"
 #include "model/container.h"
-#include "model/container_action.h"
 #include "model/container_item.h"
-#include "model/craft_station.h"
 #include "model/game.h"
 #include "model/records/object_type.h"
 #include "model/signals/prompts.h"
@@ -122,12 +117,11 @@ GameEntity* ConstructionsService::Occupant(GameEntity& container, const Construc
 
 bool ConstructionsService::HasSupportObject(GameEntity& container, const ConstructionSettingVo& setting,
                                             const ConstructionPlace& place, int rotationPlace,
-                                            std::optional<ConstructionPlace> ignored) const {
+                                            std::optional<Uid> ignored) const {
     for (const ConstructionPlace& point :
          ConstructionPlaceUtils::GetSupportPoints(setting.sectionType, place, rotationPlace)) {
-        if (point == ignored) continue;
         std::vector<ConstructionPlace> carried;
-        if (const GameEntity* carrier = Occupant(container, point)) {
+        if (const GameEntity* carrier = Occupant(container, point); carrier && carrier->uid() != ignored) {
             const ConstructionSettingVo& other = SettingOf(*carrier);
             if (!(static_cast<int>(other.supportType) & static_cast<int>(setting.sectionType))) continue;
             carried = ConstructionPlaceUtils::GetSupportedPointsBySection(other.sectionType, point, setting.sectionType,
@@ -142,7 +136,7 @@ bool ConstructionsService::HasSupportObject(GameEntity& container, const Constru
 }
 
 bool ConstructionsService::StaysUp(GameEntity& container, const GameEntity& construction,
-                                   std::optional<ConstructionPlace> without) const {
+                                   std::optional<Uid> without) const {
     const ConstructionSettingVo& setting = SettingOf(construction);
     const ConstructionPlace& place = construction.place();
     int turn = ConstructionPlaceUtils::GetRotationFromQuaternion(setting.sectionType, place, RotationOf(construction));
@@ -161,7 +155,7 @@ bool ConstructionsService::CanBuild(GameEntity& containerEntity, EObjectType obj
         result.WhyNot = WhatIsInTheWay(setting, SettingOf(*occupant), place);
         if (!IsGroundFloor(SettingOf(*occupant), place)) result.Occupant = occupant;
     } else if (!IsValidPlace(setting.sectionType, place) ||
-               !HasSupportObject(containerEntity, setting, place, rotationPlace))
+               !HasSupportObject(containerEntity, setting, place, rotationPlace, selfObjectUid))
         result.WhyNot = WhatItNeeds(setting.sectionType);
     return result.WhyNot.empty();
 }
@@ -169,11 +163,13 @@ bool ConstructionsService::CanBuild(GameEntity& containerEntity, EObjectType obj
 bool ConstructionsService::CanMove(GameEntity& containerEntity, EObjectType objectType, const ConstructionPlace& place,
                                    const Quaternion& rotation) const {
     const ConstructionSettingVo& setting = constructions_.Get(objectType);
+    const GameEntity* self = Occupant(containerEntity, place);
+    auto itself = self ? std::optional(self->uid()) : std::nullopt;
     return std::ranges::none_of(
         ConstructionPlaceUtils::GetSupportedPointsBySection(setting.sectionType, place, setting.supportType, rotation),
         [&](const ConstructionPlace& point) {
             const GameEntity* carried = Occupant(containerEntity, point);
-            return carried && carried->hasPlace() && !StaysUp(containerEntity, *carried, place);
+            return carried && carried->hasPlace() && !StaysUp(containerEntity, *carried, itself);
         });
 }
 
@@ -186,7 +182,6 @@ void ConstructionsService::ConstructionDestroyed(GameEntity& constructionEntity)
     Silently(container->constructionsMap()).Remove(place);
     constructionEntity.isNoSupport(true);
     Empty(constructionEntity.uid());
-    TakeWhatIsMade(constructionEntity);
 
     constexpr auto Everything = static_cast<ESectionType>(-1);
     for (const ConstructionPlace& point : ConstructionPlaceUtils::GetSupportedPointsBySection(
@@ -201,23 +196,6 @@ void ConstructionsService::Empty(Uid chest) {
     if (!inside || containerItem_.GetEntitiesWithInContainer(chest).Count() == 0) return;
     ContainerExtensions::SetCapacity(container_, containerItem_, *inside, 0);
     bus_.Fire(SignalInfoMessage{"Your chest broke. You have taken what was in it"});
-}
-
-void ConstructionsService::TakeWhatIsMade(const GameEntity& construction) {
-    const CraftStationEntity* station = craftStation_.GetEntityWithUid(construction.uid());
-    const ContainerItemEntity* made = station && station->isCompleted() && station->hasOutcomeSlot()
-                                          ? containerItem_.GetEntityWithUid(station->outcomeSlot().SlotUid)
-                                          : nullptr;
-    if (!made || !made->hasObjectType() || !made->hasCount()) return;
-    Uid inventory = container_.inventoryEntity()->uid();
-    bool hasRoom = containers_.CanAddItem(made->objectType(), made->count(), inventory);
-    ContainerActionExtensions::CreateAddItemInContainer(
-        containerAction_, {.ObjectType = made->objectType(),
-                           .Count = made->count(),
-                           .ContainerUid = hasRoom ? inventory : container_.inboxEntity()->uid(),
-                           .Source = ItemToContainerSource::Craft});
-    bus_.Fire(SignalInfoMessage{Format("{0} broke. You have taken what was made there",
-                                       texts_.GetLocalization(construction.objectType()).title)});
 }
 
 std::optional<FindContainerResult> AttachedContainerService::Find(const GameEntity& fromContainerEntity,

@@ -7,16 +7,12 @@
 #include "model/records/keys.h"
 
 class ActionContext;
-class ContainerActionContext;
 class ContainerContext;
 class ContainerItemContext;
-class CraftStationContext;
 class GameContext;
 class GameEntity;
 class IChestsBase;
 class IConstructionsBase;
-class IContainerService;
-class IObjectLocalizer;
 class IObjectsSettingBase;
 class IStationsSettingBase;
 class SignalBus;
@@ -68,25 +64,18 @@ private:
     GameEntity* Occupant(GameEntity& container, const ConstructionPlace& place) const;
     /// Another one than `ignored`.
     bool HasSupportObject(GameEntity& container, const ConstructionSettingVo& setting, const ConstructionPlace& place,
-                          int rotationPlace, std::optional<ConstructionPlace> ignored = {}) const;
-    bool StaysUp(GameEntity& container, const GameEntity& construction,
-                 std::optional<ConstructionPlace> without = {}) const;
+                          int rotationPlace, std::optional<Uid> ignored) const;
+    bool StaysUp(GameEntity& container, const GameEntity& construction, std::optional<Uid> without = {}) const;
     /// What was kept in a chest is the player's, also when it is gone.
     void Empty(Uid chest);
-    /// So is what lay finished in a station.
-    void TakeWhatIsMade(const GameEntity& construction);
 
     GameContext& game_ = Need();
     ActionContext& action_ = Need();
     ContainerContext& container_ = Need();
-    ContainerActionContext& containerAction_ = Need();
     ContainerItemContext& containerItem_ = Need();
-    CraftStationContext& craftStation_ = Need();
     SignalBus& bus_ = Need();
     IConstructionsBase& constructions_ = Need();
     IAttachedContainerService& attached_ = Need();
-    IContainerService& containers_ = Need();
-    IObjectLocalizer& texts_ = Need();
 };
 
 /// Finds the cell of another container that a cell beyond the border of this one means.

@@ -9,6 +9,7 @@
 #include "model/game.h"
 #include "model/records/object_type.h"
 #include "vitals/damage.h"
+#include "world/bodies_rest.h"
 #include "world/fx_view.h"
 #include "world/game_extensions.h"
 #include "world/view_pools.h"
@@ -24,7 +25,7 @@ public:
     }
     void Frame() final {
         GameEntity* entity = LinkedEntity();
-        if (game_->isWindowOpened()) return; // the dead wait too
+        if (BodiesRest(*game_)) return;
         if (!entity || !entity->hasPlace() || entity->isEditingPlacement() || entity->isHidden() ||
             entity->isDestroyed())
             return;

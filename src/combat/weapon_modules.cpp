@@ -4,6 +4,7 @@
 #include "combat/weapons_workbench_stage.h"
 #include "engine/container/named_services.h"
 #include "engine/log/log.h"
+#include "items/container_actions.h"
 #include "items/container_service.h"
 #include "items/containers.h"
 #include "items/object_settings.h"
@@ -96,6 +97,8 @@ void WeaponRecalculateService::Recalculate(Uid weaponUid) {
     if (int durability = objects_.GetObject(type).durability; durability > 0) item->ReplaceMaxDurability(durability);
     bonuses_.ApplyBonusByQuality(*item);
     modules_.ApplyEffects(*item);
+    if (item->hasDurability() && item->hasMaxDurability() && item->durability() > item->maxDurability())
+        ContainerActionExtensions::ChangeItemDurability(containerAction_, weaponUid, 0); // its reinforcement is off
 }
 
 void WeaponModuleEffectService::ApplyEffects(ContainerItemEntity& entity) {

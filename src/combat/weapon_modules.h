@@ -33,6 +33,7 @@ public:
     void Recalculate(Uid weaponUid) override;
 
 private:
+    ContainerActionContext& containerAction_ = Need();
     ContainerItemContext& containerItem_ = Need();
     IWeaponBase& weapons_ = Need();
     IObjectsSettingBase& objects_ = Need();

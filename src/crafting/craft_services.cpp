@@ -82,6 +82,16 @@ int StationCraftService::GetStationCraftingAmount(Uid stationUid) const {
     return receipt && receipt->outcome.Count > 0 ? slot->count() / receipt->outcome.Count : 0;
 }
 
+int StationCraftService::GetUnfinishedAmount(Uid stationUid) const {
+    const CraftStationEntity* station = craftStation_.GetEntityWithUid(stationUid);
+    const ContainerItemEntity* slot = slots_.GetStationSlot(stationUid);
+    if (!station || !station->isInProcessing() || !slot || !slot->hasObjectType()) return 0;
+    if (!station->hasCountdown()) return GetStationCraftingAmount(stationUid); // they began in this frame
+    int time = GetTimeForSingleItem(stationUid, slot->objectType());
+    if (time < 1) return 0; // over at once
+    return static_cast<int>(std::ceil(std::max(station->countdown().CurrentTimeS, 0.f) / static_cast<float>(time)));
+}
+
 void StationCraftService::InitSpeedUpCoins(CraftStationEntity& station) {
     Uid uid = station.uid();
     const ContainerItemEntity* slot = slots_.GetStationSlot(uid);

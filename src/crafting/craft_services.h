@@ -39,6 +39,8 @@ public:
     virtual void InitSpeedUpCoins(CraftStationEntity& station) = 0;
     /// How many crafts lie in the slot.
     virtual int GetStationCraftingAmount(Uid stationUid) const = 0;
+    /// How many of them are not done yet: one is made after another.
+    virtual int GetUnfinishedAmount(Uid stationUid) const = 0;
     /// Seconds of one craft at the station's present level.
     virtual int GetTimeForSingleItem(Uid stationUid, EObjectType craftedItemType) const = 0;
 };
@@ -78,6 +80,7 @@ public:
     bool CraftSlotIsEmpty(Uid stationUid) const override;
     void InitSpeedUpCoins(CraftStationEntity& station) override;
     int GetStationCraftingAmount(Uid stationUid) const override;
+    int GetUnfinishedAmount(Uid stationUid) const override;
     int GetTimeForSingleItem(Uid stationUid, EObjectType craftedItemType) const override;
 
 private:

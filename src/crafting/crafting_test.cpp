@@ -5,6 +5,7 @@
 #include "engine/log/log.h"
 #include "engine/time/date_time.h"
 #include "items/item_harness.h"
+#include "items/object_localizer.h"
 #include "items/transaction_service.h"
 #include "model/components/craft_request.h"
 #include "model/components/reward_vo.h"
@@ -67,6 +68,11 @@ struct EquipmentSlots : IEquipmentView {
     EquipmentSlotInfo GetItem(EEquipmentType type) const override { return {static_cast<int>(type) - 1, {}}; }
 };
 
+struct Titles final : IObjectLocalizer {
+    ObjectLocalizationValue value{"EN", "Workbench", ""};
+    const ObjectLocalizationValue& GetLocalization(EObjectType) const override { return value; }
+};
+
 struct CraftingTest : testing::Test {
     ItemWorld world{{"EngineTimeProvider",
                      "BlueprintInitializeSystem",
@@ -96,10 +102,12 @@ struct CraftingTest : testing::Test {
                      "SkipRestorationTimeSystem",
                      "CompleteUpgradeSystem",
                      "CompleteRestorationSystem",
-                     "DestroyItemInContainerSystem"}};
+                     "DestroyItemInContainerSystem",
+                     "BrokenStationSystem"}};
     Contexts& contexts = world.contexts;
     Purse purse{world};
     EquipmentSlots equipment;
+    Titles titles;
     Uid station = UidGenerator::Next();
     std::string told;
     Subscriptions listening;
@@ -111,6 +119,7 @@ struct CraftingTest : testing::Test {
         BindCountdownSystems(container);
         container.Bind<ITransactionService>().FromInstance(purse);
         container.Bind<IEquipmentView>().FromInstance(equipment);
+        container.Bind<IObjectLocalizer>().FromInstance(titles);
         world.Table<ITransactionBase>(R"({ "survivalPointsPerCoins": 10 })");
         world.Table<IStationReceiptsBase>(R"({ "receipts": [
             { "stationType": "BasicWorkbench", "watchAdToCountEquivalent": 5, "requiredStationLevel": 1, "processTimeS": 60, "skipTimePrice": 4,
@@ -133,7 +142,8 @@ struct CraftingTest : testing::Test {
         container.BindInterfacesTo<RestorableFactory>().AsSingle();
         container.BindInterfacesTo<RestorableService>().AsSingle();
         container.BindInterfacesTo<RestorableDestructor>().AsSingle();
-        DeclareSignals<CraftResponse, SpeedUpCraftingItemResponse>(container, {.subscriberNeeded = false});
+        DeclareSignals<CraftResponse, SpeedUpCraftingItemResponse, SignalInfoMessage>(container,
+                                                                                      {.subscriberNeeded = false});
         listening += world.bus.Subscribe<CraftResponse>(
             [this](const CraftResponse& r) { told += Format("made {0} {1};", r.ItemCount, r.ItemType); });
         listening +=
@@ -293,6 +303,45 @@ TEST_F(CraftingTest, AStationIsFreeWhoeverTakesTheLastPiece) {
     EXPECT_EQ(Slot(), "empty");
     EXPECT_FALSE(Station().isCompleted());
     EXPECT_FALSE(build());
+}
+
+TEST_F(CraftingTest, WhatIsInAStationThatBreaksIsThePlayers) {
+    ContainerExtensions::CreateInbox(contexts.container(), world.player);
+    GameEntity& ground = contexts.game().CreateEntity();
+    ground.AddUid(UidGenerator::Next());
+    struct {
+        int secondsAtWork;
+        bool isGroundGone; // then it only leaves with its place
+        std::string his;
+    } cases[] = {{0, false, "0: 6 Wood"},
+                 {70, false, "0: 4 Wood, 1: 2 Nail"}, // one run is done, two are not
+                 {190, false, "0: 6 Nail"},
+                 {0, true, ""}};
+    for (auto& c : cases) {
+        world.Put(Wood, 6, world.inventory, 0);
+        Craft(Nail, 3);
+        Seconds(c.secondsAtWork);
+        ground.isDestroyed(c.isGroundGone);
+        GameEntity& bench = contexts.game().CreateEntity();
+        bench.AddUid(station);
+        bench.AddObjectType(Workbench);
+        bench.AddStation(EStationType::BasicWorkbench);
+        bench.AddParent(ground.uid());
+        bench.isDestroyed(true);
+        world.Frames(2);
+        EXPECT_EQ(world.In(world.inventory), c.his) << c.secondsAtWork;
+
+        bench.Destroy();
+        for (ContainerItemEntity* item :
+             contexts.containerItem().GetEntitiesWithInContainer(world.inventory).GetEntities())
+            item->ReplaceCount(0);
+        Station().Destroy();
+        station = UidGenerator::Next();
+        CraftStationExtensions::CreateStation(contexts.craftStation(), station, world.player,
+                                              EStationType::BasicWorkbench);
+        SetUp();
+        world.Frames();
+    }
 }
 
 TEST_F(CraftingTest, AStationThatWasSavedEmptyIsFreeAgain) {

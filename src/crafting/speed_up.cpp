@@ -19,12 +19,8 @@ class RecalculateCraftSpeedUpCoinsSystem final : public IExecuteSystem {
 public:
     void Execute() override {
         for (CraftStationEntity* station : running_) {
-            Uid uid = station->uid();
-            const ContainerItemEntity* slot = slots_.GetStationSlot(uid);
-            int time = slot && slot->hasObjectType() ? crafts_.GetTimeForSingleItem(uid, slot->objectType()) : 0;
-            if (time < 1) continue; // over at once
-            float left = std::max(station->countdown().CurrentTimeS, 0.f) / static_cast<float>(time);
-            station->ReplaceCoins(station->coinsPerOne() * static_cast<int>(std::ceil(left)));
+            if (int left = crafts_.GetUnfinishedAmount(station->uid()))
+                station->ReplaceCoins(station->coinsPerOne() * left);
         }
     }
 
@@ -32,7 +28,6 @@ private:
     CraftStationContext& craftStation_ = Need();
     Group<CraftStationEntity> running_ = craftStation_.GetGroup(M::AllOf(
         M::Uid(), M::Station(), M::OutcomeSlot(), M::InProcessing(), M::Countdown(), M::Coins(), M::CoinsPerOne()));
-    IStationSlotService& slots_ = Need();
     IStationCraftService& crafts_ = Need();
 };
 REGISTER_GAME_SYSTEM(RecalculateCraftSpeedUpCoinsSystem)

@@ -463,6 +463,22 @@ TEST_F(Enemies, GetUpAgain) {
     EXPECT_EQ(Hitboxes(enemy), 14u);
 }
 
+/// A shot makes it reel, and then a fire fells it.
+TEST_F(Enemies, GetUpAlsoWhenTheyWereFelledAsTheyRose) {
+    GameEntity& enemy = Spawn({24, 0, 6});
+    enemy.AddFakeDeathTimer(1);
+    yard.Seconds(1.5f);
+    ASSERT_TRUE(enemy.isAiWaking());
+    enemy.isInteracted(true);
+    yard.Step();
+    enemy.ReplaceAiWakeCount(0);
+    enemy.AddFakeDeathTimer(1);
+    yard.Seconds(1.5f);
+    EXPECT_TRUE(enemy.isAiWaking());
+    yard.Seconds(3);
+    EXPECT_FALSE(enemy.isAiWaking());
+}
+
 TEST_F(Enemies, LimpUntilTheirLegsHaveHealedInPeace) {
     GameEntity& enemy = Spawn({24, 0, 6});
     auto shoot = [&](float damage) {

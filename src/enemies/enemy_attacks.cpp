@@ -9,6 +9,7 @@
 #include "model/game_ecs_systems.h"
 #include "model/signal.h"
 #include "vitals/damage.h"
+#include "world/bodies_rest.h"
 #include "world/game_extensions.h"
 #include "world/layer_masks.h"
 #include "world/ray_cast_provider.h"
@@ -33,11 +34,14 @@ protected:
         GameEntity* target = ai_.GetTarget(attacker);
         if (!target || !FilterTarget(*target)) return;
         attacker.isAiAttacking(false);
-        ApplyDamage(attacker, *target);
+        if (!BodiesRest(game_)) ApplyDamage(attacker, *target); // a window has opened under its fist
     }
 
     IAiService& ai_ = Need();
     IRandomProvider& random_ = Need();
+
+private:
+    GameContext& game_ = Need();
 };
 
 class AiAttackingConstructionSystem final : public AAiAttackingSystem {
@@ -110,7 +114,7 @@ REGISTER_GAME_SYSTEM(AiAttackAddCooldownSystem)
 class AAiAttackCooldownSystem : public IExecuteSystem {
 public:
     void Execute() final {
-        if (game_.isWindowOpened()) return; // or all of them would strike as soon as it closes
+        if (BodiesRest(game_)) return; // or all of them would strike as soon as the window closes
         for (GameEntity* enemy : waiting_.GetEntities()) {
             float left = GetCooldown(*enemy) - time_.DeltaTime();
             if (left > 0) ReplaceCooldown(*enemy, left);

@@ -9,6 +9,7 @@
 #include "model/game_ecs_systems.h"
 #include "model/systems/change_parameter_system.h"
 #include "model/systems/command_system.h"
+#include "world/bodies_rest.h"
 #include "world/layer_masks.h"
 
 namespace {
@@ -91,6 +92,7 @@ REGISTER_GAME_SYSTEM(ChangeLegsHealthSystem)
 class LegsRecoveryCountdownSystem final : public IExecuteSystem {
 public:
     void Execute() override {
+        if (BodiesRest(game_)) return;
         for (BodyPartsEntity* legs : healing_.GetEntities()) {
             float left = legs->legsRecovery().RemainedTimeS - time_.DeltaTime();
             if (left > 0) legs->ReplaceLegsRecovery(left);
@@ -99,6 +101,7 @@ public:
     }
 
 private:
+    GameContext& game_ = Need();
     ITimeProvider& time_ = Need();
     BodyPartsContext& bodyParts_ = Need();
     Group<BodyPartsEntity> healing_ = bodyParts_.GetGroup(

@@ -3,8 +3,10 @@
 #include "enemies/enemy_phases.h"
 
 #include "enemies/enemy_settings.h"
+#include "engine/data/text.h"
 #include "engine/ecs/interval_execute_system.h"
 #include "engine/ecs/reactive_system.h"
+#include "engine/files/player_prefs.h"
 #include "engine/signals/signal_bus.h"
 #include "model/action.h"
 #include "model/attribute.h"
@@ -15,6 +17,7 @@
 #include "model/signals/prompts.h"
 #include "model/systems/command_system.h"
 #include "model/systems/player_actions.h"
+#include "world/bodies_rest.h"
 #include "world/tutorial_service.h"
 
 void AttributeExtensions::ReplacePhaseSettings(AttributeContext& attribute, GameEntity& enemy,
@@ -36,7 +39,7 @@ namespace {
 class AiFakeDeathCountdownSystem final : public IExecuteSystem {
 public:
     void Execute() override {
-        if (game_.isWindowOpened()) return; // the others wait too
+        if (BodiesRest(game_)) return;
         for (GameEntity* enemy : fallen_.GetEntities()) {
             float left = enemy->fakeDeathTimer().RemainedTimeS - time_.DeltaTime();
             if (left > 0) enemy->ReplaceFakeDeathTimer(left);
@@ -74,23 +77,37 @@ private:
 };
 REGISTER_GAME_SYSTEM(AiWakeReplaceParametersSystem)
 
-/// Nobody shall turn his back to it.
-class WarnOfFakeDeathSystem final : public AReactiveSystemWithPool<GameEntity> {
+/// Nobody shall turn his back to it. Two warnings last for a life; who gets up more than once says so each time.
+class WarnOfFakeDeathSystem final : public AEachReactiveSystem<GameEntity> {
 protected:
-    Trigger GetTrigger() const override { return GameMatcher::FakeDead().Added(); }
-    bool Filter(const GameEntity& enemy) const override {
+    Trigger GetTrigger() const override { return GameMatcher::FakeDead().Added().If(GameMatcher::Position()); }
+    void ExecuteOne(GameEntity& enemy) override {
         constexpr float Near = 10;
+        constexpr int Enough = 2;
         const GameEntity* player = game_.playerEntity();
-        return enemy.isFakeDead() && enemy.hasPosition() && player && player->hasPosition() &&
-               Distance(enemy.position(), player->position()) < Near;
-    }
-    void Execute(std::span<GameEntity* const>) override {
-        bus_.Fire(SignalInfoMessage{"It stirs: nothing hurts it until it stands"});
+        if (!player || !player->hasPosition() || Distance(enemy.position(), player->position()) >= Near) return;
+        const ZombieSettingsVo& settings = settings_.Get(enemy.enemyType());
+        if (settings.MaxWakeCount() > 1) {
+            bool isLast = enemy.aiWakeCount() + 1 == settings.MaxWakeCount();
+            return Tell(
+                Format(isLast ? "{0} gets up once more, as strong as before" : "{0} gets up again, as strong as before",
+                       settings.enemyName));
+        }
+        int told = prefs_.GetValue(ToldKey, 0);
+        if (told >= Enough) return;
+        prefs_.SetValue(ToldKey, told + 1);
+        Tell("It will get up again: until it stands, only fire and blasts hurt it");
     }
 
 private:
+    static constexpr std::string_view ToldKey = "fake_death_warnings";
+
+    void Tell(std::string text) { bus_.Fire(SignalInfoMessage{std::move(text)}); }
+
     GameContext& game_ = Need();
     SignalBus& bus_ = Need();
+    IPlayerPrefsManager& prefs_ = Need();
+    IZombieSettingsBase& settings_ = Need();
 };
 REGISTER_GAME_SYSTEM(WarnOfFakeDeathSystem)
 

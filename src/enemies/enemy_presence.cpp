@@ -18,6 +18,7 @@
 #include "model/systems/command_system.h"
 #include "model/systems/location_initialize_system.h"
 #include "places/location_settings.h"
+#include "world/bodies_rest.h"
 #include "world/game_extensions.h"
 #include "world/linkable_view.h"
 #include "world/location_parts.h"
@@ -114,7 +115,7 @@ REGISTER_GAME_SYSTEM(ConfigureEnemyOnLocationSystem)
 class LocationSpawnEnemySystem final : public IExecuteSystem {
 public:
     void Execute() override {
-        if (!tutorialService_.IsTutorialCompleted()) return; // it has enemies of its own
+        if (!tutorialService_.IsTutorialCompleted() || BodiesRest(game_)) return; // it has enemies of its own
         auto view = location_.Value();
         GameEntity* location = view ? game_.GetEntityWithUid(view->LocationUid()) : nullptr;
         if (!location || !location->hasEnemyCount() || location->enemyCount() == 0) return;

@@ -12,6 +12,7 @@
 #include "model/game.h"
 #include "model/game_ecs_systems.h"
 #include "model/systems/command_system.h"
+#include "world/bodies_rest.h"
 #include "world/game_extensions.h"
 #include "world/layer_masks.h"
 #include "world/ray_cast_provider.h"
@@ -59,6 +60,7 @@ REGISTER_GAME_SYSTEM(StealthCreateRecalculateAiRadiusesSystem)
 class AiKeepTargetTimerSystem final : public IExecuteSystem {
 public:
     void Execute() override {
+        if (BodiesRest(game_)) return;
         for (GameEntity* enemy : hunters_.GetEntities()) {
             float left = enemy->aiKeepTargetTimer() - time_.DeltaTime();
             if (left > 0) enemy->ReplaceAiKeepTargetTimer(left);

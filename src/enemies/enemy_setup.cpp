@@ -18,6 +18,7 @@
 #include "model/game_ecs_systems.h"
 #include "model/systems/match_mode_service.h"
 #include "vitals/buff_commands.h"
+#include "world/bodies_rest.h"
 #include "world/camera_holders.h"
 #include "world/game_extensions.h"
 #include "world/model_view.h"
@@ -120,7 +121,7 @@ REGISTER_GAME_SYSTEM(EnemyAttachModelViewSystem)
 class AiBTreeSystem final : public IExecuteSystem {
 public:
     void Execute() override {
-        if (!game_.isPlayerStartMove() || game_.isGamePaused() || game_.isWindowOpened()) return;
+        if (!game_.isPlayerStartMove() || BodiesRest(game_)) return;
         bool isWave = matchMode_.CurrentMode() == EMatchMode::Waves;
         Camera* camera = camera_.GetCamera();
         if (!isWave && !camera) return;
@@ -178,7 +179,7 @@ public:
 protected:
     void UpdateInterval() override {
         Camera* camera = camera_.GetCamera();
-        if (!game_.playerEntity() || !camera || game_.isWindowOpened()) return;
+        if (!game_.playerEntity() || !camera || BodiesRest(game_)) return;
         bool isWave = matchMode_.CurrentMode() == EMatchMode::Waves;
         float distance = 0.75f * camera->farDistance;
         Vector3 eye = camera->GetTransform().Position();
@@ -202,10 +203,10 @@ protected:
     void Execute(std::span<GameEntity* const>) override {
         for (GameEntity* walker : walkers_.GetEntities()) {
             NavMeshAgent& agent = *walker->navMeshAgent();
-            agent.Enabled(!game_.isWindowOpened());
+            agent.Enabled(!BodiesRest(game_));
             if (walker->hasAiDesiredPosition()) agent.Destination(walker->aiDesiredPosition()); // it forgot the way
             if (walker->hasModelView() && walker->modelView())
-                walker->modelView()->Animator().Enabled(!game_.isWindowOpened() && walker->isNearbyPlayer());
+                walker->modelView()->Animator().Enabled(!BodiesRest(game_) && walker->isNearbyPlayer());
         }
     }
 

@@ -10,9 +10,14 @@ namespace {
 
 using IAddItemProcessor = IProcessor<AddItemRequest, AddItemResponse>;
 
+/// What was taken out lies there until the end of the frame, but its place is free.
+bool IsGone(const ContainerItemEntity& item) {
+    return item.hasCount() && item.count() == 0 && !item.isNonDestroyable();
+}
+
 /// Stacks that the request can top up.
 bool IsStackOf(const ContainerItemEntity& item, EObjectType type) {
-    return item.hasObjectType() && item.objectType() == type && item.hasCapacity() && item.hasCount();
+    return item.hasObjectType() && item.objectType() == type && item.hasCapacity() && item.hasCount() && !IsGone(item);
 }
 
 /// How many more of a kind its stacks there can take.
@@ -32,7 +37,7 @@ public:
         auto& items = request.AllItemsInContainerSortedByIndex;
         items.clear();
         for (ContainerItemEntity* item : containerItem_.GetEntitiesWithInContainer(request.ContainerUid))
-            if (item->hasIndex() && !std::ranges::count(request.Leaving, item)) items.push_back(item);
+            if (item->hasIndex() && !IsGone(*item) && !std::ranges::count(request.Leaving, item)) items.push_back(item);
         std::ranges::stable_sort(items, {}, [](const ContainerItemEntity* item) { return item->index(); });
         chain.DoProcess(std::move(request), response);
     }

@@ -1,6 +1,7 @@
 #include "items/container_actions.h"
 
 #include "model/components/item_commands.h"
+#include "model/container.h"
 #include "model/container_action.h"
 
 namespace ContainerActionExtensions {
@@ -17,6 +18,18 @@ ContainerActionEntity& Create(ContainerActionContext& context, auto addCommand) 
 
 ContainerActionEntity& CreateAddItemInContainer(ContainerActionContext& context, AddItemToContainerData data) {
     return Create(context, [&](auto& command) { command.AddAddItemToContainer(std::move(data)); });
+}
+
+void GiveToPlayer(ContainerActionContext& context, const ContainerContext& containers, const ItemVo& item,
+                  ItemToContainerSource source) {
+    AddItemToContainerData gift{.ObjectType = item.Type,
+                                .Count = item.Count,
+                                .ContainerUid = containers.inventoryEntity()->uid(),
+                                .Source = source};
+    AddItemToContainerData later = gift;
+    later.ContainerUid = containers.inboxEntity()->uid();
+    gift.FailAction = [&context, later] { CreateAddItemInContainer(context, later); };
+    CreateAddItemInContainer(context, std::move(gift));
 }
 
 ContainerActionEntity& CreateSelectSlot(ContainerActionContext& context, Uid itemUid) {

@@ -3,14 +3,20 @@
 
 #include "engine/math/math.h"
 #include "model/records/item_commands.h"
+#include "model/records/items.h"
 
 class ContainerActionContext;
 class ContainerActionEntity;
+class ContainerContext;
 class IDropSlotStrategy;
 
 namespace ContainerActionExtensions {
 
 ContainerActionEntity& CreateAddItemInContainer(ContainerActionContext& context, AddItemToContainerData data);
+
+/// Into the player's inventory, or the worn backpack; what finds no room there waits in his inbox.
+void GiveToPlayer(ContainerActionContext& context, const ContainerContext& containers, const ItemVo& item,
+                  ItemToContainerSource source);
 
 ContainerActionEntity& CreateSelectSlot(ContainerActionContext& context, Uid itemUid);
 ContainerActionEntity& CreateUnselectSlot(ContainerActionContext& context, Uid itemUid);

@@ -345,6 +345,14 @@ TEST_F(EquipmentTest, ModulesChangeAWeaponWhileTheyAreOnIt) {
     EXPECT_EQ(modules.GetAllPlayerWeapons().size(), 1u);
     EXPECT_EQ(modules.GetWeaponAndPlayerModules(EWeaponModuleType::Silencer, uid).size(), 1u);
 
+    modules.InstallModule(world.Put(IncreasedDurability, 1, world.inventory, 2).uid(), uid, {});
+    ContainerActionExtensions::RestoreItemDurability(contexts.containerAction(), uid);
+    world.Frames();
+    EXPECT_EQ(rifle.durability(), 150);
+    modules.UninstallModule(modules.GetInstalledModule(EWeaponModuleType::IncreasedDurability, uid)->uid(), {});
+    world.Frames(2);
+    EXPECT_EQ(std::pair(rifle.durability(), rifle.maxDurability()), std::pair(100.f, 100.f));
+
     auto& best = world.Service<IWeaponCharacteristicsService>();
     EXPECT_EQ(best.CalcMaxDurability(Ak47), 176); // 100 + 12 + 14 + 50
     EXPECT_EQ(best.CalcMaxWeapon(Ak47).damage, (Range{13, 20}));

@@ -134,6 +134,17 @@ TEST_F(ItemCommandsTest, MovesWholeStacksOrNothing) {
     EXPECT_EQ(told, "moved;moved;failed;");
 }
 
+/// By two fingers in one frame.
+TEST_F(ItemCommandsTest, TwoOppositeMovesLoseNothing) {
+    auto &his = world.Put(Stone, 2, world.inventory, 0), &kept = world.Put(Stone, 3, chest, 0);
+    for (int slot : {1, 2}) world.Put(Wood, 10, chest, slot); // only what leaves makes room
+    Move(kept, world.inventory);
+    Move(his, chest);
+    world.Frames(2);
+    EXPECT_EQ(told, "moved;moved;");
+    EXPECT_EQ(world.In(world.inventory) + " | " + world.In(chest), " | 0: 5 Stone, 1: 10 Wood, 2: 10 Wood");
+}
+
 TEST_F(ItemCommandsTest, AMovedWeaponStaysWhatItWas) {
     auto& rifle = world.Put(Ak47, 1, chest, 0);
     rifle.ReplaceDurability(30);

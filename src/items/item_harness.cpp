@@ -16,6 +16,7 @@ ItemWorld::ItemWorld(std::vector<std::string_view> systems) : SystemHarness(std:
         ["Silencer", "Item", "None", 8, 1, 0, []],        ["Laser", "Item", "None", 8, 1, 0, []],
         ["Workbench", "Station", "None", 40, 1, 0, []],   ["Chest", "Station", "None", 25, 1, 0, []],
         ["WoodenFloor", "Structure", "None", 6, 20, 0, []], ["WoodenWall", "Structure", "None", 6, 20, 0, []],
+        ["Ladder", "Structure", "None", 6, 20, 0, []],    ["IncreasedDurability", "Item", "None", 8, 1, 0, []],
         ["DropContainer", "Container", "None", 0, 1, 0, []] ] })");
     Table<IConsumableObjectsBase>(R"({ "consumableSettings": [["Apple", 0, 15, 5, 0]] })");
     Table<IStationsSettingBase>(R"({ "stationSettings": [["Workbench", "BasicWorkbench"]] })");

@@ -55,6 +55,7 @@ struct NoEffects final : Implements<IFxRepository> {
     bool HasItem(FxType) const override { return false; }
     FxView& GetItem(FxType) override { throw std::logic_error("no effects"); }
     void Despawn(FxView&, FxType) override {}
+    void EndAll() override {}
 };
 
 struct SignalsTest : testing::Test,

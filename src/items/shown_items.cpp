@@ -25,8 +25,7 @@ using M = SignalMatcher;
 template <auto* Signal>
 class AItemsChangedSystem : public ACommandSystem<Signal> {
 protected:
-    void Execute(std::span<SignalEntity* const> signals) final {
-        ACommandSystem<Signal>::Execute(signals);
+    void OnAllExecuted() final {
         for (auto* panel : crafts_) panel->UpdateView();
         for (auto* panel : containers_) panel->InitTakeButtons();
     }

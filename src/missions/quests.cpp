@@ -168,8 +168,7 @@ REGISTER_GAME_SYSTEM(UpdateQuestProgressSystem)
 /// The last quest of a mission completes it.
 class CompleteQuestSystem final : public ACommandSystem<M::CompleteQuest> {
 protected:
-    void Execute(std::span<QuestActionEntity* const> commands) override {
-        ACommandSystem::Execute(commands);
+    void OnAllExecuted() override {
         for (EMissionId missionId : std::exchange(touched_, {}))
             if (IsDone(missionId)) missionAction_.CreateEntity().AddCompleteMission(missionId);
         action_.CreateEntity().isSaveGame(true);

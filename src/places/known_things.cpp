@@ -19,9 +19,9 @@ protected:
     }
     void ExecuteOne(GameEntity& thing) override {
         auto* view = ViewOf<const Component>(&thing);
-        if (!view) return;
+        if (!view || !IsOfMission(*view)) return; // others may have the same name
         if (IsKnownHere(game_, *view)) thing.isInspected(true);
-        else if (thing.isInspected() && IsOfMission(*view)) Remember(view->GetObject().Name());
+        else if (thing.isInspected()) Remember(view->GetObject().Name());
     }
 
 private:

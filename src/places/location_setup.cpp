@@ -1,4 +1,5 @@
 // The location itself: where the player and enemies appear, where they walk, whether it may rain.
+#include "engine/container/named_services.h"
 #include "engine/signals/signal_bus.h"
 #include "engine/time/timers.h"
 #include "environment/rain_service.h"
@@ -11,11 +12,13 @@
 #include "model/systems/location_initialize_system.h"
 #include "model/systems/uid_generator.h"
 #include "places/location_objects.h"
+#include "places/location_service.h"
 #include "places/location_settings.h"
 #include "places/marked_places.h"
 #include "world/game_extensions.h"
 #include "world/location_parts.h"
 #include "world/scene_views.h"
+#include "world/view_pools.h"
 
 namespace {
 
@@ -163,5 +166,15 @@ private:
     SignalBus& bus_ = Need();
 };
 REGISTER_GAME_SYSTEM(SignalEnterLocationSystem)
+
+/// What burns or smokes in a place goes with it.
+class PlaceEffects final : public Implements<IOnUnloadLocationHandler> {
+public:
+    void OnUnloadLocation() override { effects_.EndAll(); }
+
+private:
+    IFxRepository& effects_ = Need();
+};
+REGISTER_SERVICE(PlaceEffects)
 
 } // namespace

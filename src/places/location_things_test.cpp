@@ -106,6 +106,7 @@ struct LocationThingsTest : testing::Test {
         bool HasItem(FxType) const override { return false; }
         FxView& GetItem(FxType) override { throw std::logic_error("no effects"); }
         void Despawn(FxView&, FxType) override {}
+        void EndAll() override {}
     };
     std::unique_ptr<IFxRepository> effects = std::make_unique<NoEffects>();
 };

@@ -188,16 +188,20 @@ TEST_F(PlayerSetupTest, APointInStrengthIsPaidFirstAndThenMakesWhole) {
 }
 
 TEST_F(PlayerSetupTest, TheLimitOfSurvivalPointsEndsWithTheDay) {
-    world.clock.UtcNow(std::chrono::sys_days(std::chrono::January / 31 / 2024) + std::chrono::hours(23));
+    auto evening = std::chrono::sys_days(std::chrono::January / 31 / 2024) + std::chrono::hours(23);
+    world.clock.UtcNow(evening);
     Start([&] { GivePoints(0); });
-    float left = contexts.attribute().survivalPointsLimitEntity()->countdown().CurrentTimeS;
-    EXPECT_NEAR(left, 3600, 3);
-    contexts.attribute().survivalPointsLimitEntity()->ReplaceCountdown(0.01f);
+    auto left = [&] { return contexts.attribute().survivalPointsLimitEntity()->countdown().CurrentTimeS; };
+    EXPECT_NEAR(left(), 3600, 3);
+    world.clock.UtcNow(evening + std::chrono::minutes(50)); // no system ran in the meantime
     world.Frames();
+    EXPECT_NEAR(left(), 600, 3);
+    EXPECT_EQ(resets, 0);
+    world.clock.UtcNow(evening + std::chrono::hours(3));
+    world.Frames(3);
     EXPECT_EQ(resets, 1);
     EXPECT_EQ(daily.days, 1);
-    world.Frames();
-    EXPECT_TRUE(contexts.attribute().survivalPointsLimitEntity()->hasCountdown());
+    EXPECT_NEAR(left(), 22 * 3600, 3);
 }
 
 TEST(PlayerAttributePoints, ANewPlayerHasNone) {

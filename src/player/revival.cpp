@@ -2,6 +2,7 @@
 
 #include "enemies/ai_respawn_service.h"
 #include "enemies/noises.h"
+#include "engine/canvas/graphics.h"
 #include "engine/container/named_services.h"
 #include "engine/ecs/interval_execute_system.h"
 #include "engine/ecs/reactive_system.h"
@@ -121,7 +122,10 @@ void PlayerSecondBreathService::ActivateSecondBreath() {
     Uid uid = player->uid();
     auto& buff = settings_.HealthInvulnerabilityBuff();
     buffs_.TryApplyBuff(uid, buff.buffName, [&] {
-        return buffFactory_.Create(uid, buff.buffName, buff.multiplierToStopHealthChanges, buff.duration, {});
+        auto model = buffFactory_.Create(uid, buff.buffName, buff.multiplierToStopHealthChanges, buff.duration, {});
+        model->Sprite = Sprite::Of("shield");
+        model->Reason = "On your feet again: for a moment nothing hurts you";
+        return model;
     });
 
     attributes->ReplaceHealth(attributes->activeMaxHealth());

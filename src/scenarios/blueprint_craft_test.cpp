@@ -142,6 +142,31 @@ TEST_F(BlueprintCraftPlayableTest, BlueprintCraft_NoInventoryPlace_Expand_Fricti
     Close();
 }
 
+TEST_F(BlueprintCraftPlayableTest, WhoKeepsTheButtonPressedMakesOn) {
+    CarryAtStart({{EObjectType::Wood, 18}});
+    ResourceSubstitute::AddSubstitute(
+        Tables::FromJson<IBlueprintReceiptsBase>(Json::Parse(R"({ "receipts": [[1, [["Wood", 2]], ["Plank", 1]]] })")));
+    Load("TestLocation");
+    OpenCraft();
+    SelectRecipe(EObjectType::Plank);
+    const SceneObject& start = *InScenes().FindObject(Start);
+    auto made = [&] {
+        return SceneServices().Resolve<IContainerService>().GetCurrentPlayerCountByType(EObjectType::Plank);
+    };
+    Press(start, 1);
+    Picture("made_on");
+    int first = made();
+    EXPECT_TRUE(first > 1 && first < 9) << first;
+    Pause(1);
+    EXPECT_EQ(made(), first) << "he has let go";
+    Press(start, 4);
+    EXPECT_EQ(made(), 9);
+    Pause(0.5f);
+    AssertUiViewInactive<FrictionlessCraftView>();
+    Press(start, 1);
+    AssertUiViewActive<FrictionlessCraftView>();
+}
+
 /// In a full bag.
 TEST_F(BlueprintCraftPlayableTest, WhatAThingIsMadeOfLeavesItsPlace) {
     std::vector<ItemVo> things(9, {EObjectType::BottleOfWater, 10});

@@ -32,7 +32,7 @@ protected:
 };
 INSTANTIATE_TEST_SUITE_P(, FindScenario,
                          testing::Values(Find{"StartingZone", "Box behind the cabin", EObjectType::FootballHelmet},
-                                         Find{"FishermanVillage", "Watchman's box", EObjectType::Revolver},
+                                         Find{"FishermanVillage", "Skipper's box", EObjectType::Revolver},
                                          Find{"Station", "Signalman's box", EObjectType::IncendiaryGrenade},
                                          Find{"SheriffShelter", "Evidence", EObjectType::BanditAS},
                                          Find{"SummerHouse", "Attendant's box", EObjectType::WestL3},

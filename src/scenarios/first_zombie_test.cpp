@@ -10,6 +10,7 @@
 #include "model/game.h"
 #include "model/records/enemy_type.h"
 #include "model/records/object_type.h"
+#include "model/signals/prompts.h"
 #include "model/tables/tables.h"
 #include "player/progress/experience_settings.h"
 #include "scenarios/harness/doubles.h"
@@ -84,6 +85,26 @@ TEST_F(FirstZombieTest, HurtsThePlayerFallsRisesAndLeavesSomething) {
     Press("[CloseView] Button - Close");
     Picture("zombie_looted");
     ObjectInactive("[InteractView] Button - Interact"); // nothing is left there
+}
+
+TEST_F(FirstZombieTest, TwoWarningsThatOneGetsUpLastForALife) {
+    Load("TestLocation");
+    std::vector<std::string> told;
+    auto ear = SceneServices().Resolve<SignalBus>().Subscribe<SignalInfoMessage>(
+        [&](const SignalInfoMessage& signal) { told.push_back(signal.Message); });
+    auto fell = [&](EEnemyType type) {
+        GameEntity& zombie = GameExtensions::CreateAi(GameWorld(), type, InFront(5));
+        Pause(0.2f);
+        World().attribute().GetEntityWithUid(zombie.uid())->ReplaceHealth(0);
+        Pause(0.2f);
+        zombie.isDestroyed(true);
+        return static_cast<int>(std::exchange(told, {}).size());
+    };
+    EXPECT_EQ(fell(EEnemyType::T1_Zombie_simple), 0) << "it stays down";
+    EXPECT_EQ(fell(EEnemyType::T1_Zombie_enduring), 1);
+    EXPECT_EQ(fell(EEnemyType::T1_Zombie_enduring), 1);
+    EXPECT_EQ(fell(EEnemyType::T1_Zombie_enduring), 0);
+    EXPECT_EQ(fell(EEnemyType::T1_Zombie_bear), 1) << "he gets up twice";
 }
 
 TEST_F(FirstZombieTest, NobodyIsSearchedWhileHeFalls) {

@@ -319,7 +319,7 @@ TEST_F(HudHelpScenario, InAFightTextsNeitherComeNorLieOverEachOther) {
 
     enemy.isDestroyed(true);
     WaitUntil([&] { return !InScenes().FindAll<QuestRewardsView>().empty(); }, 3, "what he has earned");
-    Bus().Fire(SignalInfoMessage{"It stirs: nothing hurts it until it stands"});
+    Bus().Fire(SignalInfoMessage{"It will get up again: until it stands, only fire and blasts hurt it"});
     Pause(1);
     Picture("reward_and_warning");
     EXPECT_EQ(notice.CanvasGroup->Alpha(), 0);

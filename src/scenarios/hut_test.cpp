@@ -376,21 +376,19 @@ TEST_F(HutScenario, WhatBreaksBeforeHisEyesIsLetGo) {
     At({0, 1, 0})->ReplaceHealth(0);
     AssertUiViewInactive<ChestPanelView>();
 
-    auto& world = Contexts::sharedInstance();
-    CraftStationEntity& station = *world.craftStation().GetEntityWithUid(At({2, 1, 0})->uid());
-    ContainerItemEntity& slot = *world.containerItem().GetEntityWithUid(station.outcomeSlot().SlotUid);
-    slot.ReplaceObjectType(EObjectType::Nail);
-    slot.ReplaceCount(1);
-    station.isCompleted(true);
+    auto scrap = [&] {
+        return SceneServices().Resolve<IContainerService>().GetCurrentPlayerCountByType(EObjectType::ScrapIron);
+    };
+    Give(EObjectType::ScrapIron, 1);
     LookAt({1, 0.4f, 0});
     Pause(0.5f);
     Interact();
-    AssertUiViewActive<StationCraftStartView>();
+    Click(AssertUiViewActive<StationCraftStartView>().ButtonStart->Value);
+    EXPECT_EQ(scrap(), 0) << "nails are made of it";
     At({2, 1, 0})->ReplaceHealth(0);
     AssertUiViewInactive<StationCraftStartView>();
     Pause(0.2f);
-    EXPECT_EQ(SceneServices().Resolve<IContainerService>().GetCurrentPlayerCountByType(EObjectType::Nail), 1)
-        << "what it had made is his";
+    EXPECT_EQ(scrap(), 1) << "none was made yet";
 
     LookAt({0, 1.4f, 1.5f});
     Click(AssertUiViewActive<InteractView>().EditPlacementView->ButtonEdit);

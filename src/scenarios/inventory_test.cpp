@@ -180,6 +180,17 @@ TEST_F(InventoryTest, ItsCardNamesWhoMakesIt) {
     }
 }
 
+TEST_F(InventoryTest, AStackThatWasLetGoBesideAllCellsStaysWhereItLies) {
+    LoadAndOpenInventory();
+    AssertStartItems();
+    auto cell = [&](int index) { return Reach(Cell<InventoryView>(index).BackgroundImage->GetObject()); };
+    Stroke({cell(0), {3, 3}});
+    Pause(0.5f);
+    Stroke({cell(5), cell(6)}); // two empty ones
+    Pause(0.5f);
+    AssertStartItems();
+}
+
 // --- splitting ---
 
 class SplitItemFromInventoryPlayableTest : public InventoryTest {};

@@ -736,6 +736,24 @@ TEST_F(MissionScenario, WhoeverFindsABoxCanSearchItAndItsMissionCountsThat) {
     IsMarked("4.2.5 Third container_Note");
 }
 
+/// In the house of the net maker.
+TEST_F(MissionScenario, WhoKnowsABoxDoesNotKnowAnotherOneOfThatName) {
+    auto tools = [this]<class TView>(TView*) -> GameEntity& {
+        for (const TView* box : InScenes().FindAll<TView>())
+            if (box->GetObject().Name() == "Tools") return *box->LinkedEntity();
+        Fail("There are no tools");
+    };
+    LoadAfterLocationBinding();
+    tools((DropContainerInQuestView*)nullptr).isInspected(true);
+    Pause(0.5f);
+    GameStored();
+    Restart();
+    LoadAfterLocationBinding();
+    Pause(0.5f);
+    EXPECT_TRUE(tools((DropContainerInQuestView*)nullptr).isInspected());
+    EXPECT_FALSE(tools((FurnitureDropContainerView*)nullptr).isInspected());
+}
+
 TEST_F(MissionScenario, WhatWasSearchedBeforeCounts) {
     LoadAfterLocationBinding();
     GoTo("1.1.2 Station_inspection_ReachPoint");

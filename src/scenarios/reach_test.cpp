@@ -188,6 +188,8 @@ TEST_F(AtHandScenario, WhatHangsOnABoardIsReadFromItsWrittenSide) {
 /// He sees the written side over his shoulder, though his own eyes are already past it.
 TEST_F(AtHandScenario, WhoStandsBesideABoardReadsWhatIsInThePicture) {
     Load("FishermanVillage");
+    for (GameEntity* thing : GameWorld().GetGroup(GameMatcher::Loot()).GetEntities())
+        thing->isDestroyed(true); // may lie in the picture
     for (auto* sheet : InScenes().FindAll<NoteView>()) {
         const Transform& paper = sheet->GetTransform();
         if (paper.Parent()->GetObject().Name() != "Board") continue; // else it hangs on a wall

@@ -23,6 +23,8 @@
 #include "ui/popups/popups.h"
 #include "ui/train/map_window.h"
 #include "world/camera_holders.h"
+#include "world/fx_view.h"
+#include "world/view_pools.h"
 
 namespace {
 
@@ -87,6 +89,21 @@ TEST_F(TravelScenario, FuelBuysATrip) {
     ObjectActive("[MoveView] - Stick");
     EXPECT_FALSE(Traveler().isTraveling());
     EXPECT_EQ(Purse().trainFuel(), 27); // it is burnt
+}
+
+TEST_F(TravelScenario, AFireStaysWhereItBurns) {
+    StartMatch(30);
+    auto burns = [&] {
+        return std::ranges::any_of(InScenes().FindAll<FxView>(),
+                                   [](auto* effect) { return effect->ApplyFxType() == FxType::FireExplosion; });
+    };
+    SetOut(Station);
+    WaitUntil([&] { return AssertUiViewActive<LoadingView>(true).IsActive(); }, 5, "the loading screen");
+    SceneServices().Resolve<IFxRepository>().GetItem(FxType::FireExplosion);
+    EXPECT_TRUE(burns());
+    WaitUntil([&] { return Here() == Station; }, 8, "the station");
+    EXPECT_FALSE(burns());
+    Arrive(Station);
 }
 
 /// It would stand between the eye and the train, as large as a house.

@@ -8,6 +8,7 @@
 
 #include "combat/weapon_attachments.h"
 #include "combat/weapon_module_settings.h"
+#include "items/container_actions.h"
 #include "items/transaction_service.h"
 #include "model/components/items.h"
 #include "model/components/standard.h"
@@ -164,12 +165,20 @@ TEST_F(BatModuleTest, HandleAndReinforcement) {
     Click(*(*view.modulePlacementCollection)[1].clickImage);
     SelectFirstModule();
     Click(*view.installModuleButton);
-    Click(*view.buttonClose);
     const GameEntity& inHand = *GameWorld().GetEntityWithUid(Player().itemInHands().ItemUid);
     const ContainerItemEntity& bat = *Contexts::sharedInstance().containerItem().GetEntityWithUid(inHand.uid());
     EXPECT_GT(bat.maxDurability(), 60);
     EXPECT_EQ(inHand.maxDurability(), bat.maxDurability());
     EXPECT_TRUE(IsSeen(EWeaponModuleType::ImprovedHandle) && IsSeen(EWeaponModuleType::IncreasedDurability));
+
+    ContainerActionExtensions::RestoreItemDurability(Contexts::sharedInstance().containerAction(), bat.uid());
+    SelectFirstModule();
+    Click(*view.uninstallModuleButton);
+    Click(*AssertUiViewActive<WeaponModuleUninstallView>().buttonUninstall);
+    EXPECT_EQ(bat.maxDurability(), 60);
+    EXPECT_EQ(std::pair(bat.durability(), inHand.durability()), std::pair(60.f, 60.f)) << "it was worth more";
+    Picture("weapon_module_taken_off");
+    Click(*view.buttonClose);
 }
 
 class ShotgunModuleTest : public WeaponModulePlayableTest {

@@ -13,6 +13,7 @@
 #include "model/systems/uid_generator.h"
 #include "vitals/buff_commands.h"
 #include "vitals/buff_services.h"
+#include "world/bodies_rest.h"
 
 ApplyOrRemoveBuffService::ApplyOrRemoveBuffService(BuffContext& buffs, BuffActionContext& actions)
     : buff_(buffs), buffAction_(actions), starts_(actions.GetGroup(BuffActionMatcher::ApplyBuff())),
@@ -81,10 +82,8 @@ REGISTER_GAME_SYSTEM(RemoveBuffSystem)
 
 class BuffCountdownSystem final : public IExecuteSystem {
 public:
-    BuffCountdownSystem(BuffContext& buffs, BuffActionContext& actions, ITimeProvider& time)
-        : buffs_(buffs.GetGroup(BuffMatcher::Countdown())), buffAction_(actions), time_(time) {}
-
     void Execute() override {
+        if (BodiesRest(game_)) return;
         for (BuffEntity* buff : buffs_.GetEntities()) {
             buff->ReplaceCountdown(buff->countdown().CurrentTimeS - time_.DeltaTime());
             if (buff->countdown().CurrentTimeS > 0) continue;
@@ -94,9 +93,11 @@ public:
     }
 
 private:
-    Group<BuffEntity> buffs_;
-    BuffActionContext& buffAction_;
-    ITimeProvider& time_;
+    GameContext& game_ = Need();
+    BuffContext& buff_ = Need();
+    Group<BuffEntity> buffs_ = buff_.GetGroup(BuffMatcher::Countdown());
+    BuffActionContext& buffAction_ = Need();
+    ITimeProvider& time_ = Need();
 };
 REGISTER_GAME_SYSTEM(BuffCountdownSystem)
 

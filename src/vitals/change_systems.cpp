@@ -2,7 +2,6 @@
 
 #include "engine/signals/signal_bus.h"
 #include "model/components/virtual_balance_source.h"
-#include "model/game.h"
 #include "model/game_ecs_systems.h"
 #include "model/signals/progress.h"
 #include "vitals/attribute_commands.h"
@@ -20,8 +19,8 @@ float ChangeActiveMaxHealthSystem::Lowest(const AttributeEntity& entity) const {
     return IsKnockedPlayer(entity, game_) ? 0 : AExhaustSystem::Lowest(entity);
 }
 
-void ChangeHealthSystem::UpdateParameter(AttributeEntity& entity, const float& delta) {
-    AChangeVitalSystem::UpdateParameter(entity, delta);
+void ChangeHealthSystem::ChangeLiving(AttributeEntity& entity, float delta) {
+    AChangeVitalSystem::ChangeLiving(entity, delta);
     // Who lies on the ground has no health left to lose, so the maximum says how long there is still time for help.
     if (IsKnockedPlayer(entity, game_))
         AttributeActionExtensions::ChangeActiveMaxHealth(attributeAction_, entity.uid(), delta);

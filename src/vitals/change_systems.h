@@ -1,11 +1,10 @@
 // How the changes of a frame are applied. Buffs that scale them run right before two of these.
 #pragma once
 
+#include "model/game.h"
 #include "model/systems/change_parameter_system.h"
 #include "vitals/vital_settings.h"
 #include "vitals/vitals.h"
-
-class GameContext;
 
 /// `Change` has the command's matcher, and `Of`, which reads it.
 template <class Change, class TValue>
@@ -23,11 +22,25 @@ protected:
     AttributeActionContext& attributeAction_ = Need();
 };
 
+/// The dead neither heal nor wear out, whatever was on its way when they died.
+template <class Change>
+class AChangeBodySystem : public AChangeSystem<Change, float> {
+protected:
+    virtual void ChangeLiving(AttributeEntity& body, float delta) = 0;
+
+    GameContext& game_ = Need();
+
+private:
+    void UpdateParameter(AttributeEntity& body, const float& delta) final {
+        if (!body.isPlayer() || !game_.isPlayerDead()) ChangeLiving(body, delta);
+    }
+};
+
 /// Keeps the value between 0 and the active maximum.
 template <class Change, class Vital>
-class AChangeVitalSystem : public AChangeSystem<Change, float> {
+class AChangeVitalSystem : public AChangeBodySystem<Change> {
 protected:
-    void UpdateParameter(AttributeEntity& entity, const float& delta) override {
+    void ChangeLiving(AttributeEntity& entity, float delta) override {
         if (Vital::IsOf(entity))
             Vital::Value(entity,
                          std::clamp(Vital::Value(entity) + delta, 0.f, std::max(Vital::ActiveMax(entity), 0.f)));
@@ -38,21 +51,18 @@ class ChangeStaminaSystem final : public AChangeVitalSystem<StaminaChange, Stami
 
 class ChangeHealthSystem final : public AChangeVitalSystem<HealthChange, HealthVital> {
 protected:
-    void UpdateParameter(AttributeEntity& entity, const float& delta) override;
-
-private:
-    GameContext& game_ = Need();
+    void ChangeLiving(AttributeEntity& entity, float delta) override;
 };
 
 // --- active maxima ---
 
 /// Keeps it between its lowest value and the permanent maximum, and takes the value down with it.
 template <class Change, class Vital>
-class AChangeActiveMaxSystem : public AChangeSystem<Change, float> {
+class AChangeActiveMaxSystem : public AChangeBodySystem<Change> {
 protected:
     virtual float Lowest(const AttributeEntity&) const { return 0; }
 
-    void UpdateParameter(AttributeEntity& entity, const float& delta) final {
+    void ChangeLiving(AttributeEntity& entity, float delta) final {
         if (!Vital::IsOf(entity)) return;
         float highest = Vital::PermanentMax(entity);
         float max = std::clamp(Vital::ActiveMax(entity) + delta, std::min(Lowest(entity), highest), highest);
@@ -81,7 +91,4 @@ public:
 
 protected:
     float Lowest(const AttributeEntity& entity) const override;
-
-private:
-    GameContext& game_ = Need();
 };

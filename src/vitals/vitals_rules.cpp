@@ -14,6 +14,7 @@
 #include "vitals/pace_settings.h"
 #include "vitals/player_appears_system.h"
 #include "vitals/wounds.h"
+#include "world/bodies_rest.h"
 #include "world/tutorial_service.h"
 
 namespace {
@@ -339,7 +340,7 @@ public:
 
 protected:
     void UpdateInterval() override {
-        if (!tutorialService_.IsTutorialCompleted()) return;
+        if (!tutorialService_.IsTutorialCompleted() || BodiesRest(game_)) return;
         for (AttributeEntity* entity : living_) {
             float healed = entity->vitality() * 0.01f;
             AttributeActionExtensions::ChangeHealth(attributeAction_, entity->uid(), healed);
@@ -357,6 +358,7 @@ private:
 
     AttributeContext& attribute_ = Need();
     AttributeActionContext& attributeAction_ = Need();
+    GameContext& game_ = Need();
     ITutorialService& tutorialService_ = Need();
     Group<AttributeEntity> living_ = attribute_.GetGroup(AttributeMatcher::Vitality());
 };
@@ -369,8 +371,7 @@ public:
 protected:
     void UpdateInterval() override {
         GameEntity* player = game_.playerEntity();
-        if (!player || !player->hasLink() || player->isDestroyed()) return;
-        if (game_.isWindowOpened()) return; // nobody drowns behind one; his enemies wait too
+        if (!player || !player->hasLink() || player->isDestroyed() || BodiesRest(game_)) return;
         auto& under = settings_.changeOxygenUnderWaterPerSecond;
         bool isUnder = player->hasInWater() && player->inWater().Submergence >= under.maxSubmergence;
         AttributeActionExtensions::ChangeOxygen(attributeAction_, player->uid(),

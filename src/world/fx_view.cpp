@@ -13,7 +13,7 @@ void FxView::OnSpawn(FxType fxType) {
     });
 }
 
-void FxView::DestroyObject() {
+void FxView::End() {
     wait_.End();
     DisableEffect();
 }

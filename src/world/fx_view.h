@@ -13,11 +13,12 @@ class FxView final : public ObjectView {
 public:
     void OnSpawn(FxType fxType);
     FxType ApplyFxType() const { return applyFxType_; }
+    void End();
 
     DERIVED_FIELDS(FxView, ObjectView, deactivateTime_)
 
 protected:
-    void DestroyObject() override;
+    void DestroyObject() override { End(); }
 
 private:
     void DisableEffect();

@@ -73,9 +73,20 @@ FxRepository::FxRepository(std::vector<IFxObjectPool*> pools) {
     for (IFxObjectPool* pool : pools) Enter(pools_, pool->Type(), pool);
 }
 
+FxView& FxRepository::GetItem(FxType type) {
+    FxView& view = pools_.at(type)->Spawn();
+    playing_.insert(&view);
+    return view;
+}
+
 void FxRepository::Despawn(FxView& view, FxType type) {
+    playing_.erase(&view);
     view.Unlink();
     pools_.at(type)->Despawn(view);
+}
+
+void FxRepository::EndAll() {
+    while (!playing_.empty()) (*playing_.begin())->End();
 }
 
 namespace {

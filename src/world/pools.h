@@ -90,9 +90,11 @@ class FxRepository final : public Implements<IFxRepository> {
 public:
     explicit FxRepository(std::vector<IFxObjectPool*> pools);
     bool HasItem(FxType type) const override { return pools_.contains(type); }
-    FxView& GetItem(FxType type) override { return pools_.at(type)->Spawn(); }
+    FxView& GetItem(FxType type) override;
     void Despawn(FxView& view, FxType type) override;
+    void EndAll() override;
 
 private:
+    std::set<FxView*> playing_;
     std::map<FxType, IFxObjectPool*, std::less<>> pools_;
 };

@@ -4,6 +4,7 @@
 #include "engine/ecs/reactive_system.h"
 #include "model/components/standard.h"
 #include "model/game_ecs_systems.h"
+#include "world/bodies_rest.h"
 
 namespace {
 
@@ -20,10 +21,12 @@ static auto Running(SchedulerContext& scheduler, Matcher<SchedulerEntity> accumu
 class ExecuteScheduledActionSystem final : public IExecuteSystem {
 public:
     void Execute() override {
+        if (BodiesRest(game_)) return;
         for (SchedulerEntity* job : jobs_) job->ReplaceAccumulator(job->accumulator() + time_.DeltaTime());
     }
 
 private:
+    GameContext& game_ = Need();
     SchedulerContext& scheduler_ = Need();
     Group<SchedulerEntity> jobs_ = Running(scheduler_, M::Accumulator());
     ITimeProvider& time_ = Need();
@@ -33,11 +36,13 @@ REGISTER_GAME_SYSTEM(ExecuteScheduledActionSystem)
 class IntervalAccumulatorSystem final : public IExecuteSystem {
 public:
     void Execute() override {
+        if (BodiesRest(game_)) return;
         for (SchedulerEntity* job : jobs_)
             job->ReplaceIntervalAccumulator(job->intervalAccumulator() + time_.DeltaTime());
     }
 
 private:
+    GameContext& game_ = Need();
     SchedulerContext& scheduler_ = Need();
     Group<SchedulerEntity> jobs_ = Running(scheduler_, M::IntervalAccumulator());
     ITimeProvider& time_ = Need();

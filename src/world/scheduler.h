@@ -1,5 +1,6 @@
-// Calls that come later, in game time. A job ends when its timer is up or when its owner flags it as destroyed; while
-// it is paused no time passes for it. None of them is saved.
+// Calls that come later, in the time of bodies (`BodiesRest`): what burns, wears or heals, and what becomes of the
+// dead. A job ends when its timer is up or when its owner flags it as destroyed; while it is paused no time passes for
+// it. None of them is saved.
 #pragma once
 
 #include "model/scheduler.h"

@@ -35,6 +35,8 @@ public:
     virtual FxView& GetItem(FxType type) = 0;
     /// An effect gives itself back when it has played.
     virtual void Despawn(FxView& view, FxType type) = 0;
+    /// All that play: their place goes.
+    virtual void EndAll() = 0;
 };
 
 class IPrefabPoolService {

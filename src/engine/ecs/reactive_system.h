@@ -77,10 +77,13 @@ class AEachReactiveSystem : public AReactiveSystemWithPool<TEntity> {
 protected:
     using AReactiveSystemWithPool<TEntity>::AReactiveSystemWithPool;
 
-    void Execute(std::span<TEntity* const> entities) override {
+    void Execute(std::span<TEntity* const> entities) final {
         for (TEntity* entity : entities) ExecuteOne(*entity);
+        OnAllExecuted();
     }
     virtual void ExecuteOne(TEntity& entity) = 0;
+    /// For what is worth doing once, however many there were.
+    virtual void OnAllExecuted() {}
 };
 
 void LogSeveral(const ISystem& system, const Entity& handled);

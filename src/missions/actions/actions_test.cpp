@@ -58,6 +58,7 @@ struct Around final : IObjectHighlightService,
     bool HasItem(FxType) const override { return false; }
     FxView& GetItem(FxType) override { throw std::logic_error("no effects"); }
     void Despawn(FxView&, FxType) override {}
+    void EndAll() override {}
 
     void Show(const std::string& text, float seconds, float up, std::shared_ptr<const Sprite>) override {
         tooltips.push_back(Format("{0} for {1} at {2}", text,

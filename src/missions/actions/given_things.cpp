@@ -7,18 +7,8 @@
 void GiveItemsPostSa::Fill(TreeBuilder& tree, QuestEntity&, ContainerContext& containers,
                            ContainerActionContext& commands) {
     tree.Once("GiveItemsPostSa", [this, &containers, &commands] {
-        for (const ItemVo& item : items) {
-            AddItemToContainerData gift{.ObjectType = item.Type,
-                                        .Count = item.Count,
-                                        .ContainerUid = containers.inventoryEntity()->uid(),
-                                        .Source = ItemToContainerSource::Mission};
-            AddItemToContainerData later = gift;
-            later.ContainerUid = containers.inboxEntity()->uid();
-            gift.FailAction = [&commands, later] {
-                ContainerActionExtensions::CreateAddItemInContainer(commands, later);
-            };
-            ContainerActionExtensions::CreateAddItemInContainer(commands, std::move(gift));
-        }
+        for (const ItemVo& item : items)
+            ContainerActionExtensions::GiveToPlayer(commands, containers, item, ItemToContainerSource::Mission);
     });
 }
 REGISTER_QUEST_NODE(GiveItemsPostSa)

@@ -94,14 +94,18 @@ public:
 REGISTER_GAME_SYSTEM(LogSurvivalPointsSystem)
 
 /// The limit holds until the end of the day in UTC.
+std::chrono::sys_days DayOf(const DateTimeOffset& now) { return std::chrono::floor<std::chrono::days>(now.utc); }
+
+void ShowWhatIsLeftOfTheDay(AttributeEntity& limit, const DateTimeOffset& now) {
+    using namespace std::chrono;
+    limit.ReplaceCountdown(duration<float>(DayOf(now) + days(1) - 1ms - now.utc).count());
+}
+
 class StartSurvivalPointsLimitSystem final : public ACommandSystem<ActionMatcher::StartSurvivalPointsResetLimit> {
 protected:
     void CarryOut(ActionEntity&) override {
-        using namespace std::chrono;
-        auto now = dateTime_.UtcNow().utc;
-        auto end = floor<days>(now) + days(1) - 1ms;
         if (AttributeEntity* limit = attribute_.survivalPointsLimitEntity())
-            limit->ReplaceCountdown(duration<float>(end - now).count());
+            ShowWhatIsLeftOfTheDay(*limit, dateTime_.UtcNow());
     }
 
 private:
@@ -110,14 +114,16 @@ private:
 };
 REGISTER_GAME_SYSTEM(StartSurvivalPointsLimitSystem)
 
+/// Asks the calendar: a day also ends while the game is paused, or the machine asleep.
 class SurvivalPointsCountdownSystem final : public IExecuteSystem {
 public:
     void Execute() override {
-        AttributeEntity* entity = attribute_.survivalPointsLimitEntity();
-        if (!entity || !entity->hasCountdown()) return;
-        entity->ReplaceCountdown(entity->countdown().CurrentTimeS - time_.DeltaTime());
-        if (entity->countdown().CurrentTimeS > 0) return;
-        entity->RemoveCountdown();
+        AttributeEntity* limit = attribute_.survivalPointsLimitEntity();
+        if (!limit || !limit->hasCountdown()) return;
+        DateTimeOffset now = dateTime_.UtcNow();
+        if (DayOf(now) <= day_) return ShowWhatIsLeftOfTheDay(*limit, now);
+        day_ = DayOf(now);
+        limit->RemoveCountdown();
         limit_.ResetLimit();
         daily_.SetHandledForToday(); // or the next game to start would do it once more
         action_.CreateEntity().isStartSurvivalPointsResetLimit(true);
@@ -128,7 +134,8 @@ private:
     ActionContext& action_ = Need();
     ISurvivalPointsLimit& limit_ = Need();
     IDailyService& daily_ = Need();
-    ITimeProvider& time_ = Need();
+    IDateTimeService& dateTime_ = Need();
+    std::chrono::sys_days day_ = DayOf(dateTime_.UtcNow()); // of the last reset
 };
 REGISTER_GAME_SYSTEM(SurvivalPointsCountdownSystem)
 

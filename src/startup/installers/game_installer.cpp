@@ -171,9 +171,10 @@ private:
         BindServiceFromSubstitute<IRangeWeaponService>(container, "RangeWeaponService").AsSingle();
         BindServices(container, {"ClimbService"});
         BindServiceFromSubstitute<IThrowableWeaponService>(container, "ThrowableWeaponService").AsSingle();
-        BindServices(container, {"MeleeBeginAttackStrategy", "RangeBeginAttackStrategy", "ThrowableBeginAttackStrategy",
-                                 "MeleeExecuteAttackStrategy", "RangeExecuteAttackStrategy",
-                                 "ThrowableExecuteAttackStrategy", "GraphicsService", "RainService", "PlaceWarmth"});
+        BindServices(container,
+                     {"MeleeBeginAttackStrategy", "RangeBeginAttackStrategy", "ThrowableBeginAttackStrategy",
+                      "MeleeExecuteAttackStrategy", "RangeExecuteAttackStrategy", "ThrowableExecuteAttackStrategy",
+                      "GraphicsService", "RainService", "PlaceWarmth", "PlaceEffects"});
         BindService(container, "SoundFxHelper").AsTransient();
         BindServices(container, {"PlayerSecondBreathService"});
         BindServiceFromSubstitute<ILocationService>(container, "LocationServiceSimple").AsSingle();

@@ -2,6 +2,7 @@
 #include "ui/crafting/blueprint_window.h"
 #include "crafting/receipts.h"
 #include "engine/container/named_services.h"
+#include "engine/tween/scene_tweens.h"
 #include "items/object_localizer.h"
 #include "model/components/craft_request.h"
 #include "model/signals/prompts.h"
@@ -16,6 +17,8 @@ REGISTER_COMPONENT(BlueprintCraftStartView)
 
 namespace {
 
+/// Who keeps the button pressed makes on, as long as nothing is missing. Only a press of its own asks for more than he
+/// has, and is offered it.
 class BlueprintCraftStartViewController final : public ACraftStartViewController<BlueprintCraftStartView> {
 public:
     void Initialize() override {
@@ -25,9 +28,18 @@ public:
                 if (signal.StationType == EStationType::Blueprint)
                     View().Notification->DisplayNotification("Inventory is full", false);
             });
+        PointerEvents& fingers = PointerEvents::Of(View().ButtonStart->GetButton());
+        subscriptions_ += fingers.down.Add([this](PointerEvent&) {
+            hasMadeOn_ = false;
+            MakeOnAfter(0.5f);
+        });
+        subscriptions_ += fingers.up.Add([this](PointerEvent&) { next_.Kill(); });
     }
 
 protected:
+    void OnPressed() override {
+        if (!std::exchange(hasMadeOn_, false)) StartCraft();
+    }
     void OnUpdateView() override {
         View().ItemResultView->SetObjectType(outcomeItem_.Type);
         ShowIngredients(1);
@@ -37,7 +49,19 @@ protected:
     }
 
 private:
+    void MakeOnAfter(float seconds) {
+        next_ = SequenceOf(View()).Wait(seconds).Append([this] { MakeOn(); }).Unscaled();
+    }
+    void MakeOn() {
+        if (!CanCraft() || !View().ButtonStart->GetButton().Reacts()) return;
+        hasMadeOn_ = true;
+        StartCraft();
+        MakeOnAfter(0.2f);
+    }
+
     SignalBus& bus_ = Need();
+    Tween next_;
+    bool hasMadeOn_ = false; // since the button went down
 };
 REGISTER_UI(BlueprintCraftStartViewController)
 

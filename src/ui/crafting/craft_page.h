@@ -112,10 +112,7 @@ template <class TView>
 class ACraftStartViewController : public Extends<UiController<TView>, ICraftStartViewController, IInitializable> {
 public:
     void Initialize() override {
-        subscriptions_ += this->View().ButtonStart->GetButton().onClick.Add([this] {
-            Log::Info("[ACraftStartViewController] Start Craft");
-            craftStationAction_.CreateEntity().AddCraft(GetCraftRequest());
-        });
+        subscriptions_ += this->View().ButtonStart->GetButton().onClick.Add([this] { OnPressed(); });
     }
     /// After the player's things have changed.
     void UpdateView() override {
@@ -136,7 +133,18 @@ public:
 protected:
     virtual void OnUpdateView() = 0;
     virtual CraftRequest GetCraftRequest() const = 0;
+    virtual void OnPressed() { StartCraft(); }
     void OnHide() override { this->View().Unlink(); }
+
+    void StartCraft() {
+        Log::Info("[ACraftStartViewController] Start Craft");
+        craftStationAction_.CreateEntity().AddCraft(GetCraftRequest());
+    }
+    /// The player has what one run takes, and room for what it gives.
+    bool CanCraft() const {
+        return missing_.Tell(incomeItems_).empty() &&
+               containers_.GetMissingSlotsOfPlayer(outcomeItem_.Type, outcomeItem_.Count, incomeItems_) == 0;
+    }
 
     CraftStationEntity* GetStation() const { return craftStation_.GetEntityWithUid(stationUid_); }
     /// What so many runs of the recipe take.

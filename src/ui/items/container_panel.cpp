@@ -65,7 +65,10 @@ void AContainerPanel::SubscribeSlots() {
     slots_.Clear();
     int index = 0;
     for (Slot* slot : Slots()) {
-        slots_ += slot->Pointer().down.Add([this, slot](PointerEvent&) { SelectSlot(*slot); });
+        slots_ += slot->Pointer().down.Add([this, slot](PointerEvent&) {
+            ForgetDrag();
+            SelectSlot(*slot);
+        });
         slots_ += slot->selected.Add([this](Slot& chosen) {
             selected_ = &chosen;
             if (onSelect_) onSelect_();
@@ -79,10 +82,19 @@ void AContainerPanel::SubscribeSlots() {
             slots_ += slot->Pointer().drag.Add([this, slot](PointerEvent& event) { DragSlot(*slot, event); });
             slots_ += slot->Pointer().endDrag.Add(
                 [this](PointerEvent&) { ContainerActionExtensions::CreateEndDragContainerSlot(contexts_.actions); });
-            slots_ += slot->Pointer().drop.Add([this, slot, index](PointerEvent&) { DropSlot(index, *slot); });
+            slots_ += slot->Pointer().drop.Add([this, slot, index](PointerEvent& event) {
+                if (event.dragged && !event.dragged->GetInParent<Slot>()) return; // a list, or the figure
+                DropSlot(index, *slot);
+            });
         }
         index++;
     }
+}
+
+/// A stack that was let go beside all cells would be dropped by the next drag, whatever that began with.
+void AContainerPanel::ForgetDrag() {
+    for (ContainerItemEntity* item : contexts_.items.GetGroup(ContainerItemMatcher::Temp()).GetEntities())
+        item->isTemp(false);
 }
 
 void AContainerPanel::SelectSlot(Slot& slot) {

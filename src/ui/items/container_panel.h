@@ -70,6 +70,7 @@ protected:
 private:
     void LinkEntityToSlot(ContainerItemEntity& item);
     void SubscribeSlots();
+    void ForgetDrag();
 
     ContainerEntity* container_ = nullptr;
     ContainerItemEntity* ears_ = nullptr; // hears where all items go

@@ -1,0 +1,96 @@
+// The train among those who hunt its driver, and the way up to him.
+#include "engine/navigation/nav_mesh_agent.h"
+#include "model/action.h"
+#include "model/attribute.h"
+#include "model/contexts.h"
+#include "model/game.h"
+#include "model/records/enemy_type.h"
+#include "model/systems/action_commands.h"
+#include "scenarios/harness/journey.h"
+#include "train/locomotive_service.h"
+#include "ui/train/map_window.h"
+#include "world/game_extensions.h"
+
+namespace {
+
+class MovingTrainScenario : public JourneyTest {
+protected:
+    static GameEntity& Train() { return *GameWorld().locomotiveEntity(); }
+    static Vector3 FromTrain(const Vector3& place) { return Train().transform()->InverseTransformPoint(place); }
+    static Vector3 AtTrain(const Vector3& place) { return Train().transform()->TransformPoint(place); }
+    static bool IsInHull(const Vector3& place) {
+        Vector3 at = FromTrain(place);
+        return std::abs(at.x) < 1.4f && at.z > -29.4f && at.z < 6.5f;
+    }
+
+    GameEntity& Hunter(const Vector3& place) {
+        GameEntity& enemy = GameExtensions::CreateAi(GameWorld(), EEnemyType::T1_Zombie_fast, place);
+        Frames(5);
+        enemy.ReplaceAiPassiveRadius(100);
+        enemy.ReplaceTarget(Player().uid());
+        enemy.ReplaceAiKeepTargetTimer(60);
+        return enemy;
+    }
+};
+
+TEST_F(MovingTrainScenario, DrivesThroughNobodyAndTakesNobodyAlong) {
+    GoOn();
+    DestroyZombies();
+    StepOnTrain();
+    FakeMoveForward(); // nobody hunts who has not moved yet
+    FakeMoveStop();
+    std::vector<GameEntity*> hunters;
+    for (Vector3 place : {Vector3{0, 1.4f, -14}, {0, 1.4f, -24}, {0, 0, 11}, {0.5f, 0, 20}, {-3, 0, -10}})
+        hunters.push_back(&Hunter(AtTrain(place)));
+    Vector3 parked = Train().transform()->Position();
+    SceneServices().Resolve<ILocomotiveService>().LocomotiveThrottleHandle()->isInteracted(true);
+    MapView& map = SceneServices().Resolve<MapView>();
+    auto driven = [&] { return Distance(Train().transform()->Position(), parked); };
+    while (!map.IsShow()) {
+        Frame();
+        Contexts::sharedInstance().attribute().playerEntity()->ReplaceHealth(100);
+        if (driven() < 1) continue; // who stood on the deck slides off
+        for (GameEntity* hunter : hunters)
+            ASSERT_FALSE(IsInHull(hunter->position()))
+                << "after " << driven() << " m at " << FromTrain(hunter->position()).z;
+    }
+
+    // The train comes back to where they stand now.
+    std::vector<Vector3> places;
+    for (size_t i = 0; i < hunters.size(); i++) {
+        places.push_back(parked + Train().transform()->Rotation() * Vector3{0, 0, 6.2f - 4 * static_cast<float>(i)});
+        hunters[i]->ReplacePosition(places[i]);
+    }
+    Frames(10);
+    Press("[MapView] - ButtonClose");
+    Pause(1);
+    EXPECT_LT(driven(), 1);
+    SetPlayerPosition(AtTrain({-12, 0.2f, 0}));
+    for (GameEntity* hunter : hunters) hunter->ReplaceTarget(Player().uid());
+    for (size_t i = 0; i < hunters.size(); i++)
+        WaitUntil([&] { return Distance(hunters[i]->position(), Player().position()) < 4; }, 20,
+                  Format("hunter {0}", i));
+}
+
+TEST_F(MovingTrainScenario, TheStepsOfItsCabLeadUpAllAlongThem) {
+    GoOn();
+    DestroyZombies();
+    for (float side : {-1.f, 1.f})
+        for (float z = -6.6f; z < -3.1f; z += 0.25f) {
+            SetPlayerPosition(AtTrain({side * 4, 0.2f, z}));
+            DestroyZombies(0.2f);
+            ActionExtensions::CreatePlayerLook(Contexts::sharedInstance().action(),
+                                               Quaternion::LookRotation(Train().transform()->Right() * -side));
+            Frame();
+            FakeMoveForward();
+            auto isUp = [&] {
+                Vector3 at = FromTrain(Player().position());
+                return at.y > 1.1f && std::abs(at.x) < 1;
+            };
+            for (int frame = 0; frame < 45 && !isUp(); frame++) Frame();
+            EXPECT_TRUE(isUp()) << "on side " << side << " at " << z << ": " << FromTrain(Player().position()).x;
+            FakeMoveStop();
+        }
+}
+
+} // namespace
