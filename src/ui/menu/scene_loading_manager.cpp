@@ -7,7 +7,9 @@
 #include "model/systems/bootstrap.h"
 #include "world/state_dao.h"
 
-struct AlertWindow;
+struct ConfirmationWindow;
+struct LoadingWindow;
+struct LoadWindow;
 
 namespace {
 
@@ -81,7 +83,7 @@ void SceneLoadingManager::LoadGameFromMenu() {
     };
     auto stay = [this](const char* reason) { // in the menu
         saves_.EndLoading();
-        Tell(reason);
+        ShowAlert(bus_, reason);
     };
     try {
         Run("LoadGameFromMenu", write, [this] { LeaveBrokenMatch(); });
@@ -109,11 +111,6 @@ void SceneLoadingManager::LeaveBrokenMatch() {
     LoadMenuFromGame();
 }
 
-void SceneLoadingManager::Tell(std::string message) {
-    bus_.Fire(SignalAlert{std::move(message)});
-    OpenWindow<AlertWindow>(bus_, EWindowLayer::Project);
-}
-
 void SceneLoadingManager::LoadMenuFromGame() {
     if (!processor_ && progress_.Value()) { // the player arrives first
         waiting_ = engine_.timers.NextFrame([this] { LoadMenuFromGame(); });
@@ -130,15 +127,15 @@ void SceneLoadingManager::LoadMenuFromGame() {
                 return match;
             })
             .Do([this] { // whoever waited for an answer is gone
-                for (const char* question : {"Load", "Confirmation"})
-                    CloseWindow(bus_, question, EWindowLayer::Project);
+                CloseWindow<LoadWindow>(bus_, EWindowLayer::Project);
+                CloseWindow<ConfirmationWindow>(bus_, EWindowLayer::Project);
             })
             .RunContext(SceneContexts::MENU_CONTEXT)
             .ScheduleInterval(5)
             .ProjectWindowBack()
             .Do([this] {
                 saves_.EndLoading(); // or never was
-                if (!message_.empty()) Tell(std::exchange(message_, {}));
+                if (!message_.empty()) ShowAlert(bus_, std::exchange(message_, {}));
             });
     });
 }
@@ -155,7 +152,7 @@ void SceneLoadingManager::Run(std::string_view road, const std::function<void(Lo
     chain.Do([this] { End(); });
     processor->OnFailure([this, failed](const std::exception& error) {
         Log::Error("[SceneLoadingManager] {0}", error.what());
-        CloseWindow(bus_, "Loading", EWindowLayer::Project);
+        CloseWindow<LoadingWindow>(bus_, EWindowLayer::Project);
         End();
         if (failed) failed();
     });

@@ -38,7 +38,6 @@ private:
     /// Back to the menu, and to the save before.
     void LeaveBrokenMatch();
     /// In the menu.
-    void Tell(std::string message);
     void Run(std::string_view road, const std::function<void(LoadingChain&)>& write,
              std::function<void()> failed = nullptr);
     void End();

@@ -21,6 +21,8 @@
 #include "places/location_settings.h"
 #include "world/location_parts.h"
 
+struct DiaryWindow;
+
 REGISTER_COMPONENT(DifficultyElementsView)
 REGISTER_COMPONENT(AvailableResourcesView)
 REGISTER_COMPONENT(TravelView)
@@ -176,7 +178,8 @@ public:
         subscriptions_ += View().ButtonFastTravel->onClick.Add([this] { FastTravel(); });
         subscriptions_ += View().ButtonInventory->onClick.Add([this] { menu_.OpenInventory(false); });
         subscriptions_ += View().ButtonCraft->onClick.Add([this] { menu_.OpenCraft(false); });
-        subscriptions_ += View().ButtonDiary->onClick.Add([this] { OpenWindow(bus_, "Diary", EWindowLayer::Local); });
+        subscriptions_ +=
+            View().ButtonDiary->onClick.Add([this] { OpenWindow<DiaryWindow>(bus_, EWindowLayer::Local); });
     }
 
 protected:
