@@ -17,6 +17,7 @@
 #include "model/game_ecs_systems.h"
 #include "model/systems/command_system.h"
 #include "model/systems/location_initialize_system.h"
+#include "model/systems/match_mode_service.h"
 #include "places/location_settings.h"
 #include "world/bodies_rest.h"
 #include "world/game_extensions.h"
@@ -165,14 +166,14 @@ private:
 };
 REGISTER_GAME_SYSTEM(SpawnEnemySystem)
 
-/// What a dead enemy leaves lies within its body. Nobody searches it while it still falls.
+/// What a dead enemy leaves lies within its body. Nobody searches it while it still falls, nor in the waves at all.
 class SetEnemyAsDropContainerSystem final : public ACommandSystem<ActionMatcher::SetEnemyAsDropContainer> {
 protected:
     void CarryOut(ActionEntity& command) override {
         auto [uid, type] = command.setEnemyAsDropContainer();
         GameEntity* enemy = game_.GetEntityWithUid(uid);
         const SimpleDropContainerVo* leaves = settings_.Get(type);
-        if (!enemy || !leaves) return;
+        if (!enemy || !leaves || matchMode_.CurrentMode() == EMatchMode::Waves) return;
         GameEntity& container = containers_.CreateSimple(enemy->position(), enemy->rotation(), *leaves);
         container.ReplaceOwner(uid);
         container.isInvisible(true);
@@ -195,6 +196,7 @@ private:
     GameContext& game_ = Need();
     SchedulerContext& scheduler_ = Need();
     IAiContainersBase& settings_ = Need();
+    IMatchModeService& matchMode_ = Need();
     IDropContainerFactory& containers_ = Need();
 };
 REGISTER_GAME_SYSTEM(SetEnemyAsDropContainerSystem)

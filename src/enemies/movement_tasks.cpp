@@ -5,8 +5,10 @@
 #include "engine/container/named_services.h"
 #include "engine/math/random.h"
 #include "engine/navigation/nav_mesh_agent.h"
+#include "engine/scene/transform.h"
 #include "model/game.h"
 #include "world/game_extensions.h"
+#include "world/ray_cast_provider.h"
 
 namespace {
 
@@ -33,7 +35,8 @@ private:
 };
 REGISTER_AI_TASK(FindRandomPointActionBuilder, "maxOffset", "minOffset")
 
-/// Somewhere about its target, on the ground on which the enemy walks.
+/// Somewhere about its target, on the ground on which the enemy walks, and where a shot gets at it: nobody waits for
+/// ever for whom he does not see.
 class FindPointAroundTargetActionBuilder final : public ATaskBuilder {
 public:
     void Fill(TreeBuilder& tree, GameEntity& enemy, const TaskValues& values) override {
@@ -43,19 +46,29 @@ public:
             if (!target || !agent) return false;
             Vector3 middle = GameEntityExtensions::GetPosition(*target);
             middle.y = GameEntityExtensions::GetPosition(enemy).y;
-            float distance = random_.Range(FloatOf(values, "minOffset"), FloatOf(values, "maxOffset"));
-            Vector3 way = Quaternion::Euler(0, random_.Range(0.f, 360.f), 0) * Vector3{0, 0, distance};
             constexpr float Near = 2; // metres
-            NavMeshHit place;
-            if (!agent->SampleReachable(middle + way, place, Near)) return false;
-            enemy.ReplaceAiDesiredPosition(place.position);
-            return true;
+            constexpr int Tries = 8;
+            for (int i = 0; i < Tries; i++) {
+                float distance = random_.Range(FloatOf(values, "minOffset"), FloatOf(values, "maxOffset"));
+                Vector3 way = Quaternion::Euler(0, random_.Range(0.f, 360.f), 0) * Vector3{0, 0, distance};
+                NavMeshHit place;
+                if (!agent->SampleReachable(middle + way, place, Near) || !IsInSight(*target, place.position)) continue;
+                enemy.ReplaceAiDesiredPosition(place.position);
+                return true;
+            }
+            return false;
         });
     }
 
 private:
+    bool IsInSight(const GameEntity& target, const Vector3& place) {
+        return !target.hasLookPoint() || !target.lookPoint() ||
+               HasLineOfFire(rays_, target.lookPoint()->Position(), place + Vector3::Up());
+    }
+
     IAiService& ai_ = Need();
     IRandomProvider& random_ = Need();
+    IRayCastProvider& rays_ = Need();
 };
 REGISTER_AI_TASK(FindPointAroundTargetActionBuilder, "maxOffset", "minOffset")
 

@@ -20,16 +20,20 @@ ContainerActionEntity& CreateAddItemInContainer(ContainerActionContext& context,
     return Create(context, [&](auto& command) { command.AddAddItemToContainer(std::move(data)); });
 }
 
-void GiveToPlayer(ContainerActionContext& context, const ContainerContext& containers, const ItemVo& item,
-                  ItemToContainerSource source) {
-    AddItemToContainerData gift{.ObjectType = item.Type,
-                                .Count = item.Count,
-                                .ContainerUid = containers.inventoryEntity()->uid(),
-                                .Source = source};
+void Give(ContainerActionContext& context, const ContainerContext& containers, AddItemToContainerData gift) {
     AddItemToContainerData later = gift;
     later.ContainerUid = containers.inboxEntity()->uid();
     gift.FailAction = [&context, later] { CreateAddItemInContainer(context, later); };
     CreateAddItemInContainer(context, std::move(gift));
+}
+
+void GiveToPlayer(ContainerActionContext& context, const ContainerContext& containers, const ItemVo& item,
+                  ItemToContainerSource source) {
+    Give(context, containers,
+         {.ObjectType = item.Type,
+          .Count = item.Count,
+          .ContainerUid = containers.inventoryEntity()->uid(),
+          .Source = source});
 }
 
 ContainerActionEntity& CreateSelectSlot(ContainerActionContext& context, Uid itemUid) {

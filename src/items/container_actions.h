@@ -14,7 +14,9 @@ namespace ContainerActionExtensions {
 
 ContainerActionEntity& CreateAddItemInContainer(ContainerActionContext& context, AddItemToContainerData data);
 
-/// Into the player's inventory, or the worn backpack; what finds no room there waits in his inbox.
+/// For the player: what finds no room there waits in his inbox.
+void Give(ContainerActionContext& context, const ContainerContext& containers, AddItemToContainerData gift);
+/// Into his inventory, or the worn backpack.
 void GiveToPlayer(ContainerActionContext& context, const ContainerContext& containers, const ItemVo& item,
                   ItemToContainerSource source);
 

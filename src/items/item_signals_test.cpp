@@ -18,6 +18,7 @@
 #include "model/records/object_type.h"
 #include "model/records/wave_mode_stats.h"
 #include "model/screen/item_windows.h"
+#include "model/screen/news_harness.h"
 #include "model/screen/player_controls.h"
 #include "model/screen/progress_windows.h"
 #include "model/signal.h"
@@ -220,6 +221,7 @@ struct PaymentSignalsTest : SignalsTest {
                        "SignalExecuteActionForSurvivalPointsSystem", "SignalFrictionPurchaseSystem",
                        "SignalOpenIapSystem"}) {
         BindSelf<IFrictionlessIapPurchaseViewController>();
+        world.container->Bind<INews>().FromInstance(news);
         world.Table<IInAppDatabase>(R"({ "products": [{ "productName": "Coins_250", "productId": "coins" }] })");
         world.Frames();
     }
@@ -230,6 +232,8 @@ struct PaymentSignalsTest : SignalsTest {
             return Format("{0} {1}", signal.GetMessage(), signal.GetValue());
         });
     }
+
+    NothingElseToTell news;
 };
 
 } // namespace
@@ -274,6 +278,10 @@ TEST_F(PaymentSignalsTest, WhoBuysWhatIsMissingIsOfferedCoins) {
     bought(5);
     world.Frames();
     EXPECT_EQ(Told(), "bought 5;Coins_250;store;");
+    news.isBusy = true;
+    bought(5);
+    world.Frames();
+    EXPECT_EQ(Told(), "bought 5;");
 }
 
 namespace {

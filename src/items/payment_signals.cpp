@@ -3,8 +3,8 @@
 #include "model/components/progress.h"
 #include "model/components/reward_vo.h"
 #include "model/components/standard.h"
-#include "model/game.h"
 #include "model/game_ecs_systems.h"
+#include "model/screen/news.h"
 #include "model/screen/progress_windows.h"
 #include "model/systems/forward_system.h"
 #include "services/purchases/catalogue.h"
@@ -52,16 +52,16 @@ REGISTER_GAME_SYSTEM(SignalExecuteActionForSurvivalPointsSystem)
 class SignalOpenIapSystem final : public AForwardSystem<M::SignalOpenIap, &S::signalOpenIap, IapPurchaseWindow> {};
 REGISTER_GAME_SYSTEM(SignalOpenIapSystem)
 
-/// Offers what the player is short of, and after a purchase a pack of coins, if he still lives.
+/// Offers what the player is short of, and right after a purchase a pack of coins, if that is not in his way.
 class SignalFrictionPurchaseSystem final : public ACommandSystem<M::SignalFrictionPurchase> {
 protected:
     void CarryOut(SignalEntity& signal) override {
         auto& [reward, successAction, source] = signal.signalFrictionPurchase();
         OpenWindow<FrictionlessIapPurchaseWindow>(bus_, EWindowLayer::Local);
-        auto bought = [&signals = signal_, &products = catalogue_, &game = game_, successAction = successAction,
+        auto bought = [&signals = signal_, &products = catalogue_, &news = news_, successAction = successAction,
                        source = source](int amount) {
             if (successAction) successAction(amount);
-            if (game.isPlayerDead()) return;
+            if (!news.MayInterrupt()) return;
             if (auto* coins = products.GetProduct(EProductName::Coins_250))
                 signals.CreateEntity().AddSignalOpenIap(
                     {coins->productName, {source, EIapSourceType::AfterIap}, {}, {}});
@@ -71,7 +71,7 @@ protected:
 
 private:
     SignalContext& signal_ = Need();
-    GameContext& game_ = Need();
+    INews& news_ = Need();
     SignalBus& bus_ = Need();
     IFrictionlessIapPurchaseViewController& window_ = Need();
     IInAppDatabase& catalogue_ = Need();

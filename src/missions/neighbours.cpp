@@ -23,11 +23,12 @@ public:
     void OnInteracted(GameEntity&) override {
         if (std::exchange(speaks_, true)) return; // until the player has read it
         FacePlayer();
-        bus_->Fire(SignalShowDialogPopup{words, [self = Ref<NeighbourView>(*this)] {
-                                             if (!self) return;
-                                             self->speaks_ = false;
-                                             if (self->rest_) self->Turn(*self->rest_);
-                                         }});
+        auto fallSilent = [self = Ref<NeighbourView>(*this)] {
+            if (!self) return;
+            self->speaks_ = false;
+            if (self->rest_) self->Turn(*self->rest_);
+        };
+        bus_->Fire(SignalShowDialogPopup{words, fallSilent, fallSilent});
     }
 
 private:

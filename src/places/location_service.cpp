@@ -14,6 +14,7 @@
 #include "model/quest.h"
 #include "model/records/mission_types.h"
 #include "model/systems/location_initialize_system.h"
+#include "model/systems/reward_debts.h"
 #include "model/tutorial.h"
 #include "places/location_settings.h"
 #include "train/locomotive_service.h"
@@ -50,21 +51,6 @@ private:
 };
 
 } // namespace
-
-ALocationService::ALocationService(Engine& engine, SignalBus& bus, EnvironmentContext& environment, GameContext& game,
-                                   TutorialContext& tutorials, MissionContext& missions, QuestContext& quests,
-                                   MissionTriggerContext& missionTriggers, ILoadingProgressHolder& progressHolder,
-                                   ILocationSceneBase& scenes, ILocationViewHolder& view,
-                                   IGameLocationViewHolder* gameView, ILocationStateDaoHolder& savedLocation,
-                                   ILocomotiveService& locomotive, IFogService& fog, IStateSaver& saver,
-                                   ITutorialService& tutorial, std::vector<IOnLoadLocationHandler*> loadHandlers,
-                                   std::vector<IOnUnloadLocationHandler*> unloadHandlers,
-                                   std::vector<ILocationInitializeSystem*> systems)
-    : engine_(engine), bus_(bus), game_(game), progressHolder_(progressHolder), location_(view),
-      locomotive_(locomotive), environment_(environment), tutorial_(tutorials), mission_(missions), quest_(quests),
-      entities_(game, missionTriggers), scenes_(scenes), gameView_(gameView), savedLocation_(savedLocation), fog_(fog),
-      saver_(saver), tutorialService_(tutorial), loadHandlers_(std::move(loadHandlers)),
-      unloadHandlers_(std::move(unloadHandlers)), systems_(std::move(systems)) {}
 
 ALocationService::~ALocationService() = default;
 
@@ -143,9 +129,9 @@ void ALocationService::CompleteTutorial(LoadingChain& chain) {
 }
 
 void ALocationService::SaveAndDestroy(LoadingChain& chain) {
-    chain.AddProcess<WaitProcess>([this](auto done) { // at once: what the player took afterwards would be in both saves
+    chain.Until(AllArrived(debts_)).AddProcess<WaitProcess>([this](auto done) {
         saver_.SaveLocation(std::move(done));
-        DestroyEntities();
+        DestroyEntities(); // at once: what the player took afterwards would be in both saves
     });
 }
 
@@ -191,7 +177,6 @@ namespace {
 /// One loading screen covers a whole trip.
 class LocationServiceSimple final : public ALocationService {
 public:
-    using ALocationService::ALocationService;
     void PreloadTransitionTunnel() override { Log::Info("[LocationServiceSimple] Load location"); }
 
 protected:

@@ -60,6 +60,7 @@ class MissionContext;
 class MissionTriggerContext;
 class MultipleProgressable;
 class QuestContext;
+class RewardDebts;
 class SignalBus;
 class TutorialContext;
 struct ILocationInitializeSystem;
@@ -83,14 +84,6 @@ private:
 /// the game goes on, so what belongs to the old place is swept before the new one is set up.
 class ALocationService : public Implements<ILocationService, IInitializable> {
 public:
-    ALocationService(Engine& engine, SignalBus& bus, EnvironmentContext& environment, GameContext& game,
-                     TutorialContext& tutorials, MissionContext& missions, QuestContext& quests,
-                     MissionTriggerContext& missionTriggers, ILoadingProgressHolder& progressHolder,
-                     ILocationSceneBase& scenes, ILocationViewHolder& view, IGameLocationViewHolder* gameView,
-                     ILocationStateDaoHolder& savedLocation, ILocomotiveService& locomotive, IFogService& fog,
-                     IStateSaver& saver, ITutorialService& tutorial, std::vector<IOnLoadLocationHandler*> loadHandlers,
-                     std::vector<IOnUnloadLocationHandler*> unloadHandlers,
-                     std::vector<ILocationInitializeSystem*> systems);
     ~ALocationService() override;
 
     void Initialize() final;
@@ -114,12 +107,12 @@ protected:
     void ForgetLocation();
     void SetUp();
 
-    Engine& engine_;
-    SignalBus& bus_;
-    GameContext& game_;
-    ILoadingProgressHolder& progressHolder_;
-    ILocationViewHolder& location_;
-    ILocomotiveService& locomotive_;
+    Engine& engine_ = Need();
+    SignalBus& bus_ = Need();
+    GameContext& game_ = Need();
+    ILoadingProgressHolder& progressHolder_ = Need();
+    ILocationViewHolder& location_ = Need();
+    ILocomotiveService& locomotive_ = Need();
     std::shared_ptr<MultipleProgressable> progress_; // of the present trip, if somebody is to see it
     Subscription shown_;
 
@@ -131,20 +124,22 @@ private:
     void DestroyEntities();
     void Load(ELocationType locationType, const std::string& scene);
 
-    EnvironmentContext& environment_;
-    TutorialContext& tutorial_;
-    MissionContext& mission_;
-    QuestContext& quest_;
-    LocationEntities entities_;
-    ILocationSceneBase& scenes_;
-    IGameLocationViewHolder* gameView_; // none in a match of waves
-    ILocationStateDaoHolder& savedLocation_;
-    IFogService& fog_;
-    IStateSaver& saver_;
-    ITutorialService& tutorialService_;
-    std::vector<IOnLoadLocationHandler*> loadHandlers_;
-    std::vector<IOnUnloadLocationHandler*> unloadHandlers_;
-    std::vector<ILocationInitializeSystem*> systems_;
+    EnvironmentContext& environment_ = Need();
+    TutorialContext& tutorial_ = Need();
+    MissionContext& mission_ = Need();
+    QuestContext& quest_ = Need();
+    MissionTriggerContext& missionTrigger_ = Need();
+    LocationEntities entities_{game_, missionTrigger_};
+    ILocationSceneBase& scenes_ = Need();
+    IGameLocationViewHolder* gameView_ = Need(); // none in a match of waves
+    ILocationStateDaoHolder& savedLocation_ = Need();
+    IFogService& fog_ = Need();
+    IStateSaver& saver_ = Need();
+    RewardDebts& debts_ = Need();
+    ITutorialService& tutorialService_ = Need();
+    std::vector<IOnLoadLocationHandler*> loadHandlers_ = Need();
+    std::vector<IOnUnloadLocationHandler*> unloadHandlers_ = Need();
+    std::vector<ILocationInitializeSystem*> systems_ = Need();
 
     bool isWaitLoad_ = false, isLoaded_ = false;
     std::shared_ptr<LoadingProcessor> chain_; // while it runs

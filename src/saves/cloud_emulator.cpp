@@ -33,12 +33,20 @@ void EmulatorCloudPersistenceService::CheckSavedGames(std::function<void()> onSu
 void EmulatorCloudPersistenceService::SaveGame() {
     After(1, [this] {
         if (!match_) return Copy();
-        match_->Save(true, [this, alive = std::weak_ptr(alive_)](bool saved) {
-            if (alive.expired()) return;
-            if (saved) return Copy();
-            loadController_.Close();
-            Alert(NoCopy);
-        });
+        auto step = [this, isWhole = match_->UntilWhole()]() mutable {
+            if (isWhole()) SaveAndCopy();
+        };
+        pending_ = timers_.Every(1, step, TimeIn::Frames);
+    });
+}
+
+void EmulatorCloudPersistenceService::SaveAndCopy() {
+    pending_.End();
+    match_->Save(true, [this, alive = std::weak_ptr(alive_)](bool saved) {
+        if (alive.expired()) return;
+        if (saved) return Copy();
+        loadController_.Close();
+        Alert(NoCopy);
     });
 }
 
@@ -70,9 +78,10 @@ void EmulatorCloudPersistenceService::Restore() {
     auto copy = file_.Load();
     if (copy && copy->SandboxGeneralState) sandbox_.Save(*copy->SandboxGeneralState);
     if (!copy || !copy->RegularGeneralState) return Restored(copy != nullptr);
-    UidGenerator::GoOnAbove(
-        HighestUid(copy->RegularGeneralState.get(), TypeOf<GeneralState>())); // it may come from another device
-    general_.Save(copy->RegularGeneralState, [this, alive = std::weak_ptr(alive_)](bool saved) {
+    auto state = std::make_shared<GeneralState>(*copy->RegularGeneralState);
+    if (copy->AppVersion < appVersion_.GetVersion()) general_.Upgrade(*state, copy->AppVersion);
+    UidGenerator::GoOnAbove(HighestUid(state.get(), TypeOf<GeneralState>())); // it may come from another device
+    general_.Save(state, [this, alive = std::weak_ptr(alive_)](bool saved) {
         if (!alive.expired()) Restored(saved);
     });
 }

@@ -43,6 +43,7 @@ private:
         void SetMode(EMatchMode) override {}
     };
 
+    void SaveAndCopy();
     void Copy();
     void After(float seconds, std::function<void()> step);
     void Restore();

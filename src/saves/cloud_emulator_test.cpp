@@ -115,6 +115,19 @@ TEST_F(CloudEmulator, KeepsACopyAndBringsItBack) {
     EXPECT_EQ(alerts.back(), "No saving file.");
 }
 
+/// In older games each letter of the postman was a step: twelve of them would end the quest of today at once.
+TEST_F(CloudEmulator, ACopyOfAnOlderGameIsBroughtUpToDate) {
+    GeneralState old{.PlayerAttributes = {.Coins = 5},
+                     .Quests = {{.InMission = EMissionId::RuralMail, .Index = 0, .QuestStep = 12}}};
+    CloudSaveFile copy{std::make_shared<GeneralState>(old), nullptr, 1, {1, 9, 1}};
+    JsonLocalStorage<CloudSaveFile>(files, "/brannowvale.save").Save(copy);
+    cloud.RestoreSavingsFromFile();
+    asked.ExecuteAction();
+    Wait(2.1f);
+    auto state = std::static_pointer_cast<GeneralState>(store.Load("generalState", TypeOf<GeneralState>(), {}).state);
+    EXPECT_EQ(state->Quests.at(0).QuestStep, 0);
+}
+
 TEST_F(CloudEmulator, TellsOfNothingThatFailed) {
     LogCapture log;
     Play(5);

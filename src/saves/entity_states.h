@@ -130,10 +130,11 @@ struct QuestState {
     std::optional<int> QuestStep;
     std::optional<QuestProgress> Progress;
     std::optional<std::vector<std::string>> ReadLetters; // the place knows them too
+    std::optional<QuestScene> StepScene;
 
-    using Copiers = StateCopiers<STATE_EACH(InMission, Index, QuestStatus, QuestStep, Progress)>;
+    using Copiers = StateCopiers<STATE_EACH(InMission, Index, QuestStatus, QuestStep, Progress, StepScene)>;
     FIELDS(QuestState, InMission, Index, QuestStatus, QuestStep, (Progress, Since(1, 9)),
-           (ReadLetters, Since(1, 9, 1), Until(1, 9, 3)))
+           (ReadLetters, Since(1, 9, 1), Until(1, 9, 3)), (StepScene, Since(1, 9, 5)))
 };
 
 // --- things of a location, or of the player's train ---

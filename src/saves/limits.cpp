@@ -26,6 +26,7 @@ constexpr Limit Limits[] = {
     {"StealthPoints", 0, 1000},
     {"StrengthPoints", 0, 1000},
     {"VitalityPoints", 0, 1000},
+    {"QuestStep", -1, 100},
     {"TimeTotalSeconds", 0, 2e9},
     {"TransitionTime", 0, 2e9},
     {"Countdown", 0, 30 * 24 * 3600},

@@ -26,7 +26,7 @@ TEST(SaveRecords, KeepTheirBytes) {
     EXPECT_EQ(HexOf(MissionTriggerState{EMissionId{2}, true, Uid{9}}), "01 02 01 01 09 00 00 00");
     EXPECT_EQ(HexOf(MissionTriggerState{EMissionId{2}, true, Uid{9}}, {1, 3, 1}), "01 02 01");
     EXPECT_EQ(HexOf(QuestState{EMissionId{1}, 0, EQuestStatus::Completed, 3}),
-              "01 01 01 00 00 00 00 01 03 01 03 00 00 00 00");
+              "01 01 01 00 00 00 00 01 03 01 03 00 00 00 00 00");
     EXPECT_EQ(HexOf(GameStationState{Uid{12}, 0, EStationType{3}}), "01 0C 00 00 00 01 00 00 00 00 01 03 00");
     EXPECT_EQ(HexOf(ChestState{.Owner = Uid{1}}), "00 00 00 01 01 00 00 00 00");
 
@@ -39,7 +39,7 @@ TEST(SaveRecords, KeepTheirBytes) {
 TEST(SaveRecords, EachVersionHasItsLayout) {
     std::string layouts;
     for (const Version& version : LayoutsOf(TypeOf<GeneralState>())) layouts += ToText(version) + " ";
-    EXPECT_EQ(layouts, "1.9.3 1.9.1 1.9.0 1.7.0 1.5.0 1.4.0 1.3.1 1.3.0 1.0.0 0.0.0 ");
+    EXPECT_EQ(layouts, "1.9.5 1.9.3 1.9.1 1.9.0 1.7.0 1.5.0 1.4.0 1.3.1 1.3.0 1.0.0 0.0.0 ");
 
     // The length of an empty one, and of one with all fields.
     struct Case {

@@ -52,7 +52,7 @@ TEST_F(SaveFilesTest, FilesOfEveryVersionAreRead) {
     old.AttributePoint = {Uid{8}, 1, 2, 3, 4, 5};
 
     for (const char* text : {"0.9.0", "1.0.0", "1.2.5", "1.3.0", "1.3.1", "1.4.0", "1.6.2", "1.7.0", "1.8.0", "1.9.0",
-                             "1.9.1", "1.9.2", "1.9.3", "1.9.4"}) {
+                             "1.9.1", "1.9.2", "1.9.3", "1.9.4", "1.9.5"}) {
         SCOPED_TRACE(text);
         Version from = Version::FromString(text);
         auto before = [&](int major, int minor, int patch) { return from < Version{major, minor, patch}; };
@@ -164,7 +164,7 @@ TEST_F(SaveFilesTest, AFullDiskIsToldAndTheNextSaveGoesOn) {
     disk.FailAfter(0);
     EXPECT_EQ(game.Save(2), (std::vector{false, false}));
     EXPECT_EQ(log.Errors().size(), 1u);
-    EXPECT_EQ(game.General(), 1);
+    EXPECT_EQ(Game(*this, files).General(), 1);
     disk.Heal();
     EXPECT_EQ(game.Save(3), BothSaved);
     EXPECT_EQ(game.General(), 3);

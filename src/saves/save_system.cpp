@@ -18,8 +18,7 @@ public:
             isWanted_ = true;
         }
         hasBegun_ = true;
-        framesDue_ = debts_.IsAnyDue() ? framesDue_ + 1 : 0;
-        if (!isWanted_ || saver_.InProgress() || !IsWhole()) return;
+        if (!isWhole_() || !isWanted_ || saver_.InProgress()) return;
         isWanted_ = false;
         saver_.Save(true, [&bus = bus_](bool saved) {
             if (saved) bus.FireIfDeclared<SignalGameStored>(); // the match may have ended since
@@ -28,25 +27,19 @@ public:
 
     /// However a match ends, nothing of it is lost. The save goes on without it.
     void TearDown() override {
-        if (hasBegun_ && IsWhole() && matchMode_.CurrentMode() == EMatchMode::Regular) saver_.Save(true, {});
+        if (hasBegun_ && isWhole_() && matchMode_.CurrentMode() == EMatchMode::Regular) saver_.Save(true, {});
     }
 
 private:
-    /// What is owed as a reward may stand in no save as given; but nothing waits for it for ever.
-    bool IsWhole() const {
-        constexpr int LongestWait = 10;
-        return framesDue_ > LongestWait || !debts_.IsAnyDue();
-    }
-
     ActionContext& action_ = Need();
     Group<ActionEntity> requests_ =
         action_.GetGroup(ActionMatcher::AllOf(ActionMatcher::SaveGame()).NoneOf(ActionMatcher::Destroyed()));
     RewardDebts& debts_ = Need();
+    AllArrived isWhole_{debts_}; // what is owed as a reward may stand in no save as given
     IMatchModeService& matchMode_ = Need();
     StateSaver& saver_ = Need();
     SignalBus& bus_ = Need();
     bool hasBegun_ = false, isWanted_ = false;
-    int framesDue_ = 0;
 };
 REGISTER_GAME_SYSTEM(SaveSystem)
 

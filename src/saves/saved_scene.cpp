@@ -16,7 +16,7 @@ public:
     std::string SceneName() override {
         state_.Value(nullptr);
         if (matchMode_.CurrentMode() == EMatchMode::Waves) return SceneOf(ELocationType::WaveModeLocation);
-        auto state = saved_.Load();
+        auto state = WithoutLostTrip(saved_.Load());
         bool isTaught = !tutorial_ || tutorial_->IsTutorialCompleted();
         if (!state) return isTaught ? scenes_.StartLocation() : SceneOf(ELocationType::StartingZone);
         state_.Value(state);
@@ -37,6 +37,15 @@ public:
     }
 
 private:
+    /// Nobody arrives where no place is.
+    std::shared_ptr<const GeneralState> WithoutLostTrip(std::shared_ptr<const GeneralState> saved) const {
+        if (!saved || !saved->Traveler.TravelTo || scenes_.GetSceneName(*saved->Traveler.TravelTo)) return saved;
+        Log::Error("[LocationSceneNameProvider] {0} has no scene any more; the trip there ends",
+                   *saved->Traveler.TravelTo);
+        auto state = std::make_shared<GeneralState>(*saved);
+        state->Traveler = {.Uid = saved->Traveler.Uid};
+        return state;
+    }
     std::string SceneOf(ELocationType location) const {
         const std::string* name = scenes_.GetSceneName(location);
         if (!name) throw std::runtime_error(Format("[LocationSceneNameProvider] {0} has no scene", location));

@@ -33,10 +33,7 @@ void StateSaver::Save(bool withLocation, std::function<void(bool)> done) {
         if (done) done(stores->isSafe);
     };
     ++*running_;
-    general_.Save(generalState, [&ledger = purchases_, purchases = generalState->Purchases, ended](bool saved) {
-        if (saved) ledger.Saved(purchases); // of the program, not of the match
-        ended(saved);
-    });
+    general_.Save(generalState, ended);
     if (location) location->Save(locationState, ended);
 }
 

@@ -15,6 +15,8 @@ public:
     /// there is neither lost nor doubled. The save outlasts the match; only `done` is not called any more.
     void Save(bool withLocation, std::function<void(bool saved)> done);
     bool InProgress() const { return *running_ > 0; }
+    /// For whoever can wait with it until nothing is on its way to the player.
+    AllArrived UntilWhole() const { return AllArrived(debts_); }
 
     // Those who wait go on also if it fails; the reason is in the log.
     void SaveGeneral(std::function<void()> done) override {

@@ -45,11 +45,12 @@ public:
                     IPlayerPrefsManager& prefs)
         : AStateDao(store, matchMode, GeneralStateFile), parameters_(parameters), files_(files), playerPrefs_(prefs) {}
 
-private:
+    /// Makes a state of today out of one that an older version kept.
     void Upgrade(GeneralState& state, const Version& from) override {
         UpgradeGeneralState(state, from, parameters_.Parameters(), files_, playerPrefs_);
     }
 
+private:
     IPlayerParametersBase& parameters_;
     IFiles& files_;
     IPlayerPrefsManager& playerPrefs_;

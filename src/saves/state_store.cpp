@@ -17,6 +17,7 @@ struct StateStore::Conversion {
     ByteWriter writer{NewestLayout};
     size_t part = 0, element = 0;
 
+    std::vector<uint8_t> Content() const { return Sealed(writer.ToArray(), seal); }
     /// False once all is written.
     bool Step() {
         auto& parts = type.fields().fields;
@@ -168,7 +169,7 @@ void StateStore::Delete(std::string_view file) {
 }
 
 void StateStore::Step() {
-    if (IsInstant) return Finish();
+    if (IsInstant && !waiting_.empty()) return Finish();
     if (writing_.valid()) {
         if (writing_.wait_for(std::chrono::seconds(0)) != std::future_status::ready) return;
         Deliver();
@@ -176,36 +177,50 @@ void StateStore::Step() {
     Convert(std::chrono::steady_clock::now() + TimePerFrame);
 }
 
+/// What the disk has refused goes along: it may be all that is known of a place that the player has left.
+void StateStore::Begin() {
+    running_.swap(waiting_);
+    for (auto& refused : std::exchange(refused_, {}))
+        if (std::ranges::find(running_, refused.file, &Conversion::file) == running_.end())
+            running_.push_back(std::move(refused));
+}
+
 void StateStore::Convert(Time end) {
-    if (running_.empty()) running_.swap(waiting_);
+    if (running_.empty() && !waiting_.empty()) Begin();
     if (running_.empty()) return;
     std::vector<SaveFiles::File> files;
     for (auto& conversion : running_) {
         while (conversion.Step())
             if (std::chrono::steady_clock::now() > end) return;
-        files.push_back({conversion.file, Sealed(conversion.writer.ToArray(), conversion.seal)});
+        files.push_back({conversion.file, conversion.Content()});
     }
     writing_ = std::async(std::launch::async, [this, files = std::move(files)] { Write(files); });
 }
 
 void StateStore::Deliver() {
     auto saved = std::exchange(running_, {});
+    std::vector<std::function<void(bool)>> told;
+    for (auto& conversion : saved) std::ranges::move(std::exchange(conversion.done, {}), std::back_inserter(told));
     bool isSafe = true;
     try {
         writing_.get();
         isRefused_ = false;
     } catch (const std::exception& error) {
         isSafe = false;
+        refused_ = std::move(saved);
         if (!std::exchange(isRefused_, true)) { // the next save tries again
             Log::Error("[StateStore] {0}", error.what());
             news_.Add("The game cannot be saved: " + ReasonOf(error));
         }
     }
     for (auto& conversion : saved)
-        for (auto& done : conversion.done) FrameLoop::Guarded([&] { done(isSafe); });
+        if (isSafe && ledger_ && conversion.file == GeneralStateFile)
+            FrameLoop::Guarded([&] { ledger_->Saved(conversion.seal.Purchases); });
+    for (auto& done : told) FrameLoop::Guarded([&] { done(isSafe); });
 }
 
 void StateStore::Finish() {
+    if (running_.empty() && waiting_.empty()) Begin(); // the disk may have changed its mind
     while (writing_.valid() || !running_.empty() || !waiting_.empty()) {
         if (writing_.valid()) Deliver();
         else Convert(Time::max());
@@ -256,20 +271,26 @@ StateStore::Found StateStore::Look(const std::string& file, const TypeInfo& type
     return found;
 }
 
+/// Only what was read can be damaged.
+StateStore::Found StateStore::LookBefore(const std::string& file, const TypeInfo& type) const {
+    Found before = Look(file + ".bak", type, ReadVersion(VersionFileOf(file) + ".bak"));
+    if (!before.trouble.empty()) throw FileError(before.trouble);
+    return before;
+}
+
 /// The save, or the one before it.
 StateStore::Found StateStore::LookAtAll(const std::string& file, const TypeInfo& type) {
     files_.Finish();
     auto noted = NotedVersion(file);
     Found found = Look(file, type, noted);
     if (!found.trouble.empty()) found = Look(file, type, noted); // perhaps it was for once
+    if (!found.trouble.empty()) throw FileError(found.trouble);  // it may well be whole
     if (found.state) return found;
-    Found before = Look(file + ".bak", type, ReadVersion(VersionFileOf(file) + ".bak"));
+    Found before = LookBefore(file, type);
     bool isThere = found.isThere || before.isThere;
     if (!isThere) return {};
     if (noted && version_ < *noted && (found.isThere || !before.state))
         throw SaveError(Format("Your game was saved by the newer version {0}. Please update this one.", *noted));
-    for (auto& trouble : {found.trouble, before.trouble})
-        if (!before.state && !trouble.empty()) throw FileError(trouble);
     if (before.state && !found.isThere) return before;
     Log::Error("[StateStore] {0} cannot be read and is kept aside; {1}", file,
                before.state ? "the state before it is taken" : "a new one begins");
@@ -288,16 +309,19 @@ std::filesystem::path StateStore::BeginAnew(EMatchMode mode) { return files_.Mov
 
 StateStore::Loaded StateStore::Load(const std::string& file, const TypeInfo& type, const Upgrade& upgrade) {
     Finish();
+    if (isTrial_) return {};
     Found found;
+    auto refused = std::ranges::find(refused_, file, &Conversion::file);
     try {
-        found = LookAtAll(file, type);
+        if (refused == refused_.end()) found = LookAtAll(file, type);
+        else found = {Fit(refused->Content(), type, version_), true, {}}; // nobody falls back because the disk is full
     } catch (const FileError& error) {
         Log::Error("[StateStore] {0}", error.what());
         throw SaveError(
             Format("Your saved game cannot be read: {0}. Nothing was changed; please try again.", ReasonOf(error)));
     }
     if (!found.state) return {};
-    Follow(file, type, found, upgrade);
+    if (refused == refused_.end()) Follow(file, type, found, upgrade);
     loaded_.insert(file);
     KeepInLimits(found.state.get(), type);
     // The clock may have been set back: what is under way has no more time left than it had.
@@ -327,15 +351,17 @@ void StateStore::Follow(const std::string& file, const TypeInfo& type, const Fou
 }
 
 std::string StateStore::GoBack() {
+    constexpr const char* Kept = "The game did not start. What you saved was kept as it is.";
     Finish();
     auto loaded = std::exchange(loaded_, {});
     std::vector<std::string> places;
     std::ranges::copy_if(loaded, std::back_inserter(places), [](auto& file) { return !ModeOf(file); });
     bool isAnother = false;
     try {
+        if (!refused_.empty()) return Kept; // the disk holds something else
         for (auto& file : loaded) {
-            auto before = files_.Read(file + ".bak");
-            if (!before || before == files_.Read(file)) continue;
+            auto& type = ModeOf(file) ? TypeOf<GeneralState>() : TypeOf<LocationState>();
+            if (!LookBefore(file, type).state || files_.Read(file + ".bak") == files_.Read(file)) continue;
             files_.SetAside(file, true);
             isAnother = true;
         }
@@ -349,8 +375,7 @@ std::string StateStore::GoBack() {
     } catch (const FileError& error) {
         Log::Error("[StateStore] {0}", error.what());
     }
-    return isAnother ? "Your saved game did not start. It was kept, and the one before it took its place."
-                     : "The game did not start. What you saved was kept as it is.";
+    return isAnother ? "Your saved game did not start. It was kept, and the one before it took its place." : Kept;
 }
 
 uint32_t HighestUid(const void* state, const TypeInfo& type) {

@@ -9,6 +9,7 @@
 #include "saves/save_files.h"
 #include "saves/save_news.h"
 #include "saves/seal.h"
+#include "services/purchases/purchase_ledger.h"
 
 #include <future>
 
@@ -22,6 +23,8 @@ class StateStore {
 public:
     StateStore(IFiles& files, FrameLoop& loop, IAppVersionService& appVersion, IPlayerPrefsManager& prefs,
                IDateTimeService& dateTime, SaveNews& news);
+    /// Who hears of the purchases that have come to the disk.
+    void Construct(PurchaseLedger* ledger) { ledger_ = ledger; }
     /// What was handed over still comes to the disk, but nobody is told.
     ~StateStore();
 
@@ -47,7 +50,11 @@ public:
         loaded_.clear();
         isLoading_ = true;
     }
-    void EndLoading() { isLoading_ = false; }
+    /// Loads one as if nothing had been saved, to see what keeps the last one from coming up.
+    void BeginTrial() { isLoading_ = isTrial_ = true; }
+    void EndLoading() { isLoading_ = isTrial_ = false; }
+    /// For the match that began to load last.
+    bool HasLoaded() const { return !loaded_.empty(); }
     /// Each save ends in the next frame, however long that takes. For those who play by a script.
     static inline bool IsInstant = false;
     /// The match does not come up from what was loaded: that is kept aside, and the saves before take its place. If
@@ -60,11 +67,13 @@ private:
     using Time = std::chrono::steady_clock::time_point;
 
     void Step();
+    void Begin();
     void Convert(Time end);
     void Deliver();
     void Finish();
     void Write(std::vector<SaveFiles::File> files);
     Found Look(const std::string& file, const TypeInfo& type, std::optional<Version> noted) const;
+    Found LookBefore(const std::string& file, const TypeInfo& type) const;
     Found LookAtAll(const std::string& file, const TypeInfo& type);
     std::filesystem::path BeginAnew(EMatchMode mode);
     void Follow(const std::string& file, const TypeInfo& type, const Found& found, const Upgrade& upgrade);
@@ -75,12 +84,13 @@ private:
     IPlayerPrefsManager& prefs_;
     IDateTimeService& dateTime_;
     SaveNews& news_;
+    PurchaseLedger* ledger_ = nullptr;
     Version version_;
-    std::vector<Conversion> waiting_, running_; // for the next save, in this one
+    std::vector<Conversion> waiting_, running_, refused_; // for the next save, in this one, by the disk in the last
     std::future<void> writing_;
     bool isRefused_ = false;       // by the disk, since the last save that came there
     std::set<std::string> loaded_; // for this match
-    bool isLoading_ = false;
+    bool isLoading_ = false, isTrial_ = false;
     Subscription frame_;
 };
 

@@ -152,6 +152,44 @@ TEST_F(TroubleTest, WhatAStartFinds) {
     }
 }
 
+/// However often it refuses: only what was read can be damaged.
+TEST_F(TroubleTest, ADiskThatDoesNotTellDamagesNothing) {
+    for (int number : {1, 2}) Game(*this, files).Save(number);
+    auto names = Names();
+    FailingFiles disk(files, 0, {"Input/output error", true, false, "generalState"});
+    LogCapture log;
+    EXPECT_THROW(Game(*this, disk).General(), SaveError);
+    EXPECT_EQ(Names(), names);
+    EXPECT_EQ(Game(*this, files).General(), 2);
+}
+
+/// As one who leaves a place while the disk is full, comes back to it, or makes room.
+TEST_F(TroubleTest, WhatTheDiskRefusesWaitsForTheNextSave) {
+    LogCapture log;
+    for (bool quits : {false, true}) {
+        SCOPED_TRACE(quits);
+        Clear();
+        Game(*this, files).Save(1);
+        FailingFiles disk(files, std::numeric_limits<int>::max(), {"No space left on device", true, true});
+        {
+            Game game(*this, disk);
+            disk.FailAfter(0);
+            EXPECT_EQ(game.Save(2), (std::vector{false, false}));
+            EXPECT_EQ(game.General(), 2) << "he goes on with what he has";
+            EXPECT_EQ(game.Location(), 2);
+            EXPECT_EQ(Game(*this, files).General(), 1);
+            disk.Heal();
+            if (!quits) { // elsewhere by now, he saves no more of that place
+                game.general.Save(std::make_shared<GeneralState>(GeneralState{.Inventory = {.Capacity = 3}}), {});
+                EXPECT_EQ(game.General(), 3);
+                EXPECT_EQ(Game(*this, files).Location(), 2);
+            }
+        }
+        EXPECT_EQ(Game(*this, files).General(), quits ? 2 : 3);
+        EXPECT_EQ(Game(*this, files).Location(), 2);
+    }
+}
+
 TEST_F(TroubleTest, AFlippedBitIsNoticed) {
     for (int number : {1, 2}) Game(*this, files).Save(number);
     auto good = *files.Read(folder.Path() / "generalState");
@@ -213,6 +251,30 @@ TEST_F(TroubleTest, AMatchThatDoesNotStartGoesBackStepByStep) {
     EXPECT_EQ(game.Save(3), (std::vector{true, true}));
 }
 
+TEST_F(TroubleTest, OnlyASaveThatCanBeReadTakesThePlaceOfAnother) {
+    for (int number : {1, 2}) Game(*this, files).Save(number);
+    for (auto name : {"generalState.bak", "Station.bak"}) PutText(name, "nothing");
+    Game game(*this, files);
+    game.store.BeginLoading();
+    game.General();
+    game.Location();
+    EXPECT_NE(game.store.GoBack().find("The place where you are did not start"), std::string::npos);
+    EXPECT_EQ(game.General(), 2);
+}
+
+TEST_F(TroubleTest, ATrialFindsNoSavesAndLeavesNone) {
+    Game(*this, files).Save(1);
+    Game game(*this, files);
+    game.store.BeginLoading();
+    EXPECT_EQ(game.General(), 1);
+    game.store.BeginTrial();
+    EXPECT_EQ(game.General(), 0);
+    EXPECT_EQ(game.Save(2), (std::vector{false, false}));
+    EXPECT_TRUE(game.store.HasLoaded()) << "and the other one can still be set aside";
+    game.store.EndLoading();
+    EXPECT_EQ(game.General(), 1);
+}
+
 /// What is under way has no more time left than it had.
 TEST_F(TroubleTest, TheClockMayBeSetBack) {
     constexpr int64_t Now = 2'000'000'000, Hour = 3600;
@@ -255,6 +317,7 @@ TEST_F(TroubleTest, WhoFailsOnTheNewsOfASaveKeepsItFromNobody) {
 TEST_F(TroubleTest, ASaveThatSaysTooMuchIsCut) {
     GeneralState state{.Inventory = {.Capacity = 2'000'000'000}, .PlayerAttributes = {.Health = NAN, .Coins = -5}};
     state.Perks.resize(50'000);
+    for (int step : {-1, -7, 2'000'000'000}) state.Quests.push_back({.QuestStep = step});
     state.CraftStations = {{.Level = 1'000'000, .Timestamp = std::numeric_limits<int64_t>::max()}};
     Game(*this, files).general.Save(std::make_shared<GeneralState>(state), {});
     LogCapture log;
@@ -264,6 +327,9 @@ TEST_F(TroubleTest, ASaveThatSaysTooMuchIsCut) {
     EXPECT_EQ(loaded->PlayerAttributes.Coins, 0);
     EXPECT_EQ(loaded->Perks.size(), 20'000u);
     EXPECT_EQ(loaded->CraftStations[0].Level, 100);
+    EXPECT_EQ(loaded->Quests[0].QuestStep, -1) << "a new quest";
+    EXPECT_EQ(loaded->Quests[1].QuestStep, -1);
+    EXPECT_EQ(loaded->Quests[2].QuestStep, 100);
     EXPECT_LT(*loaded->CraftStations[0].Timestamp, std::numeric_limits<int64_t>::max());
     EXPECT_TRUE(log.Has("Capacity"));
 }

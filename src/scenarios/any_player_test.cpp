@@ -9,6 +9,7 @@
 
 #include "engine/loading/loading_progress.h"
 #include "engine/math/random.h"
+#include "engine/physics/character_controller.h"
 #include "engine/scene/camera.h"
 #include "engine/windows/windows_controller.h"
 #include "items/container_item_factory.h"
@@ -20,12 +21,19 @@
 #include "model/container.h"
 #include "model/container_item.h"
 #include "model/contexts.h"
+#include "model/environment.h"
 #include "model/game.h"
+#include "model/records/enemy_type.h"
 #include "model/records/object_type.h"
+#include "model/tables/tables.h"
 #include "model/travel.h"
+#include "places/location_settings.h"
 #include "player/player_services.h"
+#include "train/locomotive_service.h"
 #include "train/travel_service.h"
+#include "ui/hud/danger_panels.h"
 #include "ui/menu/scene_loading_manager.h"
+#include "ui/store/purchase_windows.h"
 #include "ui/store/store_window.h"
 #include "world/camera_holders.h"
 #include "world/game_extensions.h"
@@ -36,7 +44,8 @@
 
 namespace {
 
-ENUM(EDeed, Touch, Escape, Approach, Grow, Use, Build, Buy, Strike, Die, Travel, Waves, Leave, Check, Return)
+ENUM(EDeed, Touch, Escape, Approach, Grow, Use, Build, Buy, Strike, Meet, Night, Die, Travel, Waves, Leave, Check,
+     Return)
 
 /// Flat, so that another process can read it after a crash.
 struct Deed {
@@ -128,6 +137,11 @@ private:
     void Play() {
         random_.seed(life_.seed);
         SystemRandomProvider::FirstSeed = life_.seed;
+        if (life_.seed % 9 == 0) { // where one learns the game, and never comes back to
+            Json scenes = *Game().engine.resources.Load("tables/LocationSceneBase");
+            scenes.Set("startLocation", "StartingZone");
+            ResourceSubstitute::AddSubstitute(Tables::FromJson<ILocationSceneBase>(scenes));
+        }
         LoadScene(SceneNames::MENU);
         GoOn();
         int last = life_.planned ? life_.planned : Deeds;
@@ -162,6 +176,8 @@ private:
                                                                                  {EDeed::Build, 0.02f},
                                                                                  {EDeed::Buy, 0.02f},
                                                                                  {EDeed::Strike, 0.03f},
+                                                                                 {EDeed::Meet, 0.01f},
+                                                                                 {EDeed::Night, 0.005f},
                                                                                  {EDeed::Die, 0.02f},
                                                                                  {EDeed::Travel, 0.02f},
                                                                                  {EDeed::Leave, 0.01f}})
@@ -246,9 +262,13 @@ private:
         case EDeed::Build: return Build(deed.choice);
         case EDeed::Buy: return Buy(deed.choice);
         case EDeed::Strike: return Strike(deed.choice);
-        case EDeed::Die: Purse().ReplaceHealth(0); return Pause(static_cast<float>(deed.choice % 7));
+        case EDeed::Meet: return Meet(deed.choice);
+        case EDeed::Night:
+            Contexts::sharedInstance().environment().environmentEntity()->ReplaceTimeTotalSeconds(22 * 3600 + 55 * 60);
+            return Pause(1);
+        case EDeed::Die: return Die(deed.choice);
         case EDeed::Travel: return Travel(deed.choice);
-        case EDeed::Leave: BackToMenu(); return GoOn();
+        case EDeed::Leave: return Leave(deed.choice);
         case EDeed::Waves:
             BackToMenu();
             Press("[Menu] - WaveMode");
@@ -259,8 +279,10 @@ private:
 
     /// What he wants may lie under something else.
     bool PressIfHeCan(const char* name, float seconds = 0) {
-        SceneObject* button = InScenes().FindObject(name);
-        if (!button || !Meets(*button)) return false;
+        Ref<SceneObject> button = InScenes().FindObject(name);
+        auto isThere = [&] { return button && button->ActiveInHierarchy() && Meets(*button); };
+        for (int i = 0; i < 30 && isThere() && !Game().engine.pointers.IsSettled(Middle(*button)); i++) Frame();
+        if (!isThere()) return false;
         Press(*button, seconds);
         Pause(0.3f);
         return true;
@@ -306,8 +328,29 @@ private:
         std::vector<Button*> offers;
         for (auto* product : InScenes().FindAll<AProductView>())
             if (Meets(product->buttonBuy->GetObject())) offers.push_back(product->buttonBuy.Get());
-        if (!offers.empty()) Press(*offers[choice % offers.size()]);
-        Pause(static_cast<float>(choice % 4));
+        if (offers.empty()) return;
+        Press(*offers[choice % offers.size()]);
+        GoOnWhileTheStoreIsAsked(choice / 10);
+    }
+    /// It takes two seconds to answer. By then he may be elsewhere, or nowhere.
+    void GoOnWhileTheStoreIsAsked(int choice) {
+        switch (choice % 8) {
+        case 0: return Die(choice / 8);
+        case 1: return Leave(choice / 8);
+        case 2: return Depart(choice / 8);
+        default: return Pause(static_cast<float>(choice % 4));
+        }
+    }
+    /// Mostly in a hurry. Who waits for half a minute sees the end of all that had begun before.
+    static float Patience(int choice) { return choice % 4 ? static_cast<float>(choice % 7) : 30; }
+    void Die(int choice) {
+        Purse().ReplaceHealth(0);
+        Pause(Patience(choice));
+    }
+    void Leave(int choice) {
+        BackToMenu();
+        Pause(Patience(choice));
+        GoOn();
     }
     void Strike(int choice) {
         constexpr EObjectType Weapons[]{EObjectType::BaseballBat, EObjectType::Axe, EObjectType::Makarov,
@@ -326,16 +369,87 @@ private:
             PressIfHeCan(button, static_cast<float>(choice % 3));
     }
     void Travel(int choice) {
-        if (!InScenes().FindObject("[InteractView] - ButtonMap")) return; // no train leaves the waves
+        if (choice % 4) return Depart(choice);
+        Depart(choice, 0);
+        Pause(0.5f);
+        auto* offer = InScenes().FindFirst<FrictionlessIapPurchaseView>();
+        if (!offer || !Meets(offer->ButtonBuy->GetObject())) return;
+        Press(*offer->ButtonBuy);
+        GoOnWhileTheStoreIsAsked(choice / 4);
+    }
+    void Depart(int choice, int fuel = 100) {
         using enum ELocationType;
+        if (!InScenes().FindObject("[InteractView] - ButtonMap") || Here() == StartingZone)
+            return; // from the waves no train leaves, and from the clearing only once one has learnt
         constexpr ELocationType Places[]{JourneyTest::Station, Village, Shelter, SummerHouse, BearShelter,
                                          ChemicalLaboratory,   Home};
         auto* ways = SceneServices().TryResolve<ITravelNodeService>();
         auto trip = ways && Here() ? ways->GetTravelInfo(*Here(), Places[choice % std::size(Places)]) : std::nullopt;
         if (!trip || *Here() == trip->ToLocation) return;
-        Purse().ReplaceTrainFuel(100);
+        Purse().ReplaceTrainFuel(fuel);
         Purse().ReplaceCoins(500);
         SceneServices().Resolve<ITravelService>().FastTravel(*trip);
+    }
+
+    /// Whoever is on ground from which he himself would walk up to this place does so, and strikes him.
+    void Meet(int choice) {
+        Settle();
+        DestroyZombies(1.5f);                                        // the mark of a blow is gone by then
+        if (Player().hasInWater() || Player().hasOnLadder()) return; // there he is left alone
+        auto start = SpotToComeFrom(choice);
+        if (!start) return;
+        const Vector3 here = Player().position();
+        GameEntity& enemy = GameExtensions::CreateAi(GameWorld(), EEnemyType::T1_Zombie_simple, *start);
+        Uid uid = enemy.uid();
+        Frame();
+        enemy.isInteracted(true); // as if it had been hit
+        auto isStruck = [this] {
+            return std::ranges::any_of(InScenes().FindAll<DamageDirectionView>(), &DamageDirectionView::IsVisible);
+        };
+        for (int tries = 0; !isStruck(); tries++) {
+            Pause(0.2f);
+            const GameEntity* alive = GameWorld().GetEntityWithUid(uid);
+            if (!alive || Player().isPlayerDead()) return;
+            if (tries == 150)
+                Fail(Format("Who comes from {0} does not strike him at {1}, but stops at {2}", Text(*start), Text(here),
+                            Text(alive->position())));
+        }
+    }
+    static std::string Text(const Vector3& place) { return Format("{0}, {1}, {2}", place.x, place.y, place.z); }
+    /// No enemy ever is.
+    bool IsAboard(const Vector3& place) {
+        GameEntity* train = SceneServices().Resolve<ILocomotiveService>().LocomotiveEntity();
+        return train && train->hasTransform() && train->hasBounds() &&
+               train->bounds().Contains(train->transform()->InverseTransformPoint(place));
+    }
+    /// 8 m away, in a straight line that he could go there and back.
+    std::optional<Vector3> SpotToComeFrom(int choice) {
+        auto& body = *Player().transform()->GetObject().GetInChildren<CharacterController>();
+        const Vector3 here = body.GetTransform().Position();
+        auto isInWater = [&](const Vector3& place) {
+            for (const GameEntity* water : GameWorld().GetGroup(GameMatcher::Water()))
+                if (water->water().WaterBounds.Contains(place)) return true;
+            return false;
+        };
+        auto walksTo = [&](const Vector3& goal) {
+            for (int steps = 0; steps < 80 && !isInWater(body.GetTransform().Position()); steps++) {
+                Vector3 way = (goal - body.GetTransform().Position()).Flat();
+                if (way.Magnitude() < 0.1f) return true;
+                body.Move(way.Normalized() * std::min(way.Magnitude(), 0.13f) - Vector3::Up() * 0.13f);
+            }
+            return false;
+        };
+        std::optional<Vector3> found;
+        for (int side = 0; side < 8 && !found; side++) {
+            Vector3 goal = here + Quaternion::Euler(0, 45.f * static_cast<float>(choice + side), 0) * Vector3{0, 0, 8};
+            if (walksTo(goal)) {
+                Vector3 start = body.GetTransform().Position();
+                if (!IsAboard(start) && walksTo(here) && Distance(body.GetTransform().Position(), here) < 0.3f)
+                    found = start;
+            }
+            body.GetTransform().Position(here);
+        }
+        return found;
     }
 
     // --- whether all is well ---
@@ -344,6 +458,7 @@ private:
     std::string State() {
         if (!IsInGame()) return "";
         std::string state = Format("\n  in mode {0}", static_cast<int>(GameWorld().gameMode()));
+        if (Here()) state += Format(", {0}", *Here());
         if (Player().isPlayerDead()) state += ", dead";
         if (Player().isPlayerKnocked()) state += ", knocked down";
         if (IsLoading()) state += ", loading";

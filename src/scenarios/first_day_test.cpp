@@ -6,10 +6,13 @@
 #include "model/environment.h"
 #include "model/game.h"
 #include "model/mission_completed.h"
+#include "model/records/enemy_type.h"
 #include "model/records/mission_types.h"
+#include "places/marked_places.h"
 #include "scenarios/harness/journey.h"
 #include "train/locomotive_service.h"
 #include "ui/hud/message_panels.h"
+#include "world/game_extensions.h"
 
 namespace {
 
@@ -51,6 +54,22 @@ TEST_F(FirstDayScenario, FromTheVillageIntoTheNight) {
     Picture("day_night");
     EXPECT_GT(Body().health(), 50) << "who stands at the platform is left alone";
     EXPECT_GT(std::min(Body().hunger(), Body().thirst()), 80);
+}
+
+/// Whoever has found his things in the chest goes on to the lever, and is met on his way.
+TEST_F(FirstDayScenario, TheFirstWhoStrikesBackComesAlone) {
+    GoOn();
+    DestroyZombies();
+    ComerPlace& place = *InScenes().FindObject("First who strikes back")->Get<ComerPlace>();
+    auto aboard = [&](const Vector3& at) { return GameWorld().locomotiveEntity()->transform()->TransformPoint(at); };
+    SetPlayerPosition(aboard({0.9f, 1.4f, -11}));
+    const GameEntity& first = GameExtensions::CreateAi(GameWorld(), place.EnemyType, place.GetTransform().Position());
+    LookAt(aboard({0.9f, 2.9f, -3}));
+    FakeMoveForward();
+    Pause(1.5f);
+    FakeMoveStop();
+    WaitUntil([&] { return Body().health() < 99; }, 20, "a blow");
+    EXPECT_TRUE(first.hasTarget());
 }
 
 } // namespace

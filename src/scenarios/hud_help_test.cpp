@@ -99,7 +99,7 @@ TEST_F(HudHelpScenario, WhatIsToldHasItsOwnPlace) {
     auto& dialog = AssertUiViewActive<DialogView>();
     auto& hint = AssertUiViewActive<HintView>();
     auto areaOf = [](const Component& part) { return part.GetTransform().Rectangle()->ScreenRect(); };
-    speaker.Show("Somebody has been here.", nullptr, false);
+    Subscription words = speaker.Show("Somebody has been here.", nullptr, false);
     Pause(0.5f);
     Bus().Fire(SignalShowDialogPopup{"Who is there?", nullptr});
     Bus().Fire(SignalDisplayHint{"Restore thirst?", "RESTORE", EHintType::RestoreThirst});
@@ -108,10 +108,10 @@ TEST_F(HudHelpScenario, WhatIsToldHasItsOwnPlace) {
     EXPECT_TRUE(monologue.IsShown());
     EXPECT_FALSE(dialog.IsShown());
     EXPECT_GT(areaOf(hint).y, areaOf(*monologue.buttonContinue).y + areaOf(*monologue.buttonContinue).height);
-    speaker.Hide();
+    words.End();
     Pause(0.5f);
     EXPECT_TRUE(dialog.IsShown());
-    speaker.Show("And has gone again.", nullptr, false);
+    words = speaker.Show("And has gone again.", nullptr, false);
     Pause(0.5f);
     EXPECT_FALSE(monologue.IsShown());
     Click(*dialog.ButtonComplete);

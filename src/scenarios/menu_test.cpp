@@ -7,6 +7,10 @@
 #include "model/attribute.h"
 #include "model/contexts.h"
 #include "model/game.h"
+#include "model/mission_action.h"
+#include "model/quest.h"
+#include "model/quest_action.h"
+#include "model/records/mission_types.h"
 #include "model/screen/hud_panels.h"
 #include "model/signals/prompts.h"
 #include "ui/menu/scene_loading_manager.h"
@@ -134,6 +138,31 @@ TEST_F(CloudScenario, BringsBackWhatWasKept) {
     Press("[AlertView] - CloseButton");
     GoOn();
     EXPECT_EQ(Purse().coins(), 77);
+}
+
+TEST_F(CloudScenario, WhatIsJustBeingGivenIsInTheCopy) {
+    auto& world = Contexts::sharedInstance();
+    GoOn();
+    world.missionAction().CreateEntity().AddCreateMission(EMissionId::FirstSteps);
+    Pause(0.5f);
+    int coins = Purse().coins(), experience = Purse().experience();
+    for (QuestEntity* quest : world.quest().GetEntitiesWithInMission(EMissionId::FirstSteps))
+        if (quest->index() == 0) world.questAction().CreateEntity().AddCompleteQuest(quest->uid());
+    Frames(1);
+    OpenWindow(SceneServices().Resolve<SignalBus>(), "InGameMenu", EWindowLayer::Local);
+    EXPECT_EQ(Purse().coins(), coins) << "they are on their way";
+    Press("[InGameMenuView] - ButtonSaveInCloud");
+    Pause(2);
+    Press("[AlertView] - CloseButton");
+    BackToMenu();
+    Press("[Menu] - Submenu");
+    Press("[MainSubmenuView] - ButtonRestoreSavingsFromFile");
+    Press("[ConfirmationView] Button - Confirm");
+    Pause(3);
+    Press("[AlertView] - CloseButton");
+    GoOn();
+    EXPECT_GT(Purse().coins(), coins);
+    EXPECT_GT(Purse().experience(), experience);
 }
 
 TEST_F(CloudScenario, WhatAMatchAskedAndHadToTellEndsWithIt) {

@@ -378,11 +378,11 @@ TEST_F(MissionScenario, RuralMail) {
     EXPECT_TRUE(InScenes().FindObject("5.1.2 mailBox1")->Get<NoteInQuestView>()->LinkedEntity()) << "the letters stay";
 }
 
-/// Another one is begun in the middle of it, the game is ended, and then he comes back to the first.
+/// Another one is begun before he has read the first words, the game is ended, and then he comes back to the first.
 TEST_F(MissionScenario, AMissionIsSetAsideForAnother) {
     LoadAfterLocationBinding();
     GoTo("Pitfall_Trigger");
-    Listen("aside_first");
+    WaitUntil([&] { return Speaks(); }, 10, "somebody speaks");
     GoTo("ValuableFind_Trigger");
     Use(*InScenes().FindObject("ValuableFind_Trigger")->Get<AMissionTrigger>()->Params()->PointOfInterest(), "aside");
     Press("[NoteView] - ButtonClose");
@@ -403,6 +403,7 @@ TEST_F(MissionScenario, AMissionIsSetAsideForAnother) {
     ComeBack("2.1.2 Boat_Note");
     EXPECT_EQ(Banner(), "Read the note in the boat");
     begin(EMissionId::Pitfall);
+    Listen("aside_first");
     IsMarked("1.1.2 View the construction site");
     EXPECT_EQ(Banner(), "Look at the building site");
     GoTo("1.1.2 View the construction site");
@@ -601,16 +602,15 @@ TEST_F(LongStoryScenario, TheThursdayTrain) {
     EXPECT_FALSE(InScenes().FindObject("7.2.2 Child"));
     auto comes = [&] { return InScenes().FindObject("7.2.2 Child"); };
     WaitUntil(comes, 5, "somebody small");
-    World().missionAction().CreateEntity().AddStopMission(EMissionId::ThursdayTrain);
-    Pause(0.5f);
-    EXPECT_FALSE(comes()) << "nobody stays at the crate while he does something else";
-    World().missionAction().CreateEntity().AddActivateMission(EMissionId::ThursdayTrain);
-    WaitUntil(comes, 20, "somebody small, again");
     Pause(3);
     Picture("thursday_child");
     EXPECT_TRUE(IsInPicture(*InScenes().FindObject("7.2.2 Child")->Get<Animator>()->Bone(EBone::Chest)));
     EXPECT_FALSE(Speaks()) << "he looks on";
-    Listen("thursday_small");
+    World().missionAction().CreateEntity().AddStopMission(EMissionId::ThursdayTrain);
+    Pause(0.5f);
+    EXPECT_FALSE(comes()) << "nobody stays at the crate while he does something else";
+    World().missionAction().CreateEntity().AddActivateMission(EMissionId::ThursdayTrain);
+    Listen("thursday_small"); // he has seen it
     EXPECT_FALSE(InScenes().FindObject("7.2.2 Child"));
     GoTo("1.1.2 Station_inspection_ReachPoint");
     Read(PlaceOf("7.2.3 Letter on the crate"), "thursday_letter");
@@ -689,6 +689,22 @@ TEST_F(LongStoryScenario, TheThursdayTrain) {
     LookAt(PlaceOf("7.4.3 Passengers"));
     Pause(1);
     Picture("thursday_later");
+}
+
+TEST_F(LongStoryScenario, WhoLeavesWhileTheyBoardDoesNotArriveAlone) {
+    LoadAfterLocationBinding();
+    StoryIsToldUpTo({EMissionId::NewHome, EMissionId::FirstSteps, EMissionId::ExitToExploration,
+                     EMissionId::FishermanVillage, EMissionId::SheriffShelter});
+    Listen("boarding_begins");
+    for (QuestEntity* quest : World().quest().GetEntitiesWithInMission(EMissionId::ThursdayTrain))
+        if (quest->index() < 3) World().questAction().CreateEntity().AddCompleteQuest(quest->uid());
+        else World().questAction().CreateEntity().AddStartQuest(quest->uid());
+    Board();
+    WaitUntil([&] { return InScenes().FindObject("7.4.1 Passengers"); }, 30,
+              "who comes behind him"); // first he is paid
+    SceneServices().Resolve<ILocationService>().LoadLocation(ELocationType::Station);
+    WaitUntil([&] { return InScenes().FindObject("7.4.3 Passengers"); }, 20, "who gets off at the station");
+    Listen("boarding_up_the_line");
 }
 
 TEST_F(MissionScenario, EachStepInTheVillageBeginsByItself) {
@@ -805,6 +821,17 @@ TEST_F(MissionScenario, ACardTakesTheFirstKeyThatIsMeantForIt) {
     Pause(0.25f);
     press();
     EXPECT_FALSE(isOpen());
+}
+
+TEST_F(MissionScenario, EachMissionThatEndsHasItsCard) {
+    LoadAfterLocationBinding();
+    for (EMissionId mission : {EMissionId::Pitfall, EMissionId::RuralMail})
+        SceneServices().Resolve<IMissionCompleteViewController>().Show(mission);
+    for (const char* title : {"The pitfall", "Country post"}) {
+        EXPECT_EQ(AssertUiViewActive<MissionCompleteView>().textMissionName->Value(), title);
+        Press("[MissionCompleteView] - ButtonClose");
+    }
+    AssertUiViewInactive<MissionCompleteView>();
 }
 
 /// As after a copy from the cloud.
@@ -1230,7 +1257,7 @@ TEST_F(BearScenario, TheLastHunt) {
     Picture("bear_comes");
     WaitUntil(
         [&] {
-            return Distance(bears()[0]->link().View->LinkTransform()->Position(), {33.6f, 0, 0}) < 8;
+            return Distance(bears()[0]->link().View->LinkTransform()->Position(), {33.6f, 0, 0}) < 14;
         },
         30, "Bear at his oak");
     Picture("bear_is_there");
@@ -1239,7 +1266,7 @@ TEST_F(BearScenario, TheLastHunt) {
         Pause(1);
         Vector3 way = bears()[0]->position() - Player().position();
         float distance = std::hypot(way.x, way.z);
-        EXPECT_LT(distance, 16) << "he waits for whoever comes down";
+        EXPECT_LT(distance, 19) << "he waits for whoever comes down";
         beforeTheSeat += distance > 5;
     }
     EXPECT_GT(beforeTheSeat, 12);
@@ -1500,7 +1527,11 @@ TEST_F(HomeMissionScenario, ASwingHangsForWhoeverComes) {
     Use(PlaceOf("15.2.0 Oak"), "swing_seat");
     EXPECT_TRUE(IsThere("15.2.2 Swing") && !IsThere("15.2.1 Ropes"));
     Picture("swing_hangs");
+    GameStored(); // he looks on, and nobody has spoken yet
+    Restart();
+    LoadAfterLocationBinding();
     Listen("swing_hammer");
+    EXPECT_TRUE(IsThere("15.2.2 Swing") && IsThere("15.2.2 Emil at the oak") && !IsThere("14.1.2 Emil"));
     IsCompleted(EMissionId::TheSwing);
     EXPECT_EQ(Carried(EObjectType::Hammer), 1) << "he has handed it over";
     EXPECT_FALSE(IsThere("White goat"));

@@ -2,6 +2,8 @@
 #include "engine/physics/collider.h"
 #include "interaction/interact_parameters.h"
 #include "model/game.h"
+#include "model/screen/news.h"
+#include "places/location_service.h"
 #include "scenarios/harness/match_play.h"
 #include "ui/hud/interact_view.h"
 #include "ui/hud/message_panels.h"
@@ -60,6 +62,35 @@ TEST_F(NeighboursScenario, NobodySpeaksOverHisShoulder) {
     PressKey(EKey::E);
     Pause(1);
     EXPECT_GT(woman.Forward().Dot(before), 0.99f);
+}
+
+/// Others can speak meanwhile, a blow can throw him down, and the train can leave.
+TEST_F(NeighboursScenario, WhoWasNotHeardOutHasHisWordAgain) {
+    Load("Home");
+    auto& dialog = AssertUiViewActive<DialogView>();
+    auto talk = [&](const Vector3& from, const Vector3& to, const char* words) {
+        SetPlayerPosition(from);
+        LookAt(to);
+        Pause(0.7f);
+        Press("[InteractView] Button - Interact");
+        EXPECT_TRUE(dialog.IsShown());
+        EXPECT_THAT(dialog.textDescription->Value(), testing::HasSubstr(words));
+    };
+    auto talkToEmil = [&] { talk({33.4f, 0, 1.6f}, {35, 1.3f, 2.6f}, "The lamp burns every night"); };
+    talkToEmil();
+    talk({11.4f, 0, -2.4f}, {10.2f, 1.3f, -3.6f}, "The kettle takes as long as it takes");
+    talkToEmil();
+    for (bool isDown : {true, false}) {
+        Player().isPlayerKnocked(isDown);
+        Pause(0.5f);
+        EXPECT_FALSE(dialog.IsShown()) << "he has to get up, and does not ask again by himself";
+    }
+    talkToEmil();
+    SceneServices().Resolve<ILocationService>().LoadLocation(ELocationType::Station);
+    LoadingEnds();
+    Pause(1);
+    EXPECT_FALSE(dialog.IsShown());
+    EXPECT_FALSE(SceneServices().Resolve<INews>().IsTold(ENews::Speech)) << "others can speak there";
 }
 
 /// They have come with the player's train, and stand all over the place.

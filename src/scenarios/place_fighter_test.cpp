@@ -20,6 +20,7 @@
 #include "world/game_extensions.h"
 #include "world/line_of_sight.h"
 #include "world/location_parts.h"
+#include "world/ray_cast_provider.h"
 
 namespace {
 
@@ -191,6 +192,7 @@ private:
         Go(manner, goal, isFighting ? near : nullptr);
     }
 
+protected:
     /// Strikes at a foe, or walks on.
     void Go(const Manner& manner, const Vector3& goal, const GameEntity* foe) {
         GameEntity& me = Player();
@@ -224,6 +226,7 @@ private:
         HoldStick(walk);
     }
 
+private:
     Group<GameEntity> enemies_ = GameWorld().GetGroup(GameMatcher::AllOf(GameMatcher::Ai(), GameMatcher::Position()));
     std::set<Uid> killed_;
     Vector3 before_;
@@ -267,12 +270,62 @@ TEST_F(PlaceFighter, TheLargeOnesOfTheStoryGetAtWhoShootsAndStepsBack) {
             bout.lost += one.lost / 4;
             bout.seconds += one.seconds / 4;
         }
-        EXPECT_GT(bout.lost, 8) << NameOf(kind);
-        EXPECT_LT(bout.lost, 70) << NameOf(kind);
-        bool isBear = kind == EEnemyType::T1_Zombie_bear; // half a minute to a minute
-        EXPECT_GT(bout.seconds, isBear ? 30 : 8) << NameOf(kind);
-        EXPECT_LT(bout.seconds, isBear ? 60 : 30) << NameOf(kind);
+        bool isBear = kind == EEnemyType::T1_Zombie_bear; // half a minute, ten seconds of which he lies there
+        EXPECT_GT(bout.lost, isBear ? 4 : 8) << NameOf(kind);
+        EXPECT_LT(bout.lost, isBear ? 40 : 70) << NameOf(kind);
+        EXPECT_GT(bout.seconds, isBear ? 20 : 8) << NameOf(kind);
+        EXPECT_LT(bout.seconds, isBear ? 40 : 30) << NameOf(kind);
     }
+}
+
+/// As the advice there says: crouching, from the train to the book behind the gate.
+TEST_F(PlaceFighter, WhoGoesQuietlyAtTheShelterIsLeftAlone) {
+    Arrive(Careful, "SheriffShelter");
+    auto hunters = GameWorld().GetGroup(
+        GameMatcher::AllOf(GameMatcher::Ai(), GameMatcher::Target()).NoneOf(GameMatcher::Destroyed()));
+    Contexts::sharedInstance().input().isStealthModePressed(true);
+    Pause(5);
+    constexpr Vector3 Book{7.6f, 0, -3.6f};
+    NavMeshPath path;
+    for (float seconds = 0; Distance(Player().position(), Book) > 1.5f; seconds += FrameSeconds) {
+        ASSERT_LT(seconds, 60);
+        Vector3 here = Player().position();
+        Game().engine.navigation.CalculatePath(here, Book, path);
+        auto corner = std::ranges::find_if(path.corners, [&](auto& one) { return Distance(one, here) > 0.8f; });
+        Go(Careful, corner == path.corners.end() ? Book : *corner, nullptr);
+        Frame();
+        for (const GameEntity* hunter : hunters)
+            FAIL() << NameOf(hunter->enemyType()) << " from " << Distance(hunter->position(), here) << " m, after "
+                   << seconds << " s at " << here.x << ", " << here.z;
+    }
+}
+
+/// From the seat on his oak, to which the story sends the player with a gun that lasts for him.
+TEST_F(PlaceFighter, BearCanBeShotFromHisOak) {
+    Arrive(Armed, "BearShelter");
+    DestroyZombies();
+    FakeMoveForward(); // nobody hunts who has not moved yet
+    FakeMoveStop();
+    SetPlayerPosition({32.3f, 8.2f, -1.2f});
+    const GameEntity& bear = GameExtensions::CreateAi(GameWorld(), EEnemyType::T1_Zombie_bear, {34, 0, -24});
+    Pause(8);
+    auto& rays = SceneServices().Resolve<IRayCastProvider>();
+    InputContext& input = Contexts::sharedInstance().input();
+    float standing = 0, seen = 0; // seconds
+    for (float seconds = 0; seconds < 120 && !bear.isDead(); seconds += FrameSeconds) {
+        Vector3 breast = bear.lookPoint()->Position() - Vector3::Up() * 0.4f;
+        bool isUp = !bear.isFakeDead() && !bear.isAiWaking(),
+             isSeen = isUp && HasLineOfFire(rays, Player().lookPoint()->Position(), breast);
+        standing += isUp ? FrameSeconds : 0;
+        seen += isSeen ? FrameSeconds : 0;
+        Vector3 way = breast - StartOfSight(SceneServices().Resolve<IPlayerCameraHolder>());
+        ActionExtensions::CreatePlayerLook(Contexts::sharedInstance().action(), Quaternion::LookRotation(way));
+        input.isInteractHeld(isSeen);
+        if (isSeen) input.CreateEntity().isWeaponInteract(true);
+        Frame();
+    }
+    EXPECT_TRUE(bear.isDead());
+    EXPECT_GT(seen, 0.5f * standing);
 }
 
 TEST_F(PlaceFighter, WhoHasTakenABlowOfTheColossusCanRunFromIt) {

@@ -66,14 +66,14 @@ TEST_F(ProgressScenario, TheInboxSpeaksOnceAndLast) {
     int offers = 0;
     auto counting = bus.Subscribe<SignalDisplayHint>(
         [&](const SignalDisplayHint& hint) { offers += hint.Type == EHintType::TakeFromInbox; });
-    SceneServices().Resolve<IQuestMonologueViewController>().Show(
+    Subscription words = SceneServices().Resolve<IQuestMonologueViewController>().Show(
         "A good gun.", [] {}, false);
     ContainerActionExtensions::CreateAddItemInContainer(
         World().containerAction(),
         {.ObjectType = EObjectType::Wood, .Count = 3, .ContainerUid = World().container().inboxEntity()->uid()});
     Pause(10);
     EXPECT_EQ(offers, 0) << "somebody speaks";
-    SceneServices().Resolve<IQuestMonologueViewController>().Hide();
+    words.End();
     Pause(30);
     EXPECT_EQ(offers, 1);
 }
@@ -129,7 +129,7 @@ TEST_F(ProgressScenario, WhatWaitsInTheInboxIsTaken) {
                                                          .ContainerUid = inbox,
                                                          .Source = ItemToContainerSource::Mission});
     Pause(0.5f);
-    EXPECT_EQ(AssertUiViewActive<InfoMessageView>().MessageText->Plain(), "Your bag is full. In your inbox: Sulphur");
+    EXPECT_EQ(AssertUiViewActive<InfoMessageView>().MessageText->Plain(), "No room for it. In your inbox: Sulphur");
     Picture("inbox_no_room");
 }
 

@@ -79,6 +79,8 @@ TEST_F(SecondBreathPlayableTest, PlayerAttacked_ThenKnocked_FinallyActivateSecon
     float worn = ActiveMaxHealth();
     Pause(1);
     EXPECT_EQ(State(), "up");
+    EXPECT_NE(AssertUiViewActive<BuffsView>().Reasons->Plain().find("nothing hurts you"), std::string::npos);
+    Picture("up_again");
     EXPECT_GT(Health(), before);
     EXPECT_NEAR(ActiveMaxHealth(), worn, 5);
 
@@ -88,6 +90,20 @@ TEST_F(SecondBreathPlayableTest, PlayerAttacked_ThenKnocked_FinallyActivateSecon
     EXPECT_LT(Health(), before) << "they go on";
     WaitWhile([&] { return ActiveMaxHealth() > 1; }, 30, "worn out");
     WaitUntil([&] { return State() == "dead"; }, 10, "the last blow");
+}
+
+/// He was told to press Space again and again.
+TEST_F(SecondBreathPlayableTest, PlayerDiedAsHePressed_ThenReadsSo) {
+    Load("TestLocation");
+    KnockDown();
+    SetVitals({.health = 0});
+    for (int i = 0; i < 15; i++) {
+        if (i == 3) Attributes().ReplaceActiveMaxHealth(0);
+        PressKey(EKey::Space);
+        if (i < 3) continue;
+        EXPECT_TRUE(IsDead());
+        ObjectActive("GameEndedOnlyLabelView");
+    }
 }
 
 TEST_F(SecondBreathPlayableTest, PlayerKnocked_ThenOpensNothing) {

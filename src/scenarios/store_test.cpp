@@ -327,17 +327,24 @@ TEST_F(InterruptedPurchase, ReachesThePlayerOnce) {
         EXPECT_EQ(Game().platform.store.confirmed, std::vector<std::string>());
         Kill();
     });
-    UntilKilled([&] {
-        LoadScene("Menu");
-        Pause(1);
-        Game().platform.store.Deliver("coins_50"); // a real store tells again of what nobody confirmed
-        GoOn();
-        WaitUntil([&] { return Coins() == before + 50; }, 2, "what was paid for");
-        EXPECT_EQ(Game().platform.store.confirmed, std::vector<std::string>{"coins_50"});
-        ObjectActive("[InteractView] - ButtonStore");
-        Pause(0.5f);
-        Kill(); // before the game would have saved by itself
-    });
+    for (bool isLost : {false, true}) { // the save that has the coins; the one before has none
+        SCOPED_TRACE(isLost);
+        if (isLost) remove(DataFolder() / "generalState");
+        UntilKilled([&] {
+            LoadScene("Menu");
+            Pause(1);
+            Game().platform.store.Deliver("coins_50"); // a real store tells again of what nobody confirmed
+            GoOn();
+            WaitUntil([&] { return Coins() == before + 50; }, 2, "what was paid for");
+            ObjectActive("[InteractView] - ButtonStore");
+            Pause(0.5f);
+            EXPECT_EQ(Game().platform.store.confirmed, std::vector<std::string>());
+            if (!isLost) Kill(); // before the game would have saved by itself
+            for (int saves = 0; saves < 2; saves++) Save();
+            EXPECT_EQ(Game().platform.store.confirmed, std::vector<std::string>{"coins_50"});
+            Kill();
+        });
+    }
     Restart();
     GoOn();
     Pause(1);

@@ -11,6 +11,7 @@
 #include "model/contexts.h"
 #include "model/environment.h"
 #include "model/game.h"
+#include "model/marker.h"
 #include "model/records/object_type.h"
 #include "model/systems/action_commands.h"
 #include "scenarios/harness/doubles.h"
@@ -18,6 +19,7 @@
 #include "services/offers/start_offers.h"
 #include "ui/framework/touch_filter.h"
 #include "ui/hud/interact_view.h"
+#include "ui/hud/message_panels.h"
 #include "ui/items/player_panels.h"
 #include "ui/missions/quest_hud.h"
 #include "ui/store/offer_windows.h"
@@ -109,6 +111,9 @@ TEST_F(TutorialScenario, TheFirstNight) {
     EXPECT_TRUE(use.ActiveSelf());
     SetPlayerPosition({6, 0.1f, -2});
     IsTold("Stand by the box, look at it and tap the hand");
+    EXPECT_FALSE(InScenes().FindObject("[InteractView] Button - EditPlacement")) << "another hand";
+    EXPECT_EQ(Contexts::sharedInstance().marker().GetGroup(MarkerMatcher::InQuest()).Count(), 1)
+        << "he may run past it";
     LookAt(InScenes().FindObject("Supplies")->GetTransform().Position());
     Pause(0.5f);
     InteractWithContainer();
@@ -138,7 +143,10 @@ TEST_F(TutorialScenario, TheFirstNight) {
         Pause(1);
         Picture(Format("strike {0}", visitor));
         auto lives = [&] { return view && view->LinkedEntity() && !view->LinkedEntity()->isDead(); };
-        for (int i = 0; i < 6 && lives(); i++) Attack(2);
+        for (int i = 0; i < 6 && lives(); i++) {
+            Attack(2);
+            EXPECT_FALSE(InScenes().FindFirst<AttackDamageLogView>()->IsVisible()) << "nobody knows of health yet";
+        }
         EXPECT_FALSE(lives()) << visitor;
     }
     IsTold("Climb the steps of the locomotive before more of them come");
@@ -447,7 +455,7 @@ TEST_F(OffersScenario, ANewPlayerIsOfferedSomething) {
     Pause(1);
     OpenStore();
     Press("[StoreView] - ButtonClose");
-    AssertUiViewActive<IapPurchaseResourcesView>();
+    AssertUiViewActive<IapPurchaseResourcesView>(false, 8); // once nothing else is told
     Pause(0.5f);
     Picture("offers");
 }

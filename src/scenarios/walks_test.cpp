@@ -176,4 +176,34 @@ TEST_F(FenceScenario, AreLowEnoughToBeJumpedOver) {
     }
 }
 
+struct Way {
+    std::string what, place;
+    Vector3 from, to;
+};
+
+class WayScenario : public PlayTest, public testing::WithParamInterface<Way> {
+protected:
+    void SubstituteResources() override { StartAfresh(); }
+};
+INSTANTIATE_TEST_SUITE_P(
+    , WayScenario,
+    testing::Values(Way{"OverAVegetableBed", "SummerHouse", {-12.6f, 0.1f, 14.6f}, {-12.6f, 0, 17.4f}},
+                    Way{"OutOfTheWaterAtTheDivingTower", "SummerHouse", {32.4f, -1, 7}, {32.4f, 0, 1}},
+                    Way{"OutOfTheWaterBesideARowboat", "SummerHouse", {26, -1, -6}, {26, 0, 0}},
+                    Way{"OutOfTheWaterBesideTheCutter", "FishermanVillage", {33, -1, 21.4f}, {28.4f, 0, 18.6f}}),
+    [](auto& way) { return way.param.what; });
+
+TEST_P(WayScenario, IsOpen) {
+    auto& way = GetParam();
+    Load(way.place);
+    DestroyZombies();
+    SetPlayerPosition(way.from);
+    Vector3 ahead = (way.to - way.from).Flat();
+    LookAt(way.from + ahead * 100);
+    FakeMoveForward();
+    Pause(5);
+    FakeMoveStop();
+    EXPECT_GT((Player().position() - way.from).Dot(ahead.Normalized()), ahead.Magnitude());
+}
+
 } // namespace

@@ -97,6 +97,7 @@ TEST_F(WaveModeCompleteByKillPlayableTest, CompleteFirstWave_ByKill_StartSecondW
     Pause(1);
     auto alive = GameWorld().GetGroup(GameMatcher::AllOf(GameMatcher::Ai()).NoneOf(GameMatcher::Dead()));
     EXPECT_EQ(alive.Count(), 0u);
+    EXPECT_EQ(GameWorld().GetGroup(GameMatcher::DropContainer()).Count(), 0u) << "here nobody has a bag";
     WaitUntilWave();
     AssertIsWave();
     EXPECT_GT(alive.Count(), 0u);

@@ -6,6 +6,8 @@
 #include "model/attribute.h"
 #include "model/components/standard.h"
 #include "model/contexts.h"
+#include "model/game.h"
+#include "model/match.h"
 #include "model/tables/tables.h"
 #include "places/location_service.h"
 #include "places/location_settings.h"
@@ -126,6 +128,26 @@ TEST_P(FailingDisk, AnyStepOfATripMayFail) {
         EXPECT_EQ(SavedCoins(), 1);
     }
     EXPECT_GT(steps, 15);
+}
+
+/// The place is left before anybody knows that it could not be saved.
+TEST_P(FailingDisk, WhatIsDoneInAPlaceOutlastsTheTripOutOfIt) {
+    Start(Never);
+    auto& locations = Match().Resolve<ILocationService>();
+    auto travel = [&](ELocationType to) {
+        locations.LoadLocation(to);
+        PlayUntil([&] { return locations.IsLocationLoaded() && IsUp(SceneContexts::GAME_CONTEXT); });
+    };
+    auto doors = [] { return Contexts::sharedInstance().game().GetGroup(GameMatcher::Door()).GetEntities(); };
+    Save(1);
+    for (GameEntity* door : doors()) door->isOpened(true);
+    Contexts::sharedInstance().match().ReplacePersistenceTimer(-100); // only the trip itself saves
+    disk->FailAfter(0);
+    travel(ELocationType::SheriffShelter);
+    disk->Heal();
+    travel(ELocationType::FishermanVillage);
+    EXPECT_FALSE(doors().empty());
+    for (GameEntity* door : doors()) EXPECT_TRUE(door->isOpened());
 }
 
 TEST_P(FailingDisk, AnyStepOfAStartMayFail) {

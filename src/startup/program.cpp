@@ -2,7 +2,6 @@
 
 #include "engine/net/network_connection_checker.h"
 #include "model/systems/match_mode_service.h"
-#include "places/location_settings.h"
 #include "saves/state_store.h"
 #include "services/purchases/purchases.h"
 #include "services/review/app_review.h"
@@ -103,8 +102,8 @@ void Program::LetStoreAsk() {
 }
 
 void Program::PlayIn(const std::string& scene) {
-    const std::string* waves = Project().Resolve<ILocationSceneBase>().GetSceneName(ELocationType::WaveModeLocation);
-    Project().Resolve<IMatchModeService>().SetMode(waves && scene == *waves ? EMatchMode::Waves : EMatchMode::Regular);
+    bool isForWaves = Holds(*engine.resources.Load("scenes/" + scene), "WaveLocationInstaller");
+    Project().Resolve<IMatchModeService>().SetMode(isForWaves ? EMatchMode::Waves : EMatchMode::Regular);
     Project().Resolve<ITutorialService>().Complete(); // it has a place of its own
     Project().Resolve<IAppReviewService>().ReviewComplete();
     Project().Resolve<ISceneLoadingManager>().LoadGameFromMenu();

@@ -116,7 +116,7 @@ TEST_F(ProgramTest, ARoadThatFailsLeavesTheMenuAsItWas) {
     scenes.LoadGameFromMenu();
     for (int frame = 0; frame < 20; frame++) program.engine.Step(1 / 30.f);
     EXPECT_EQ(log.Errors().size(), 1u);
-    EXPECT_EQ(program.Project().Resolve<IWindowState>().CurrentWindowName(), "Empty");
+    EXPECT_EQ(program.Project().Resolve<IWindowState>().CurrentWindowName(), "Alert") << "he is told why";
     EXPECT_EQ(program.engine.scenes.Loaded().size(), 1u);
 
     scenes.LoadMenuFromGame(); // somewhere one can go
@@ -143,10 +143,23 @@ struct SavedProgramTest : testing::Test {
     LogCapture log;
     TemporaryFolder folder;
     std::unique_ptr<Program> program;
+    std::unique_ptr<TemporaryFolder> data; // in place of what is shipped, if something is wrong with that
 
+    /// What is shipped, but for these files.
+    void Lose(std::initializer_list<const char*> files) {
+        data = std::make_unique<TemporaryFolder>();
+        auto shipped = Resources::ShippedData();
+        for (auto& entry : std::filesystem::recursive_directory_iterator(shipped)) {
+            auto path = data->Path() / std::filesystem::relative(entry.path(), shipped);
+            if (entry.is_directory()) std::filesystem::create_directory(path);
+            else std::filesystem::create_symlink(entry.path(), path);
+        }
+        for (auto* file : files) EXPECT_TRUE(std::filesystem::remove(data->Path() / file)) << file;
+    }
     void Start() {
         program.reset();
         program = std::make_unique<Program>(folder.Path());
+        if (data) program->engine.resources = Resources(data->Path());
         program->Start();
         StepUntil([this] { return IsUp(SceneContexts::MENU_CONTEXT); });
     }
@@ -225,6 +238,41 @@ TEST_F(SavedProgramTest, AMatchComesUpWhateverStandsInThePlaceOfItsSave) {
     EXPECT_TRUE(IsUp(SceneContexts::GAME_CONTEXT));
     Save();
     EXPECT_TRUE(std::filesystem::exists(folder.Path() / "damaged" / "generalState"));
+}
+
+/// As after half an update.
+TEST_F(SavedProgramTest, WhatIsMissingIsNotBlamedOnTheSave) {
+    Start();
+    program->Project().Resolve<ITutorialService>().Complete();
+    Play();
+    Save();
+    program.reset();
+    auto names = [this] {
+        std::set<std::string> names;
+        for (auto& entry : std::filesystem::directory_iterator(folder.Path())) names.insert(entry.path().filename());
+        return names;
+    };
+    auto saved = names();
+    for (auto [file, missing] : {std::pair("tables/MapGraph.json", "MapGraph.json is missing"),
+                                 {"scenes/FishermanVillage.json", "FishermanVillage"},
+                                 {"templates/world/door.json", "there is no template \"world/door\""}}) {
+        SCOPED_TRACE(file);
+        Lose({file});
+        for (int start = 0; start < 2; start++) {
+            Start();
+            Play();
+            EXPECT_TRUE(IsUp(SceneContexts::MENU_CONTEXT));
+            EXPECT_TRUE(Alert().starts_with("The game does not start: ")) << Alert();
+            EXPECT_NE(Alert().find(missing), std::string::npos) << Alert();
+        }
+        program.reset();
+        EXPECT_EQ(names(), saved);
+    }
+    data.reset();
+    Start();
+    Play();
+    EXPECT_TRUE(IsUp(SceneContexts::GAME_CONTEXT));
+    EXPECT_FALSE(Contexts::sharedInstance().signal().GetGroup(SignalMatcher::SignalNewGame()).Count());
 }
 
 TEST(Composition, EverythingThatIsBoundCanBeMade) {

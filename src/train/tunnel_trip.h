@@ -15,7 +15,6 @@ class Transform;
 
 class LocationServiceWithTunnel final : public ALocationService {
 public:
-    using ALocationService::ALocationService;
     void PreloadTransitionTunnel() override;
 
 protected:

@@ -7,7 +7,7 @@
 #include "items/object_localizer.h"
 #include "model/encoding/bytes.h"
 #include "model/records/object_type.h"
-#include "model/screen/news.h"
+#include "model/screen/news_harness.h"
 #include "model/signals/items.h"
 #include "model/signals/missions.h"
 #include "model/signals/prompts.h"
@@ -113,15 +113,6 @@ struct Mode final : IMatchModeService {
 struct Place final : ILocationViewHolder {
     Ref<ILocationView> view;
     Ref<ILocationView> Value() const override { return view; }
-};
-
-struct NothingElseToTell final : INews {
-    Subscription Tell(ENews, std::function<void()> tell, std::function<void()>) override {
-        tell();
-        return {};
-    }
-    bool IsTold(ENews) const override { return false; }
-    bool IsQuiet() const override { return true; }
 };
 
 TEST(ReviewLauncher, AsksThreeSecondsAfterAnArrival) {

@@ -1,6 +1,7 @@
 #include "engine/data/fields.h"
 
 #include "engine/data/text.h"
+#include "engine/log/printable.h"
 
 template const TypeInfo& TypeOf<bool>();
 template const TypeInfo& TypeOf<int>();
@@ -69,7 +70,7 @@ std::string Shown(const Json& json) {
 std::string JsonReader::Place::Path() const {
     std::string path = outer_ ? outer_->Path() : "";
     if (index_) return path + Format("[{0}]", *index_);
-    if (isKey_) return path + Format("[\"{0}\"]", name_);
+    if (isKey_) return path + Format("[\"{0}\"]", Excerpt(name_));
     return path + (path.empty() ? "" : ".") + std::string(name_);
 }
 

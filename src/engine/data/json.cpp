@@ -1,6 +1,7 @@
 #include "engine/data/json.h"
 
 #include "engine/data/text.h"
+#include "engine/log/printable.h"
 
 #include <fstream>
 
@@ -19,7 +20,7 @@ private:
     static constexpr int DeepestNesting = 256;
 
     [[noreturn]] void Fail(std::string_view reason) const {
-        throw DataError(Format("{0}:{1}: {2}", file_, line_, reason));
+        throw DataError(Format("{0}:{1}: {2}", file_, line_, Excerpt(reason))); // it quotes what stands there
     }
 
     char Peek() const { return at_ < text_.size() ? text_[at_] : '\0'; }

@@ -11,7 +11,7 @@
 #include <random>
 #include <sys/utsname.h>
 
-const char* const ThisGame::Version = "1.9.4";
+const char* const ThisGame::Version = "1.9.5";
 
 namespace {
 

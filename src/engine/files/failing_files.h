@@ -9,6 +9,7 @@ public:
     struct Fault {
         const char* reason;
         bool isForGood, isForWritingOnly;
+        std::string_view file = {}; // if only one is concerned
     };
     FailingFiles(IFiles& files, int steps, const Fault& fault) : files_(files), steps_(steps), fault_(fault) {}
 
@@ -62,6 +63,7 @@ public:
 private:
     void Step(const Path& path, bool writes) const {
         if (fault_.isForWritingOnly && !writes) return;
+        if (!fault_.file.empty() && path.filename() != fault_.file) return;
         int left = steps_--;
         if (left > 0 || (left < 0 && !fault_.isForGood)) return;
         hasFailed_ = true;

@@ -2,6 +2,7 @@
 
 #include "engine/data/json.h"
 #include "engine/log/log.h"
+#include "engine/log/printable.h"
 
 namespace {
 
@@ -70,7 +71,7 @@ Preferences::Values Preferences::Read(std::string_view text) const {
         case Json::Type::Int: values[key] = static_cast<int32_t>(value.AsInt()); break;
         case Json::Type::Float: values[key] = static_cast<float>(value.AsDouble()); break;
         case Json::Type::Text: values[key] = value.AsText(); break;
-        default: Log::Warning("[Preferences] {0} is neither number nor text", key);
+        default: Log::Warning("[Preferences] {0} is neither number nor text", Excerpt(key));
         }
     }
     return values;

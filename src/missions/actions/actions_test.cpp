@@ -241,6 +241,7 @@ TEST_F(FillingTest, ANamedContainerIsEmptiedAndFilled) {
 }
 
 TEST_F(FillingTest, WhatIsMeantGetsSomething) {
+    ContainerExtensions::CreateInbox(contexts.container(), world.player.uid());
     After(
         R"({ "AddItemsInContainerPostSa": { "collector": { "InteractableEoiCollector": { "objectType": "Chest" } },
             "items": [["Nail", 4]], "ifHeHasNone": [["BaseballBat", 1], ["TouristBackpack", 1]] } })");
@@ -254,10 +255,10 @@ TEST_F(FillingTest, WhatIsMeantGetsSomething) {
     EXPECT_TRUE(world.IsDone());
 }
 
-TEST_F(FillingTest, AGiftWaitsInTheInboxOnlyIfTheBagIsFull) {
-    Uid bag = ContainerExtensions::CreateInventory(contexts.container(), world.player.uid(), {}).uid(),
+TEST_F(FillingTest, AGiftWaitsInTheInboxOnlyIfItFindsNoRoom) {
+    Uid chest = Thing(Chest).uid(),
+        bag = ContainerExtensions::CreateInventory(contexts.container(), world.player.uid(), {}).uid(),
         inbox = ContainerExtensions::CreateInbox(contexts.container(), world.player.uid()).uid();
-    After(R"({ "GiveItemsPostSa": { "items": [["Hammer", 1]] } })");
     auto next = [&] {
         std::optional<AddItemToContainerData> gift;
         for (auto* command :
@@ -268,10 +269,16 @@ TEST_F(FillingTest, AGiftWaitsInTheInboxOnlyIfTheBagIsFull) {
         }
         return gift.value();
     };
-    AddItemToContainerData gift = next();
-    EXPECT_EQ(gift.ContainerUid, bag);
-    gift.FailAction();
-    EXPECT_EQ(next().ContainerUid, inbox);
+    for (auto& [action, place] : {std::pair(R"({ "GiveItemsPostSa": { "items": [["Hammer", 1]] } })", bag),
+                                  std::pair(R"({ "AddItemsInContainerPostSa": { "items": [["Hammer", 1]],
+                                      "collector": { "InteractableEoiCollector": { "objectType": "Chest" } } } })",
+                                            chest)}) {
+        After(action);
+        AddItemToContainerData gift = next();
+        EXPECT_EQ(gift.ContainerUid, place);
+        gift.FailAction();
+        EXPECT_EQ(next().ContainerUid, inbox);
+    }
 }
 
 TEST_F(FillingTest, AViewBecomesAContainerForOneStep) {

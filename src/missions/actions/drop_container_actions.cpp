@@ -14,13 +14,15 @@
 namespace {
 
 /// All of it goes into one slot, however much it is.
+AddItemToContainerData InOneSlot(Uid container, const ItemVo& item) {
+    return {.ObjectType = item.Type,
+            .Count = item.Count,
+            .ContainerUid = container,
+            .Source = ItemToContainerSource::Mission,
+            .MaxItemCountInSlot = std::numeric_limits<int>::max()};
+}
 void Add(ContainerActionContext& commands, Uid container, const ItemVo& item) {
-    ContainerActionExtensions::CreateAddItemInContainer(commands,
-                                                        {.ObjectType = item.Type,
-                                                         .Count = item.Count,
-                                                         .ContainerUid = container,
-                                                         .Source = ItemToContainerSource::Mission,
-                                                         .MaxItemCountInSlot = std::numeric_limits<int>::max()});
+    ContainerActionExtensions::CreateAddItemInContainer(commands, InOneSlot(container, item));
 }
 
 // --- into the nearest one ---
@@ -137,14 +139,17 @@ public:
         tree.Until("AddItemsInContainerPostSa", [this, entities, &container, &commands, &containers, &things] {
             auto found = entities->GetAllEntities(container);
             if (found.empty()) return false;
-            for (const ItemVo& item : items) Add(commands, found.front()->uid(), item);
+            auto give = [&](const ItemVo& item) {
+                ContainerActionExtensions::Give(commands, containers, InOneSlot(found.front()->uid(), item));
+            };
+            for (const ItemVo& item : items) give(item);
             auto has = [&](EObjectType type) {
                 return std::ranges::any_of(
                     std::array{containers.inventoryEntity(), containers.equipmentEntity()},
                     [&](auto* of) { return of && ContainerItemExtensions::FindStack(things, of->uid(), type); });
             };
             for (const ItemVo& item : ifHeHasNone)
-                if (!has(item.Type)) Add(commands, found.front()->uid(), item);
+                if (!has(item.Type)) give(item);
             return true;
         });
     }

@@ -56,6 +56,13 @@ MarkerInfo MarkerProperty::InfoFor(const QuestEntity& quest) const {
     return info;
 }
 
+/// What it is about may be in another location.
+static void FillIfThere(TreeBuilder& tree, QuestEntity& quest, IQuestTaskBuildersLibrary& builders, GraphNode& action) {
+    tree.ReturnSuccess();
+    builders.Fill(tree, quest, action);
+    tree.End();
+}
+
 void StartStepNode::Fill(TreeBuilder& tree, QuestEntity& quest, Lazy<IQuestTaskBuildersLibrary> builders) {
     auto steps = Children();
     if (steps.empty()) return Log::Error("[StartStepNode] Children is empty");
@@ -65,11 +72,7 @@ void StartStepNode::Fill(TreeBuilder& tree, QuestEntity& quest, Lazy<IQuestTaskB
     if (quest.questStep().StepIndex < step.index) return builders->Fill(tree, quest, step);
     auto again = [&](const auto& actions) {
         for (auto* action : actions)
-            if (action->Lasts()) {
-                tree.ReturnSuccess(); // what it is about may be in another location
-                builders->Fill(tree, quest, *action);
-                tree.End();
-            }
+            if (action->Lasts()) FillIfThere(tree, quest, *builders, *action);
     };
     again(step.PreActions());
     again(step.PostActions());
@@ -96,6 +99,7 @@ void QuestStepNode::ATaskBuilder::FillStep(TreeBuilder& tree, QuestEntity& quest
     EMissionType missionType = missions_.GetMissionType(quest.inMission().MissionId);
     auto complete = [this, &quest, &step, missionType] {
         quest.ReplaceQuestStep(step.index);
+        if (quest.hasStepScene()) quest.RemoveStepScene();
         QuestParams::StepIsDone(quest);
         bus_.Fire(SignalQuestStepComplete{quest.index(), quest.inMission().MissionId, missionType, step.index});
         action_.CreateEntity().isSaveGame(true);
@@ -104,23 +108,44 @@ void QuestStepNode::ATaskBuilder::FillStep(TreeBuilder& tree, QuestEntity& quest
     tree.Decorator(Format("Step {0}", step.index),
                    [this, &quest, &step, complete, hasBegun = false](TreeTask& branch) mutable {
                        if (quest.questStep().StepIndex >= step.index) return ETaskStatus::Success;
-                       if (std::exchange(hasBegun, true) || !IsRead(step.unlessRead)) return branch.Tick();
+                       if (std::exchange(hasBegun, true) || quest.hasStepScene() || !IsRead(step.unlessRead))
+                           return branch.Tick();
                        complete();
                        return ETaskStatus::Success;
                    });
     tree.Sequence();
     auto place = location_.Value(); // none on a trip: another tree is made when a location has loaded
-    if (place && step.IsPlayedIn(place->LocationType())) {
+    if (place && quest.hasStepScene() && quest.stepScene().StepIndex == step.index) FillRestOfScene(tree, quest, step);
+    else if (place && step.IsPlayedIn(place->LocationType())) {
         auto& builders = *builders_;
         for (auto* before : step.PreActions()) builders.Fill(tree, quest, *before);
         fillBody();
-        for (auto* after : step.PostActions()) builders.Fill(tree, quest, *after);
+        QuestScene scene{.StepIndex = step.index};
+        for (auto* after : step.PostActions()) {
+            tree.Once("Scene", [&quest, scene] { quest.ReplaceStepScene(scene); });
+            builders.Fill(tree, quest, *after);
+            scene.ActionsDone++;
+        }
     } else if (!place || !step.IsOvertaken(place->LocationType())) {
         tree.Until("Wrong location", [] { return false; }).End().End();
         return;
     }
     tree.Once(Format("Complete step {0}", step.index), complete);
     tree.End().End();
+}
+
+/// Whoever has left in the middle finds the step done. What was still to come of it comes now.
+void QuestStepNode::ATaskBuilder::FillRestOfScene(TreeBuilder& tree, QuestEntity& quest, QuestStepNode& step) {
+    for (auto* before : step.PreActions())
+        if (before->Lasts()) FillIfThere(tree, quest, *builders_, *before);
+    int done = quest.stepScene().ActionsDone;
+    QuestScene scene{.StepIndex = step.index};
+    for (auto* after : step.PostActions()) {
+        bool isPlayed = scene.ActionsDone++ < done;
+        if (isPlayed ? !after->Lasts() : after->IsOfTheMoment()) continue;
+        FillIfThere(tree, quest, *builders_, *after);
+        if (!isPlayed) tree.Once("Scene", [&quest, scene] { quest.ReplaceStepScene(scene); });
+    }
 }
 
 bool QuestStepNode::ATaskBuilder::IsRead(const std::string& note) const {

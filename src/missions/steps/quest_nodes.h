@@ -102,6 +102,8 @@ class AStepAction : public GraphNode {
 public:
     /// Whether it changes what stands in the scene, which is not saved: who comes back finds it as he left it.
     virtual bool Lasts() const { return false; }
+    /// Whether it is only there to be watched: whoever has left meanwhile has missed it.
+    virtual bool IsOfTheMoment() const { return false; }
 };
 
 /// Prepares a step; the lower its priority, the earlier.
@@ -166,6 +168,7 @@ protected:
     void FillStep(TreeBuilder& tree, QuestEntity& quest, QuestStepNode& step, const std::function<void()>& fillBody);
 
 private:
+    void FillRestOfScene(TreeBuilder& tree, QuestEntity& quest, QuestStepNode& step);
     bool IsRead(const std::string& note) const;
 
     ActionContext& action_ = Need();

@@ -56,9 +56,10 @@ struct Hud : IMoveController, IQuestMonologueViewController, IMapMarkers, ITrave
     Vector2 Velocity() const override { return {}; }
     void OnJumpComplete() override {}
     void Reset() override { told += "stand;"; }
-    void Show(const std::string& text, std::function<void()> onRead, bool) override {
+    Subscription Show(const std::string& text, std::function<void()> onRead, bool) override {
         told += text + ";";
         next = std::move(onRead);
+        return Subscription([this] { Hide(); });
     }
     void Hide() override { told += "hide;"; }
     Image* MarkerOf(ELocationType) const override { return nullptr; }

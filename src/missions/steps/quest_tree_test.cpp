@@ -110,6 +110,35 @@ TEST_F(QuestTreeTest, StepsThatWereDoneBeforeAreLeftOut) {
     EXPECT_TRUE(world.IsDone());
 }
 
+/// Wherever he goes, and whether by a trip or by closing the game: there is another tree afterwards.
+TEST_F(QuestTreeTest, WhoLeavesTheSceneAfterAStepFindsItDone) {
+    for (ELocationType place : {ELocationType::FishermanVillage, ELocationType::Home}) {
+        SCOPED_TRACE(NameOf(place));
+        QuestWorld here;
+        log.clear();
+        QuestEntity& quest = here.PlayGraph(R"({
+            "quest": { "QuestInfoNode": { "output": "first" } },
+            "first": { "StartStepNode": { "children": { "WaitStepNode": { "index": 1, "name": "a", "locationType": "FishermanVillage",
+                "preActions": { "NotePreSa": { "text": "before" } },
+                "postActions": [{ "NotePostSa": { "text": "gift" } }, { "WaitPostSa": { "seconds": 6 } }, { "NotePostSa": { "text": "second" } },
+                                { "WaitPostSa": { "seconds": 6 } }, { "NotePostSa": { "text": "last" } }] } }, "output": "next" } },
+            "next": { "StartStepNode": { "children": { "WaitStepNode": { "index": 2, "name": "b" } }, "output": "end" } },
+            "end": { "CompleteQuestNode": {} } })");
+        here.game.CreateEntity().AddName("a");
+        here.Frames(2, 1);
+        EXPECT_EQ(log, "before a gift ");
+        EXPECT_EQ(quest.questStep().StepIndex, -1) << "it comes after the scene";
+        dynamic_cast<LocationView&>(*here.location.view).locationType = place;
+        for (int time = 0; time < 2; time++) {
+            here.Restart(quest);
+            here.Frames(2);
+            EXPECT_EQ(log, "before a gift second last ");
+            EXPECT_THAT(here.stepsDone, ElementsAre(1));
+            EXPECT_FALSE(quest.hasStepScene());
+        }
+    }
+}
+
 TEST_F(QuestTreeTest, AStepWaitsUntilThePlayerIsWhereItIsPlayed) {
     Now("a");
     world.Play(

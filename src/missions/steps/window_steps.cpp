@@ -144,8 +144,7 @@ public:
         tree.Listen("DisplayMonologue",
                     [&monologue, &stick, &input, text = texts.GetStepTitle(*this), background = background](auto done) {
                         stick.Reset();
-                        monologue.Show(text.For(input.IsAtDesk()), done, background);
-                        return Subscription([&monologue] { monologue.Hide(); });
+                        return monologue.Show(text.For(input.IsAtDesk()), done, background);
                     });
     }
 };

@@ -14,3 +14,9 @@ struct QuestProgress {
     int RemainValue() const { return TotalValue - CurrentValue; }
     FIELDS(QuestProgress, CurrentValue, TotalValue)
 };
+
+/// How far the little scene after a step has come.
+struct QuestScene {
+    int StepIndex = 0, ActionsDone = 0;
+    FIELDS(QuestScene, StepIndex, ActionsDone)
+};

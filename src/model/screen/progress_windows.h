@@ -1,6 +1,7 @@
 // What the rules of play tell the windows of quests, notes and purchases.
 #pragma once
 
+#include "engine/streams/subscription.h"
 #include "model/records/mission_types.h"
 #include "model/records/purchase_types.h"
 #include "model/records/reward_vo.h"
@@ -49,8 +50,10 @@ public:
 class IQuestMonologueViewController {
 public:
     virtual ~IQuestMonologueViewController() = default;
-    /// `continueAction` runs when the player has read it.
-    virtual void Show(const std::string& description, std::function<void()> continueAction, bool background) = 0;
+    /// `continueAction` runs when the player has read it. The words last as long as the subscription, unless others
+    /// take their place.
+    [[nodiscard]] virtual Subscription Show(const std::string& description, std::function<void()> continueAction,
+                                            bool background) = 0;
     virtual void Hide() = 0;
 };
 class IQuestTooltipController {

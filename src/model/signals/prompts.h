@@ -45,6 +45,7 @@ struct SignalDisplayLog {
 struct SignalShowDialogPopup {
     std::string Description;
     std::function<void()> Complete;
+    std::function<void()> CancelAction; // for who must know that nobody will read it; else it is said again
 };
 
 /// A hint with a button that offers help.

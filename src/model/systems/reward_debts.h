@@ -26,3 +26,18 @@ public:
 private:
     std::vector<std::function<bool()>> debts_;
 };
+
+/// Whoever waits until all has arrived asks once a frame. For what never does, nobody waits for ever.
+class AllArrived final {
+public:
+    explicit AllArrived(const RewardDebts& debts) : debts_(debts) {}
+    bool operator()() {
+        constexpr int LongestWait = 10;
+        frames_ = debts_.IsAnyDue() ? frames_ + 1 : 0;
+        return frames_ == 0 || frames_ > LongestWait;
+    }
+
+private:
+    const RewardDebts& debts_;
+    int frames_ = 0;
+};

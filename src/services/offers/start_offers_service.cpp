@@ -21,6 +21,18 @@ void StartOffersUtils::ShowMailboxPopup(std::function<void()> onClose) {
         3, [this, onClose = std::move(onClose)] { inbox_.Show(onClose); }, TimeIn::Frames);
 }
 
+void StartOffersUtils::Offer(std::function<void()> offer) {
+    turn_ = news_.Tell(ENews::Offer, [this, offer = std::move(offer)] {
+        turn_.End();
+        offer();
+    });
+}
+
+void StartOffersUtils::Dispose() {
+    delay_.End();
+    turn_.End();
+}
+
 namespace {
 
 using IChain = IProcessorChain<StartOffersRequest, StartOffersResponse>;
@@ -50,9 +62,9 @@ public:
         utils_.OffersDisplayedCount(count + 1);
         auto bought = [&utils = utils_, &bus = bus_, number = number_,
                        special = Later(EStartOfferType::Special, response, chain)] {
-            utils.ShowMailboxPopup([&bus, number, special] {
+            utils.ShowMailboxPopup([&utils, &bus, number, special] {
                 bus.Fire(SignalStartIapOfferPurchased{number});
-                special();
+                utils.Offer(special);
             });
         };
         window_.Open(product_, bought, Later(EStartOfferType::Iap, response, chain), {EIapSourceType::Offers});
@@ -141,8 +153,10 @@ std::unique_ptr<StartOffersChain> StartOffersProcessorChainFactory::Create() con
 }
 
 void StartOffersService::Display() {
-    chain_ = factory_.Create();
-    chain_->DoProcess({EStartOfferType::Iap}, response_);
+    utils_.Offer([this] {
+        chain_ = factory_.Create();
+        chain_->DoProcess({EStartOfferType::Iap}, response_);
+    });
 }
 
 namespace {

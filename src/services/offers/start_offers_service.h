@@ -6,6 +6,7 @@
 #include "engine/files/player_prefs.h"
 #include "engine/signals/signal_bus.h"
 #include "engine/time/timers.h"
+#include "model/screen/news.h"
 #include "services/ads/ads_service.h"
 #include "services/offers/start_offers.h"
 
@@ -20,20 +21,24 @@ using StartOffersChain = ProcessorChain<StartOffersRequest, StartOffersResponse>
 
 class StartOffersUtils final : public Implements<IDisposable> {
 public:
-    StartOffersUtils(IPlayerPrefsManager& playerPrefs, IInboxAddingItemsViewController& inbox, Timers& timers)
-        : playerPrefs_(playerPrefs), inbox_(inbox), timers_(timers) {}
+    StartOffersUtils(IPlayerPrefsManager& playerPrefs, IInboxAddingItemsViewController& inbox, INews& news,
+                     Timers& timers)
+        : playerPrefs_(playerPrefs), inbox_(inbox), news_(news), timers_(timers) {}
 
     /// How many offers for money this player has ever seen.
     int OffersDisplayedCount() const;
     void OffersDisplayedCount(int count);
     void ShowMailboxPopup(std::function<void()> onClose = {});
-    void Dispose() override { delay_.End(); }
+    /// Once the player has nothing else before him.
+    void Offer(std::function<void()> offer);
+    void Dispose() override;
 
 private:
     IPlayerPrefsManager& playerPrefs_;
     IInboxAddingItemsViewController& inbox_;
+    INews& news_;
     Timers& timers_;
-    Subscription delay_;
+    Subscription delay_, turn_;
 };
 
 class StartOffersProcessorChainFactory final {

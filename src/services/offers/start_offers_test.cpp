@@ -1,3 +1,4 @@
+#include "model/screen/news_harness.h"
 #include "model/signals/progress.h"
 #include "services/ads/fake_videos.h"
 #include "services/offers/start_offers_service.h"
@@ -55,7 +56,8 @@ struct StartOffersTest : ServicesFixture,
     std::vector<EProductName> products{EProductName::Weapon_box_simple, EProductName::Alembic};
     std::vector<VideoOfferVo> videos{{{{.amount = 1}}}, {{{.amount = 2}}}};
     std::function<void()> take, decline;
-    StartOffersUtils utils{prefs, *this, timers};
+    NothingElseToTell news;
+    StartOffersUtils utils{prefs, *this, news, timers};
     FakeVideos ads;
     StartOffersProcessorChainFactory factory{*this, utils, *this, *this, ads, bus, 1};
     StartOffersService service{factory, utils};

@@ -6,10 +6,11 @@ void PurchaseLedger::Begin(std::vector<std::string> saved) {
     constexpr size_t MostRemembered = 100; // the store forgets those that are older
     if (saved.size() > MostRemembered) saved.erase(saved.begin(), saved.end() - MostRemembered);
     granted_ = saved_ = std::move(saved);
+    savedBefore_.clear(); // nobody has looked at the save before
 }
 
 void PurchaseLedger::Saved(std::vector<std::string> transactions) {
-    saved_ = std::move(transactions);
+    savedBefore_ = std::exchange(saved_, std::move(transactions));
     OnSaved.Notify();
 }
 

@@ -32,8 +32,10 @@ struct PurchasesTest : ServicesFixture {
             heard += "; ";
         });
     }
-    /// What was granted so far comes to the disk.
-    void Save() { ledger.Saved(ledger.Held(true)); }
+    /// What was granted so far comes to the disk, and is in the save before too.
+    void Save() {
+        for (int saves = 0; saves < 2; saves++) ledger.Saved(ledger.Held(true));
+    }
     /// What the player has got since the last question.
     std::string Granted() {
         std::string names;
@@ -116,8 +118,12 @@ TEST_F(PurchasesTest, IsConfirmedOnceTheGoodsAreSafe) {
     nextMatch(before); // the program was killed, or the disk was full
     EXPECT_EQ(Granted(), "Coins_750 ") << "what was lost comes again";
     EXPECT_TRUE(store.confirmed.empty());
-    nextMatch(ledger.Held(true)); // the save came to the disk, and nobody could tell the store
+    ledger.Saved(ledger.Held(true));
+    EXPECT_TRUE(store.confirmed.empty()) << "the save before, which may be needed, has no coins";
+    nextMatch(ledger.Held(true)); // nobody could tell the store
     EXPECT_EQ(Granted(), "");
+    EXPECT_TRUE(store.confirmed.empty());
+    ledger.Saved(ledger.Held(true));
     EXPECT_EQ(store.confirmed, std::vector<std::string>{"much"});
 }
 

@@ -83,10 +83,10 @@ void APurchase::Grant(const StoreProductPtr& product) {
 
 void APurchase::ConfirmSaved() {
     if (!controller_) return;
-    auto isSaved = [this](auto& product) { return ledger_.IsSaved(product->transactionId); };
+    auto isSafe = [this](auto& product) { return ledger_.IsSafe(product->transactionId); };
     for (auto& product : open_)
-        if (isSaved(product)) controller_->Confirm(*product);
-    std::erase_if(open_, isSaved);
+        if (isSafe(product)) controller_->Confirm(*product);
+    std::erase_if(open_, isSafe);
 }
 
 void APurchase::OnPurchaseFailed(const StoreProductPtr& product, EStorePurchaseFailure reason) {

@@ -35,7 +35,7 @@ private:
 
     void InitializeStorePurchasing() { listening_ = store_.Initialize(*this, products_); }
     void Grant(const StoreProductPtr& product);
-    /// The store hears of a purchase once its goods are on the disk.
+    /// The store hears of a purchase once its goods are safe on the disk.
     void ConfirmSaved();
 
     std::string_view name_; // in the log

@@ -2,6 +2,7 @@
 #include "engine/container/named_services.h"
 #include "engine/ecs/system.h"
 #include "engine/time/clock.h"
+#include "engine/time/timers.h"
 #include "engine/windows/windows_controller.h"
 #include "model/game.h"
 #include "model/game_ecs_systems.h"
@@ -11,12 +12,26 @@
 void GameStateService::Initialize() {
     subscription_ = bus_.Subscribe<SignalPause>([this](const SignalPause& signal) {
         pausing_ = std::max(0, pausing_ + (signal.IsPaused ? 1 : -1));
-        Halt(pausing_ > 0);
+        settling_.End();
+        if (pausing_ > 0) HaltSoon(AllArrived(debts_));
+        else Halt(false);
     });
+}
+
+/// What is on its way to the player arrives first: he may leave the game from here.
+void GameStateService::HaltSoon(AllArrived hasArrived) {
+    if (hasArrived()) return Halt(true);
+    auto look = [this, hasArrived]() mutable {
+        if (!hasArrived()) return;
+        settling_.End();
+        Halt(true);
+    };
+    settling_ = timers_.Every(1, look, TimeIn::Frames);
 }
 
 void GameStateService::Dispose() {
     subscription_.End();
+    settling_.End();
     Halt(false); // the clock goes on without the match
 }
 

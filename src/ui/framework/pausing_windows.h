@@ -3,8 +3,10 @@
 
 #include "engine/container/service.h"
 #include "engine/signals/signal_bus.h"
+#include "model/systems/reward_debts.h"
 
 class Clock;
+class Timers;
 class IBootstrap;
 
 /// The whole game halts as long as anybody wants it to: its rules, and with its clock all that moves by itself.
@@ -14,12 +16,15 @@ public:
     void Dispose() override;
 
 private:
+    void HaltSoon(AllArrived hasArrived);
     void Halt(bool halts);
 
     SignalBus& bus_ = Need();
     IBootstrap& bootstrap_ = Need();
     Clock& clock_ = Need();
-    Subscription subscription_;
+    Timers& timers_ = Need();
+    RewardDebts& debts_ = Need();
+    Subscription subscription_, settling_;
     int pausing_ = 0;
     std::optional<float> speed_; // of the clock, while it stands
 };

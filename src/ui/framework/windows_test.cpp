@@ -1,7 +1,11 @@
 #include "engine/data/text.h"
 #include "engine/engine.h"
 #include "engine/windows/bind_ui.h"
+#include "model/action.h"
 #include "model/attribute.h"
+#include "model/contexts.h"
+#include "model/game_ecs_systems.h"
+#include "model/records/reward_vo.h"
 #include "model/signals/progress.h"
 #include "model/systems/bootstrap.h"
 #include "ui/framework/linkable_ui_view.h"
@@ -83,6 +87,10 @@ TEST_F(WindowsTest, TheGameGoesOnWhenNobodyPausesIt) {
     auto match = std::make_shared<Container>("match", container);
     DeclareSignals<SignalPause>(*match);
     match->Bind<IBootstrap>().FromInstance(std::make_shared<Driver>());
+    Contexts contexts;
+    BindContexts(*match, contexts);
+    match->Bind<RewardDebts>().AsSingle();
+    match->Bind<Timers>().FromInstance(engine.timers);
     match->Bind<Clock>().FromInstance(engine.clock);
     match->BindInterfacesTo<GameStateService>().AsSingle();
     match->Start(engine.clock, engine.loop);
@@ -94,6 +102,17 @@ TEST_F(WindowsTest, TheGameGoesOnWhenNobodyPausesIt) {
         trace += Format("{0} ", engine.clock.TimeScale());
     }
     EXPECT_EQ(trace, "halt 0 halt 0 halt 0 go 2 go 2 halt 0 ");
+
+    match->Resolve<SignalBus>().Fire(SignalPause{false});
+    trace.clear();
+    auto& reward = contexts.action().CreateEntity();
+    reward.AddClaimReward({}, {});
+    match->Resolve<SignalBus>().Fire(SignalPause{true});
+    engine.Step(0.01f);
+    EXPECT_EQ(trace, "") << "he gets it first";
+    reward.Destroy();
+    engine.Step(0.01f);
+    EXPECT_EQ(trace, "halt ");
     match->Dispose();
     EXPECT_EQ(engine.clock.TimeScale(), 2) << "nobody is left who could go on";
 }

@@ -153,8 +153,7 @@ public:
 private:
     /// The story may want it at once, and an offer can come late.
     void TellOfNoRoom(EObjectType type) {
-        bus_.Fire(
-            SignalInfoMessage{Format("Your bag is full. In your inbox: {0}", texts_.GetLocalization(type).title)});
+        bus_.Fire(SignalInfoMessage{Format("No room for it. In your inbox: {0}", texts_.GetLocalization(type).title)});
     }
     /// Once. Then the badge of his bag is enough.
     void Offer(EObjectType type) {

@@ -68,9 +68,14 @@ void EditPlacementLinkableView::Listen(GameEntity& entity) {
     OnGameMode(entity, entity.gameMode());
 }
 
+void EditPlacementLinkableView::SetOffered(bool offered) {
+    isOffered_ = offered;
+    if (GameEntity* entity = LinkedEntity()) OnGameMode(*entity, entity->gameMode());
+}
+
 void EditPlacementLinkableView::OnGameMode(GameEntity&, GameMode mode) {
     bool choosing = mode == GameMode::PreEditPlacement;
-    ButtonEdit->GetObject().SetActive(!choosing);
+    ButtonEdit->GetObject().SetActive(isOffered_ && !choosing);
     ButtonEdit->Interactable(mode == GameMode::Game); // nobody moves anything while he swims
     ButtonClose->GetObject().SetActive(choosing);
     TextEditObjectPlace->SetActive(choosing);
@@ -222,7 +227,8 @@ void InteractViewController::SetStealthMode(bool stealthMode) {
     View().ButtonStealth->SetPressed(stealthMode);
 }
 
-void InteractViewController::ShowStoreAndMap(bool shown) {
+void InteractViewController::ShowWhatComesLater(bool shown) {
+    View().EditPlacementView->SetOffered(shown);
     View().ButtonStore->GetObject().SetActive(shown);
     View().ButtonMap->GetObject().SetActive(shown);
 }

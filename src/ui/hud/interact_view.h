@@ -80,6 +80,8 @@ public:
     Ref<Button> ButtonEdit, ButtonClose;
     Ref<SceneObject> TextEditObjectPlace;
     Ref<SceneObject> Attack; // not while he chooses: a click takes the thing then
+    /// A beginner, who is told to tap a hand, sees only the one that is meant.
+    void SetOffered(bool offered);
     void OnGameMode(GameEntity& entity, GameMode mode) override;
     void Reset() override {}
     DERIVED_FIELDS(EditPlacementLinkableView, LinkableUiView, (ButtonEdit, Required()), (ButtonClose, Required()),
@@ -87,6 +89,9 @@ public:
 
 protected:
     void Listen(GameEntity& entity) override;
+
+private:
+    bool isOffered_ = true;
 };
 
 /// What a press strikes with: the weapon in hand, or the tool for what the player looks at. Its icon, its durability,
@@ -182,8 +187,8 @@ class InteractViewController final
 public:
     void Initialize() override;
     void InitializeUi() override;
-    void HandleStartTutorial() override { ShowStoreAndMap(false); }
-    void HandleCompleteTutorial() override { ShowStoreAndMap(true); }
+    void HandleStartTutorial() override { ShowWhatComesLater(false); }
+    void HandleCompleteTutorial() override { ShowWhatComesLater(true); }
 
     void SetInventoryNotificationVisible(bool visible) override {
         View().ButtonInventory->SetNotificationVisible(visible);
@@ -206,7 +211,7 @@ public:
 private:
     void ExplainWhyNot();
     void StartFastBuilding();
-    void ShowStoreAndMap(bool shown);
+    void ShowWhatComesLater(bool shown);
     void ShowJump() { View().ButtonJump->GetObject().SetActive(canJump_ && !isStealthy_); }
 
     GameContext& game_ = Need();

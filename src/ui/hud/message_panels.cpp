@@ -7,7 +7,7 @@
 #include "engine/tween/scene_tweens.h"
 #include "model/screen/news.h"
 #include "model/signals/progress.h"
-#include "model/signals/prompts.h"
+#include "world/tutorial_service.h"
 
 REGISTER_COMPONENT(NotificationView)
 REGISTER_COMPONENT(InfoMessageView)
@@ -148,6 +148,7 @@ void AttackDamageLogView::Log(float damage) {
 }
 void AttackDamageLogViewController::Initialize() {
     hit_ = bus_.Subscribe<SignalDealDamageEnemy>([this](const SignalDealDamageEnemy& signal) {
+        if (!tutorialService_.IsTutorialCompleted()) return;                      // nobody knows of health yet
         bool isSame = std::exchange(struck_, signal.EnemyUid) == signal.EnemyUid; // it stands beside his name
         currentDamage_ = signal.Damage + (View().IsVisible() && isSame ? currentDamage_ : 0);
         View().Log(currentDamage_);
@@ -174,18 +175,47 @@ void DialogView::FadeOut(std::function<void()> complete) {
         if (complete) complete();
     });
 }
+void DialogView::Hide() {
+    CompleteTweens();
+    root->SetActive(false);
+}
 void DialogViewController::Initialize() {
     subscriptions_ += bus_.Subscribe<SignalShowDialogPopup>([this](const SignalShowDialogPopup& signal) {
-        telling_ = news_.Tell(ENews::Speech, [this, signal] {
-            View().FadeIn(signal.Description);
-            complete_ = signal.Complete;
-        });
+        if (auto before = Forget()) later_.push_back(std::move(*before));
+        Tell(signal);
     });
     subscriptions_ += View().ButtonComplete->onClick.Add([this] {
+        if (!words_) return; // it goes already
         auto told = std::make_shared<Subscription>(std::move(telling_));
-        View().FadeOut([told, complete = std::exchange(complete_, nullptr)] {
+        View().FadeOut([this, told, complete = std::exchange(words_, std::nullopt)->Complete] {
             told->End(); // first: what comes next may tell more
             if (complete) complete();
+            if (words_ || later_.empty()) return;
+            SignalShowDialogPopup next = std::move(later_.front());
+            later_.pop_front();
+            Tell(std::move(next));
         });
     });
+}
+void DialogViewController::Tell(SignalShowDialogPopup words) {
+    words_ = std::move(words);
+    telling_ = news_.Tell(
+        ENews::Speech, [this] { View().FadeIn(words_->Description); },
+        [this] {
+            View().Hide();
+            if (words_ && words_->CancelAction) Forget();
+        });
+}
+std::optional<SignalShowDialogPopup> DialogViewController::Forget() {
+    telling_.End();
+    auto words = std::exchange(words_, std::nullopt);
+    if (!words || !words->CancelAction) return words;
+    words->CancelAction();
+    return std::nullopt;
+}
+/// A mission that goes on there says them again.
+void DialogViewController::OnUnloadLocation() {
+    View().Hide();
+    later_.clear();
+    Forget();
 }

@@ -6,9 +6,12 @@
 #include "engine/tween/tween.h"
 #include "engine/windows/window.h"
 #include "model/screen/hud_panels.h"
+#include "model/signals/prompts.h"
+#include "places/location_service.h"
 #include "ui/hud/queue_helper.h"
 
 class INews;
+class ITutorialService;
 class Timers;
 
 /// A banner at the top, one at a time, once the player can read it.
@@ -151,6 +154,7 @@ public:
     void Initialize() override;
 
 private:
+    ITutorialService& tutorialService_ = Need();
     SignalBus& bus_ = Need();
     float currentDamage_ = 0;
     Uid struck_;
@@ -167,6 +171,8 @@ public:
     bool IsShown() const { return root->ActiveSelf(); }
     void FadeIn(const std::string& description);
     void FadeOut(std::function<void()> complete);
+    /// At once.
+    void Hide();
     DERIVED_FIELDS(DialogView, UiView, (canvasGroup, Near()), (root, Required()), (body, Required()),
                    (textDescription, Part()), (ButtonComplete, Part()))
 
@@ -177,14 +183,21 @@ private:
     static constexpr float FADE_DURATION = 0.3f;
     void CompleteTweens();
 };
-class DialogViewController final : public Extends<UiController<DialogView>, IInitializable> {
+/// New words take the place of others at once, and all of them end with their place.
+class DialogViewController final : public Extends<UiController<DialogView>, IInitializable, IOnUnloadLocationHandler> {
 public:
     void Initialize() override;
+    void OnUnloadLocation() override;
 
 private:
+    void Tell(SignalShowDialogPopup words);
+    /// Gives those back that nobody hears of.
+    std::optional<SignalShowDialogPopup> Forget();
+
     SignalBus& bus_ = Need();
     INews& news_ = Need();
-    std::function<void()> complete_;
+    std::optional<SignalShowDialogPopup> words_; // there, or about to be
+    std::deque<SignalShowDialogPopup> later_;    // whose place was taken
     Subscriptions subscriptions_;
     Subscription telling_;
 };

@@ -7,6 +7,7 @@
 #include "model/components/standard.h"
 #include "model/game.h"
 #include "vitals/vital_settings.h"
+#include "world/game_extensions.h"
 #include "world/hunters.h"
 
 namespace {
@@ -33,6 +34,9 @@ public:
         return CanListen(ENews::Offer) &&
                std::ranges::all_of(*items_, [](auto& item) { return item->kind == ENews::Offer; });
     }
+    bool MayInterrupt() const override {
+        return !loading_.Value() && !IsDown() && (game_.isWindowOpened() || HasHandsFree());
+    }
 
 private:
     struct Item {
@@ -43,18 +47,18 @@ private:
 
     void GiveTurns() {
         if (items_->empty() || !IsQuiet()) calmSince_ = clock_.Time();
+        if (IsDown()) TakePlaceOf(ENews::Speech);
         for (auto& item : std::vector(*items_)) { // whoever gets his turn may bring more, or end others
             if (item->isOver || item->isTold || !IsTurnOf(*item)) continue;
             item->isTold = true;
-            if (item->kind == ENews::Reward || item->kind == ENews::Mission) TakePlaceOfNotice();
+            if (item->kind == ENews::Reward || item->kind == ENews::Mission) TakePlaceOf(ENews::Notice);
             item->tell();
         }
     }
-    void TakePlaceOfNotice() {
-        auto notice =
-            std::ranges::find_if(*items_, [](auto& item) { return item->kind == ENews::Notice && item->isTold; });
-        if (notice == items_->end()) return;
-        auto told = *notice; // it may end now
+    void TakePlaceOf(ENews kind) {
+        auto found = std::ranges::find_if(*items_, [kind](auto& item) { return item->kind == kind && item->isTold; });
+        if (found == items_->end()) return;
+        auto told = *found; // it may end now
         told->isTold = false;
         if (told->makeRoom) told->makeRoom();
     }
@@ -81,12 +85,18 @@ private:
         return hasOwnPlace(told.kind) && hasOwnPlace(next) && (told.kind == ENews::Mission || told.kind > next);
     }
 
-    /// Not under another window, nor under the screen that covers a trip. Whoever fights or holds his breath has no
-    /// time for words, but sees a title.
+    /// Not under another window, nor under the screen that covers a trip. Whoever has his hands full or holds his
+    /// breath has no time for words, but sees a title.
     bool CanListen(ENews kind) const {
         if (game_.isWindowOpened() || loading_.Value()) return false;
         if (kind == ENews::Mission || kind == ENews::Task) return true;
-        return !hunters_.AreWithin(TooNearToRead) && !(kind == ENews::Speech && IsDiving());
+        return HasHandsFree() && !IsDown() && !(kind == ENews::Speech && IsDiving());
+    }
+    /// He neither fights nor drives his train.
+    bool HasHandsFree() const { return !hunters_.AreWithin(TooNearToRead) && rides_.Count() == 0; }
+    bool IsDown() const {
+        const GameEntity* player = game_.playerEntity();
+        return player && Lies(*player);
     }
     bool IsDiving() const {
         const GameEntity* player = game_.playerEntity();
@@ -100,6 +110,7 @@ private:
     Timers& timers_ = Need();
     const Clock& clock_ = Need();
     Hunters hunters_;
+    Group<GameEntity> rides_ = game_.GetGroup(GameMatcher::AllOf(GameMatcher::UseHandle(), GameMatcher::Used()));
     std::shared_ptr<std::vector<std::shared_ptr<Item>>> items_ =
         std::make_shared<std::vector<std::shared_ptr<Item>>>(); // in their order
     float calmSince_ = 0;

@@ -76,35 +76,41 @@ TEST_F(NewsTest, ComesInItsOrder) {
     EXPECT_EQ(Told(1), "offer ");
 }
 
-/// A window, the screen that covers a trip, somebody who is after him, and water above his head.
+/// A window, the screen that covers a trip, somebody who is after him, the lever in his hand, water above his head, and
+/// a blow that has thrown him down.
 TEST_F(NewsTest, WaitsUntilThePlayerCanListen) {
     Subscription trip;
     GameEntity& enemy = game.CreateEntity();
     enemy.isAi(true);
     enemy.AddPosition({TooNearToRead - 1, 0, 0});
+    GameEntity& lever = game.CreateEntity();
+    lever.AddUseHandle(nullptr);
     struct {
         const char* when;
         std::function<void(bool)> set;
         std::string told;
+        bool mayInterrupt; // as an offer does right after a purchase
     } cases[] = {
-        {"a window", [&](bool on) { game.isWindowOpened(on); }, ""},
+        {"a window", [&](bool on) { game.isWindowOpened(on); }, "", true},
         {"a trip",
          [&](bool on) {
              trip = on ? loading.Show(std::make_shared<Progressable>([] { return 0.f; })) : Subscription();
          },
-         ""},
+         "", false},
         {"a fight",
          [&](bool on) {
              if (on) enemy.AddTarget(player.uid());
              else enemy.RemoveTarget();
          },
-         "task "},
+         "task ", false},
+        {"a ride", [&](bool on) { lever.isUsed(on); }, "task ", false},
+        {"a fall", [&](bool on) { player.isPlayerKnocked(on); }, "task ", false},
         {"a dive",
          [&](bool on) {
              if (on) player.AddInWater(10);
              else player.RemoveInWater();
          },
-         "task "},
+         "task ", true},
     };
     for (auto& c : cases) {
         SCOPED_TRACE(c.when);
@@ -112,12 +118,23 @@ TEST_F(NewsTest, WaitsUntilThePlayerCanListen) {
         Tell(Speech);
         Tell(Task);
         EXPECT_EQ(Told(), c.told);
+        EXPECT_EQ(news->MayInterrupt(), c.mayInterrupt);
         c.set(false);
         std::string then = Told();
         then += Over(Task);
         EXPECT_EQ(then, c.told.empty() ? "task speech " : "speech ");
         telling.clear();
     }
+}
+
+/// They would lie over the button that gets him up.
+TEST_F(NewsTest, WordsMakeRoomForWhoIsDown) {
+    Tell(Speech);
+    EXPECT_EQ(Told(), "speech ");
+    player.isPlayerKnocked(true);
+    EXPECT_EQ(Told(), "room for ");
+    player.isPlayerKnocked(false);
+    EXPECT_EQ(Told(), "speech ");
 }
 
 } // namespace

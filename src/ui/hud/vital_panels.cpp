@@ -252,7 +252,7 @@ private:
     /// Each level brings points, which nobody would look for by himself.
     void Celebrate(int level) {
         audio_.PlayUi("LevelUp", 1);
-        const char* news = perkPoints_.GetPointsByLevel(level) > 0 ? "Level {0}! You have a perk point"
+        const char* news = perkPoints_.GetPointsByLevel(level) > 0 ? "Level {0}! A perk point waits in your inventory"
                            : CanPayForAttribute()                  ? "Level {0}! Grow stronger in your inventory"
                                                                    : "Level {0}!";
         bus_.Fire(SignalShowNotification{Format(news, level)});

@@ -10,6 +10,7 @@
 #include "items/containers.h"
 #include "items/icons.h"
 #include "items/item_signals.h"
+#include "model/attribute.h"
 #include "model/components/items.h"
 #include "model/components/standard.h"
 #include "model/game.h"
@@ -299,7 +300,10 @@ public:
     }
 
 protected:
-    void OnShow() override { HideNotifications(); }
+    void OnShow() override {
+        HideNotifications();
+        View().togglePerks->SetNotificationVisible(attribute_.playerEntity()->perkPoints() > 0); // until he spends them
+    }
     void OnHide() override { HideNotifications(); }
 
 private:
@@ -316,6 +320,7 @@ private:
         for (FastMenuToggleView* tab : View().All()) tab->SetNotificationVisible(false);
     }
 
+    AttributeContext& attribute_ = Need();
     ContainerContext& container_ = Need();
     InputContext& input_ = Need();
     SignalBus& bus_ = Need();

@@ -5,6 +5,7 @@
 #include "engine/signals/windows.h"
 #include "model/signals/prompts.h"
 #include "model/systems/bootstrap.h"
+#include "model/tables/tables.h"
 #include "world/state_dao.h"
 
 struct ConfirmationWindow;
@@ -39,6 +40,16 @@ private:
     Subscription initialized_, timeout_;
 };
 
+/// For the player. What is shipped may be incomplete, as after half an update.
+std::string DoesNotStart(std::string fault, Resources& resources) {
+    if (fault == std::bad_alloc().what()) fault = "There is not enough memory";
+    else
+        FrameLoop::Guarded([&] {
+            if (auto faults = Tables::Check(resources); !faults.empty()) fault = faults.front();
+        });
+    return Format("The game does not start: {0}. What you saved was kept as it is.", fault);
+}
+
 } // namespace
 
 void SceneLoadingManager::LoadMenuFromSplash() {
@@ -56,42 +67,42 @@ void SceneLoadingManager::LoadMenuFromSplash() {
 }
 
 void SceneLoadingManager::LoadGameFromMenu() {
-    auto write = [&](LoadingChain& chain) {
+    auto write = [this](LoadingChain& chain) {
         saves_.BeginLoading();
-        std::string location = locationSceneNameProvider_.SceneName();
+        location_ = locationSceneNameProvider_.SceneName();
         float start = engine_.clock.UnscaledTime();
         chain.OpenLoadingWindow()
-            .Preload({location, SceneNames::GAME}) // an unknown location fails before anything is loaded
+            .Preload({location_, SceneNames::GAME}) // an unknown location fails before anything is loaded
             .ScheduleDelay(1)
             .SetActiveScene(SceneNames::GAME)
             .ScheduleDelay(1)
             .UnloadScene(SceneNames::MENU)
             .ScheduleDelay(1)
-            .RunContext(SceneContexts::GAME_CONTEXT)
-            .ActiveLocationContext(SceneContexts::GAME_CONTEXT)
-            .ScheduleOn(EFrameType::Frame)
-            .ScheduleOn(EFrameType::Frame)
-            .Until([this] { return !Match().IsComingUp(); })
-            .Do([this] { ExpectMatch(); })
+            .RunContext(SceneContexts::GAME_CONTEXT);
+        AwaitMatch(chain);
+        chain.Do([this] { saves_.EndLoading(); })
             .Until([this] { return !Match().Resolve<IBootstrap>().IsInFirstRun(); })
             .ScheduleInterval(28)
             .ProjectWindowBack()
-            .Do([this, start, location] {
-                Log::Info("[SceneLoadingManager] Load time: {0} -> {1}", location,
+            .Do([this, start] {
+                Log::Info("[SceneLoadingManager] Load time: {0} -> {1}", location_,
                           engine_.clock.UnscaledTime() - start);
             });
     };
-    auto stay = [this](const char* reason) { // in the menu
+    auto stay = [this](std::string reason) {
         saves_.EndLoading();
-        ShowAlert(bus_, reason);
+        ShowAlert(bus_, std::move(reason));
     };
     try {
-        Run("LoadGameFromMenu", write, [this] { LeaveBrokenMatch(); });
+        Run("LoadGameFromMenu", write, [this, stay](const std::string& fault) {
+            if (engine_.scenes.Find(SceneNames::MENU)) stay(DoesNotStart(fault, engine_.resources));
+            else FindFault(fault);
+        });
     } catch (const SaveError& error) {
         stay(error.what());
     } catch (const std::exception& error) {
         Log::Error("[SceneLoadingManager] {0}", error.what());
-        stay("The game did not start. What you saved was kept as it is.");
+        stay(DoesNotStart(error.what(), engine_.resources));
     }
 }
 
@@ -99,16 +110,37 @@ Container& SceneLoadingManager::Match() const {
     return *SceneContainer::Find(engine_.scenes, SceneContexts::GAME_CONTEXT)->GetContainer();
 }
 
-void SceneLoadingManager::ExpectMatch() const {
-    if (!Match().Resolve<IBootstrap>().IsInitialized()) throw std::runtime_error("The match does not come up");
-    saves_.EndLoading();
+void SceneLoadingManager::AwaitMatch(LoadingChain& chain) {
+    chain.ActiveLocationContext(SceneContexts::GAME_CONTEXT)
+        .ScheduleOn(EFrameType::Frame)
+        .ScheduleOn(EFrameType::Frame)
+        .Until([this] { return !Match().IsComingUp(); })
+        .Do([this] {
+            if (!Match().Resolve<IBootstrap>().IsInitialized()) throw std::runtime_error("The match does not come up");
+        });
 }
 
-void SceneLoadingManager::LeaveBrokenMatch() {
-    bool isMenuUp = engine_.scenes.Find(SceneNames::MENU);
-    if (isMenuUp) return saves_.EndLoading();
-    message_ = saves_.GoBack();
-    LoadMenuFromGame();
+void SceneLoadingManager::FindFault(const std::string& fault) {
+    message_ = DoesNotStart(fault, engine_.resources);
+    if (!saves_.HasLoaded()) return LoadMenuFromGame();
+    auto write = [this](LoadingChain& chain) {
+        chain.OpenLoadingWindow().Preload({SceneNames::MENU});
+        LeaveMatch(chain);
+        chain
+            .Do([this] {
+                saves_.BeginTrial();
+                savedState_.Value(nullptr);
+            })
+            .Preload({location_, SceneNames::GAME})
+            .SetActiveScene(SceneNames::GAME)
+            .RunContext(SceneContexts::GAME_CONTEXT)
+            .Do([this] { Match().Resolve<IBootstrap>().Pause(true); }); // nobody plays it
+        AwaitMatch(chain);
+        chain.Do([this] { message_ = saves_.GoBack(); });
+        LeaveMatch(chain);
+        ShowMenu(chain);
+    };
+    Run("FindFault", write, [this](auto&) { LoadMenuFromGame(); });
 }
 
 void SceneLoadingManager::LoadMenuFromGame() {
@@ -116,32 +148,40 @@ void SceneLoadingManager::LoadMenuFromGame() {
         waiting_ = engine_.timers.NextFrame([this] { LoadMenuFromGame(); });
         return;
     }
-    Run("LoadMenuFromGame", [&](LoadingChain& chain) {
-        chain.OpenLoadingWindow()
-            .Preload({SceneNames::MENU})
-            .SetActiveScene(SceneNames::MENU)
-            .UnloadScenes([&scenes = engine_.scenes] { // the player may have travelled since the match began
-                std::vector<std::string> match{SceneNames::GAME};
-                if (auto* location = scenes.FindFirst<LocationContainer>(true))
-                    match.push_back(location->GetObject().GetScene().Name());
-                return match;
-            })
-            .Do([this] { // whoever waited for an answer is gone
-                CloseWindow<LoadWindow>(bus_, EWindowLayer::Project);
-                CloseWindow<ConfirmationWindow>(bus_, EWindowLayer::Project);
-            })
-            .RunContext(SceneContexts::MENU_CONTEXT)
-            .ScheduleInterval(5)
-            .ProjectWindowBack()
-            .Do([this] {
-                saves_.EndLoading(); // or never was
-                if (!message_.empty()) ShowAlert(bus_, std::exchange(message_, {}));
-            });
+    Run("LoadMenuFromGame", [this](LoadingChain& chain) {
+        chain.OpenLoadingWindow();
+        if (!engine_.scenes.Find(SceneNames::MENU)) chain.Preload({SceneNames::MENU});
+        LeaveMatch(chain);
+        ShowMenu(chain);
     });
 }
 
+void SceneLoadingManager::LeaveMatch(LoadingChain& chain) {
+    chain.SetActiveScene(SceneNames::MENU).UnloadScenes([&scenes = engine_.scenes] {
+        std::vector<std::string> match; // the player may have travelled since it began
+        for (const Scene* scene : scenes.Loaded())
+            if (scene->Name() != SceneNames::MENU) match.push_back(scene->Name());
+        return match;
+    });
+}
+
+void SceneLoadingManager::ShowMenu(LoadingChain& chain) {
+    chain
+        .Do([this] { // whoever waited for an answer is gone
+            CloseWindow<LoadWindow>(bus_, EWindowLayer::Project);
+            CloseWindow<ConfirmationWindow>(bus_, EWindowLayer::Project);
+        })
+        .RunContext(SceneContexts::MENU_CONTEXT)
+        .ScheduleInterval(5)
+        .ProjectWindowBack()
+        .Do([this] {
+            saves_.EndLoading(); // or never was
+            if (!message_.empty()) ShowAlert(bus_, std::exchange(message_, {}));
+        });
+}
+
 void SceneLoadingManager::Run(std::string_view road, const std::function<void(LoadingChain&)>& write,
-                              std::function<void()> failed) {
+                              std::function<void(const std::string& fault)> failed) {
     if (processor_) {
         Log::Error("[SceneLoadingManager] {0}: another scene is being loaded", road);
         return;
@@ -150,11 +190,16 @@ void SceneLoadingManager::Run(std::string_view road, const std::function<void(Lo
     LoadingChain chain(engine_, bus_, *processor);
     write(chain);
     chain.Do([this] { End(); });
-    processor->OnFailure([this, failed](const std::exception& error) {
+    // What is missing is mostly met by a hook, and the road notices later that something does not stand there.
+    auto first = std::make_shared<std::string>();
+    auto heard = std::make_shared<Subscription>(Log::OnMessage([first](const LogMessage& message) {
+        if (first->empty() && message.level == ELogLevel::Exception) *first = message.text;
+    }));
+    processor->OnFailure([this, failed, first, heard](const std::exception& error) {
         Log::Error("[SceneLoadingManager] {0}", error.what());
         CloseWindow<LoadingWindow>(bus_, EWindowLayer::Project);
         End();
-        if (failed) failed();
+        if (failed) failed(first->empty() ? error.what() : *first);
     });
     processor_ = processor;
     shown_ = progress_.Show(std::make_shared<Progressable>([road = std::weak_ptr(processor)] {

@@ -32,14 +32,20 @@ public:
     void LoadMenuFromGame() override;
 
 private:
-    /// The match that was loaded must have come up.
     Container& Match() const;
-    void ExpectMatch() const;
-    /// Back to the menu, and to the save before.
-    void LeaveBrokenMatch();
+    /// Finds out whether a match comes up without any save. Only if it does, the save is to blame.
+    void FindFault(const std::string& fault);
+
+    // --- parts of these roads ---
+
+    /// Fails if its systems do not come up.
+    void AwaitMatch(LoadingChain& chain);
+    void LeaveMatch(LoadingChain& chain);
+    void ShowMenu(LoadingChain& chain);
+
     /// In the menu.
     void Run(std::string_view road, const std::function<void(LoadingChain&)>& write,
-             std::function<void()> failed = nullptr);
+             std::function<void(const std::string& fault)> failed = nullptr);
     void End();
 
     Engine& engine_ = Need();
@@ -48,8 +54,9 @@ private:
     ILocationSceneNameProvider& locationSceneNameProvider_ = Need();
     ILoadingProgressHolder& progress_ = Need();
     StateStore& saves_ = Need();
+    IGeneralStateHolder& savedState_ = Need();
 
     std::shared_ptr<LoadingProcessor> processor_; // none while nothing is loaded
-    std::string message_;                         // for the menu
+    std::string location_, message_;              // of the last match; for the menu
     Subscription shown_, waiting_, ended_;
 };

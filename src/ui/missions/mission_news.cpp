@@ -66,18 +66,18 @@ public:
         subscriptions_ += View().buttonClose->onClick.Add([this] { CloseWindow(bus_, EWindowLayer::Local); });
         subscriptions_ += bus_.Subscribe<SignalCloseWindow>(
             [this](const SignalCloseWindow& closed) {
-                if (closed.Window->Name() == CompleteWindow) shown_.End(); // also by the player's death
+                if (closed.Window->Name() == CompleteWindow && !telling_.empty())
+                    telling_.pop_front(); // also by the player's death
             },
             EWindowLayer::Local);
     }
     void Show(EMissionId missionId) override {
         if (tutorialService_.IsTutorialCompleted())
-            telling_ = news_.Tell(ENews::MissionDone, [this, missionId] { Open(missionId); });
+            telling_.push_back(news_.Tell(ENews::MissionDone, [this, missionId] { Open(missionId); }));
     }
 
 private:
     void Open(EMissionId missionId) {
-        shown_ = std::move(telling_);
         MissionInfo mission = localizer_.GetMissionInfo(missionId);
         View().textMissionName->Value(mission.Title);
         View().textEnding->Value(mission.Ending.empty() ? "MISSION COMPLETED" : mission.Ending);
@@ -96,7 +96,7 @@ private:
     IMissionGraphBase& graphs_ = Need();
     INews& news_ = Need();
     Subscriptions subscriptions_;
-    Subscription telling_, shown_;
+    std::deque<Subscription> telling_; // the first one is shown
 };
 REGISTER_UI(MissionCompleteViewController)
 

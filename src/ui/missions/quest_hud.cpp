@@ -296,11 +296,17 @@ public:
             if (auto action = continueAction_) action(); // it may end the monologue
         });
     }
-    void Show(const std::string& description, std::function<void()> continueAction, bool background) override {
+    Subscription Show(const std::string& description, std::function<void()> continueAction, bool background) override {
         continueAction_ = std::move(continueAction);
-        telling_ = news_.Tell(ENews::Speech, [this, description, background] {
-            move_.Stick().Reset();
-            View().Say(description, background);
+        telling_ = news_.Tell(
+            ENews::Speech,
+            [this, description, background] {
+                move_.Stick().Reset();
+                View().Say(description, background);
+            },
+            [this] { View().FallSilent(); });
+        return Subscription([this, words = ++words_] {
+            if (words == words_) Hide();
         });
     }
     void Hide() override {
@@ -313,6 +319,7 @@ private:
     MoveView& move_ = Need();
     INews& news_ = Need();
     std::function<void()> continueAction_;
+    int words_ = 0; // how many have been said
     Subscription pressed_, telling_;
 };
 REGISTER_UI(QuestMonologueViewController)

@@ -1,0 +1,75 @@
+// What a place holds at each visit, for who opens everything that opens for nothing. A player who works and fights
+// there for 20 minutes needs 50 points of hunger and 80 of thirst. To tune it:
+//
+//     VISITS=20 build/release/scenarios_tests --gtest_filter='*Supply*'
+
+#include "combat/weapon_settings.h"
+#include "engine/math/random.h"
+#include "items/containers.h"
+#include "items/object_settings.h"
+#include "model/container.h"
+#include "model/container_item.h"
+#include "model/contexts.h"
+#include "model/game.h"
+#include "model/records/drop_containers.h"
+#include "model/records/object_type.h"
+#include "scenarios/harness/match_play.h"
+#include "scenarios/harness/shipped_places.h"
+
+namespace {
+
+class SupplyScenario : public PlayTest, public testing::WithParamInterface<std::string> {
+protected:
+    void SubstituteResources() override { StartAfresh(); }
+
+    struct Supply {
+        float hunger = 0, thirst = 0, health = 0, shots = 0, fuel = 0;
+    };
+    void Add(const ContainerItemEntity& item, Supply& supply) {
+        EObjectType type = item.objectType();
+        auto count = static_cast<float>(item.count());
+        if (auto* gives = SceneServices().Resolve<IConsumableObjectsBase>().GetConsumableNullable(type)) {
+            supply.hunger += count * gives->hunger;
+            supply.thirst += count * gives->thirst;
+            supply.health += count * gives->health;
+        }
+        auto& row = SceneServices().Resolve<IObjectsSettingBase>().GetObject(type);
+        if (row.equipmentType == EEquipmentType::Weapon &&
+            SceneServices().Resolve<IWeaponBase>().Get(type).attackType != EWeaponAttackType::Melee)
+            supply.shots += count * static_cast<float>(row.durability);
+        if (type == EObjectType::Gasoline) supply.fuel += count;
+    }
+    /// From everything that opens for nothing, and is full again at the next visit.
+    void AddWhatIsHere(Supply& supply) {
+        auto& containers = Contexts::sharedInstance().container();
+        for (const GameEntity* box : GameWorld().GetGroup(GameMatcher::DropContainer()).GetEntities()) {
+            const ContainerEntity* container = containers.GetEntityWithUid(box->uid());
+            if (box->isLocked() || !container || !container->hasContainerID()) continue;
+            if (container->containerID() == EContainerID::None) continue; // of a mission, and filled once
+            for (const ContainerItemEntity* item :
+                 Contexts::sharedInstance().containerItem().GetEntitiesWithInContainer(box->uid()))
+                Add(*item, supply);
+        }
+    }
+};
+
+INSTANTIATE_TEST_SUITE_P(Places, SupplyScenario, testing::ValuesIn(ShippedPlaces({ELocationType::WaveModeLocation})),
+                         [](auto& place) { return place.param; });
+
+TEST_P(SupplyScenario, IsTold) {
+    const char* text = std::getenv("VISITS");
+    int visits = text ? std::atoi(text) : 0;
+    if (!visits) GTEST_SKIP() << "VISITS says how many are measured";
+    Supply all;
+    for (int visit = 1; visit <= visits; visit++) {
+        SystemRandomProvider::FirstSeed = static_cast<uint32_t>(visit);
+        Restart();
+        Load(GetParam());
+        AddWhatIsHere(all);
+    }
+    auto mean = [&](float sum) { return RoundToInt(sum / static_cast<float>(visits)); };
+    std::cout << Format("{0}: hunger {1}, thirst {2}, health {3}, {4} shots, {5} l of fuel\n", GetParam(),
+                        mean(all.hunger), mean(all.thirst), mean(all.health), mean(all.shots), mean(all.fuel));
+}
+
+} // namespace
