@@ -168,7 +168,7 @@ TEST_F(HudHelpScenario, AClickAtADeskGoesOnWhileWordsWait) {
     Load("TestLocation");
     PressKey(EKey::Q); // he has keys
     int read = 0;
-    SceneServices().Resolve<IQuestMonologueViewController>().Show(
+    Subscription words = SceneServices().Resolve<IQuestMonologueViewController>().Show(
         "Somebody has been here.", [&] { read++; }, false);
     Pause(1);
     EXPECT_TRUE(Game().engine.input.CursorLocked());
