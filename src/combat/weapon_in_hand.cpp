@@ -189,7 +189,8 @@ private:
 REGISTER_GAME_SYSTEM(PreventAttackSystem)
 
 /// As long as the button is held, the next attack begins when the weapon is ready again; so it does after a tap that
-/// came a little early. A tool strikes only what it is for.
+/// came a little early. A tool strikes only what it is for, and who keeps the button held when his tree has fallen does
+/// not mean to shoot.
 class AttackTargetSystem final : public IExecuteSystem {
 public:
     void Execute() override {
@@ -199,6 +200,8 @@ public:
         if (!isHeld && asked_ <= 0) return;
         GameEntity *player = game_.playerEntity(), *thing = ThingInHands(game_);
         if (!thing || !(thing->hasWeapon() || ToolForFocus(game_) == thing)) return;
+        if (!wasHeld) isAtWork_ = !thing->hasWeapon();
+        if (isAtWork_ && thing->hasWeapon() && thing->weapon().attackType == EWeaponAttackType::Range) return;
         for (InputEntity* press : presses_) press->isDestroyed(true);
         if (player->hasInWater() || player->hasOnLadder() || Lies(*player) || thing->hasCountdown()) return;
         thing->isInteracting(true);
@@ -206,7 +209,7 @@ public:
     }
 
 private:
-    bool wasHeld_ = false;
+    bool wasHeld_ = false, isAtWork_ = false;
     float asked_ = 0; // seconds for which the last tap still counts
     InputContext& input_ = Need();
     GameContext& game_ = Need();

@@ -171,6 +171,26 @@ TEST_F(HarvestResourcePlayableTest, TheWeaponComesBackAsSoonAsHeLooksAtSomething
     EXPECT_EQ(held(), EObjectType::BaseballBat);
 }
 
+TEST_F(HarvestResourcePlayableTest, WhoKeepsFellingDoesNotShootWhenTheTreeHasFallen) {
+    CarryAtStart({{EObjectType::Makarov, 1}, {EObjectType::Axe, 1}});
+    GoTo(EObjectType::Tree, 1, 600);
+    auto shots = [&] {
+        int left = 0;
+        for (ContainerItemEntity* item : Contexts::sharedInstance().containerItem().GetGroup(
+                 ContainerItemMatcher::AllOf(ContainerItemMatcher::Durability(), ContainerItemMatcher::ObjectType())))
+            if (item->objectType() == EObjectType::Makarov) left = item->durability();
+        return left;
+    };
+    int before = shots();
+    ASSERT_GT(before, 0);
+    Attack(5);
+    EXPECT_EQ(Count(EObjectType::Plank), 1);
+    EXPECT_EQ(shots(), before);
+    Attack();
+    Pause(1);
+    EXPECT_LT(shots(), before) << "a press of its own";
+}
+
 TEST_F(HarvestResourcePlayableTest, Harvest_Get_Tool_For_Ad_Test) {
     CarryAtStart({});
     GoTo(EObjectType::Tree, 1, 600);
