@@ -226,9 +226,10 @@ TEST_F(InteractionTest, AContainerIsSearchedThenUnlockedThenOpened) {
     use();
     EXPECT_EQ(Told(), "80 coins;");
     EXPECT_FALSE(object.isInteracted());
-    pay(CompleteActionSourceType::Ads);
+    EXPECT_TRUE(pay(CompleteActionSourceType::Ads));
     EXPECT_EQ(action.GetGroup(ActionMatcher::UnlockDropContainer()).Count(), 1);
     object.isLocked(false);
+    EXPECT_FALSE(pay(CompleteActionSourceType::Coins)) << "nobody pays for what is open";
     use();
     EXPECT_TRUE(object.isInteracted());
 }

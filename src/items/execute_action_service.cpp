@@ -8,7 +8,7 @@
 /// The windows call it without asking whether there is an action. Some can be paid in one way only, whatever they say.
 static PaidAction Wrap(PaidAction action, std::optional<CompleteActionSourceType> only = {}) {
     return [action = std::move(action), only](CompleteActionSourceType source) {
-        if (action) action(only.value_or(source));
+        return !action || action(only.value_or(source));
     };
 }
 

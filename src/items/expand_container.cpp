@@ -36,7 +36,9 @@ protected:
         int price = slots * settings.priceForExpandOneSlot;
         auto complete = [this, uid = expansion.ContainerUid, slots, price,
                          executeAction = expansion.ExecuteAction](CompleteActionSourceType sourceType) {
+            if (!container_.GetEntityWithUid(uid)) return false;
             containerAction_.CreateEntity().AddCompleteExpandContainer(uid, slots, sourceType, price, executeAction);
+            return true;
         };
         payment_.Execute("Do you want to add slots to your inventory?", price,
                          container->isInventory() ? "InventoryExpand" : "", complete, EIapSourceType::ExpandContainer);

@@ -258,7 +258,11 @@ TEST_F(PaymentSignalsTest, EachServiceAsksForItsOwnPayment) {
              {&keys, "by Keys;Open? 20;ad or keys window;"},
              {&points, "by SurvivalPoints;Open? 60;points window;"}}) {
         service->Execute(
-            "Open?", 20, "Door", [&](CompleteActionSourceType source) { told += Format("by {0};", source); },
+            "Open?", 20, "Door",
+            [&](CompleteActionSourceType source) {
+                told += Format("by {0};", source);
+                return true;
+            },
             EIapSourceType::OpenDropContainer);
         world.Frames();
         EXPECT_EQ(Told(), shown);

@@ -120,8 +120,11 @@ private:
     void OfferToUnlock(const GameEntity& container) {
         if (!container.hasCoins())
             Log::Error("[InteractedWithDropContainerSystem] Container has no coins {0}", ToText(container));
-        auto unlock = [&action = action_, uid = container.uid()](CompleteActionSourceType source) {
+        auto unlock = [&action = action_, &game = game_, uid = container.uid()](CompleteActionSourceType source) {
+            const GameEntity* container = game.GetEntityWithUid(uid);
+            if (!container || !container->isLocked()) return false;
             action.CreateEntity().AddUnlockDropContainer(uid, source);
+            return true;
         };
         payment_.Execute("Do you want to open container?", container.hasCoins() ? container.coins() : 0,
                          "OpenLockedContainer", unlock, EIapSourceType::OpenDropContainer);

@@ -174,9 +174,11 @@ private:
         hint.CompleteActionSourceType = PaymentFor(revenue_, videos_);
         hint.CoinPrice = objects_.GetObject(tool).coinsEquivalentPerOne;
         hint.ObjectType = tool;
-        hint.ExecuteAction = [&commands = containerAction_, tool, uid = inventory->uid()] {
-            commands.CreateEntity().AddAddItemToContainer(
-                {.ObjectType = tool, .Count = 1, .ContainerUid = uid, .Source = ItemToContainerSource::Hint});
+        hint.ExecuteAction = [this, tool] { // what he has paid for waits in the inbox if his bag is full by then
+            Uid inventory = container_.inventoryEntity()->uid();
+            Uid target = containers_.CanAddItem(tool, 1, inventory) ? inventory : container_.inboxEntity()->uid();
+            containerAction_.CreateEntity().AddAddItemToContainer(
+                {.ObjectType = tool, .Count = 1, .ContainerUid = target, .Source = ItemToContainerSource::Hint});
         };
         bus_.Fire(hint);
     }

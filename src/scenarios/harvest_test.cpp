@@ -210,6 +210,24 @@ TEST_F(HarvestResourcePlayableTest, WithoutAdsTheToolIsSold) {
     EXPECT_LT(Coins(), 100);
 }
 
+TEST_F(HarvestResourcePlayableTest, AToolForWhichThereIsNoRoomLeftWaitsInTheInbox) {
+    AdsEndAs("Fail");
+    CarryAtStart({});
+    UseInventory(1, 0, 1);
+    GoTo(EObjectType::Tree, 1, 600);
+    SetPlayerCoins(100);
+    TapAhead();
+    Pause(0.5f);
+    GiveItem(EObjectType::Stone, 1); // while he reads it
+    Press(*AssertUiViewActive<HintView>().ButtonAccept);
+    Pause(1);
+    EXPECT_EQ(Count(EObjectType::Axe), 0);
+    auto inbox = ItemsIn(Contexts::sharedInstance().container().inboxEntity()->uid());
+    ASSERT_EQ(inbox.Count(), 1);
+    EXPECT_EQ(inbox.GetEntities()[0]->objectType(), EObjectType::Axe);
+    EXPECT_LT(Coins(), 100);
+}
+
 /// What is used up is gone until its time has come, and nothing grows before the player's eyes.
 TEST_F(HarvestResourcePlayableTest, Harvest_After_Respawn_Test) {
     GoneForAMinute(EObjectType::Tree, EObjectType::Plank);

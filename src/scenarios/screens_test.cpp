@@ -22,7 +22,10 @@ protected:
     template <class TSignal>
     void Ask(TSignal signal, const std::string& window) {
         signal.Message = "Open it at once?";
-        signal.ExecuteAction = [this](CompleteActionSourceType source) { paidWith_ += NameOf(source) + " "; };
+        signal.ExecuteAction = [this](CompleteActionSourceType source) {
+            paidWith_ += NameOf(source) + " ";
+            return true;
+        };
         Bus().Fire(signal);
         OpenWindow(Bus(), window, EWindowLayer::Local);
         Pause(0.5f);

@@ -12,6 +12,7 @@
 #include "model/tables/tables.h"
 #include "scenarios/harness/doubles.h"
 #include "scenarios/harness/journey.h"
+#include "services/purchases/purchases.h"
 #include "ui/hud/inbox.h"
 #include "ui/popups/pay_for_action.h"
 #include "ui/popups/popups.h"
@@ -169,14 +170,48 @@ TEST_F(ShopScenario, APlayerIsAskedBeforeHeBuys) {
         PressBuy(EProductName::Coins_375);
         Pause(12); // he thinks about it
         auto& question = AssertUiViewActive<ConfirmationView>(true);
-        EXPECT_EQ(question.Message->Value(), "Buy 375 coins and a full tank for $4.49 play\u00a0money?\n\n"
-                                             "This is not a real store: no money is taken.");
+        EXPECT_EQ(question.Message->Value(), "Buy 375 coins and a full tank for 5\u00a0vouchers?\n\n"
+                                             "You have 12\u00a0vouchers. No more will come.");
         Picture("purchase_asked");
         EXPECT_EQ(Coins(), before);
         Press(buys ? "[ConfirmationView] Button - Confirm" : "[ConfirmationView] - CloseButton");
         EXPECT_EQ(Coins(), before + (buys ? 375 : 0));
         EXPECT_FALSE(AssertUiViewActive<IapPurchaseStatusView>().Root->ActiveSelf()) << "it is over";
     }
+    EXPECT_EQ(AssertUiViewActive<StoreView>().TextNotice->Value(), "You have 7\u00a0vouchers. No more will come.");
+
+    PressBuy(EProductName::Coins_750);
+    Pause(2.5f);
+    EXPECT_EQ(
+        AssertUiViewActive<ConfirmationView>(true).Message->Value(),
+        "Buy 750 coins for 8\u00a0vouchers?\n\nYou have 7\u00a0vouchers. No more will come.\nThat is not enough.");
+    Picture("purchase_too_dear");
+    Press("[ConfirmationView] Button - Confirm");
+    EXPECT_EQ(AssertUiViewActive<IapPurchaseStatusView>().ErrorCode->Value(), "ErrorCode: PaymentDeclined");
+    EXPECT_EQ(Coins(), before + 375);
+}
+
+/// Nobody answers in the menu for who has gone there.
+TEST_F(ShopScenario, TheQuestionOfTheStoreEndsWithTheMatch) {
+    GoOn();
+    Game().LetStoreAsk();
+    OpenStore();
+    PressBuy(EProductName::Coins_250);
+    Pause(2.5f);
+    AssertUiViewActive<ConfirmationView>(true);
+    std::string ends;
+    auto news = Game().Project().Resolve<SignalBus>().Subscribe<SignalInAppPurchase>(
+        [&](const SignalInAppPurchase& signal) { ends += NameOf(signal.State) + " "; });
+    BackToMenu();
+    EXPECT_EQ(ends, "Fail ") << "who sells hears of it";
+    AssertUiViewInactive<ConfirmationView>();
+    GoOn();
+    int before = Coins();
+    OpenStore();
+    PressBuy(EProductName::Coins_250);
+    Pause(2.5f);
+    Press("[ConfirmationView] Button - Confirm");
+    EXPECT_EQ(Coins(), before + 250) << "it can be asked again";
 }
 
 /// Nobody waits for ever, and what comes after all is not lost.

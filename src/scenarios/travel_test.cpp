@@ -21,6 +21,7 @@
 #include "ui/items/player_panels.h"
 #include "ui/menu/project_windows.h"
 #include "ui/popups/popups.h"
+#include "ui/store/purchase_windows.h"
 #include "ui/train/map_window.h"
 #include "world/camera_holders.h"
 #include "world/fx_view.h"
@@ -178,16 +179,56 @@ TEST_F(TravelScenario, WhoLacksFuelStaysAndIsOfferedSome) {
     ObjectActive(Travel);
 }
 
+/// The store takes its time, and the world goes on.
+TEST_F(TravelScenario, OnlyWhoStillWaitsSetsOutOnceHisFuelHasCome) {
+    struct {
+        const char* what;
+        std::function<void()> meanwhile;
+        bool setsOut;
+    } cases[] = {
+        {"leaves",
+         [this] {
+             BackToMenu();
+             GoOn();
+         },
+         false},
+        {"waits", [] {}, true},
+        {"dies", [] { Purse().ReplaceHealth(0); }, false},
+    };
+    for (auto& [what, meanwhile, setsOut] : cases) {
+        SCOPED_TRACE(what);
+        StartMatch(2);
+        OpenMap();
+        Choose(Station);
+        Press(Travel);
+        auto& offer = AssertUiViewActive<FrictionlessIapPurchaseView>();
+        Picture("map_fuel_offered");
+        Click(*offer.ButtonBuy);
+        Pause(0.5f);
+        meanwhile();
+        WaitUntil([] { return Purse().trainFuel() > 100; }, 10, "the fuel");
+        Pause(0.5f);
+        EXPECT_EQ(Traveler().isTraveling(), setsOut);
+        EXPECT_EQ(Purse().trainFuel(), 2 + 120 - (setsOut ? 3 : 0));
+        World().travel().CreateEntity().isCancelTravel(true);
+        Pause(0.1f);
+        BackToMenu();
+    }
+}
+
 TEST_F(TravelScenario, WhatTheTankLacksIsPouredInFromCans) {
     StartMatch(2);
     Uid inventory = World().container().inventoryEntity()->uid();
     ContainerActionExtensions::CreateAddItemInContainer(
         World().containerAction(), {.ObjectType = EObjectType::Gasoline, .Count = 5, .ContainerUid = inventory});
     OpenMap();
+    AssertLabel("[FuelView] - TextCans", "and 5 in your bag");
+    Picture("map_cans");
     Choose(Station);
     Press(Travel);
     WaitUntil([&] { return Traveler().isTraveling(); }, 2, "a trip");
     EXPECT_EQ(Purse().trainFuel(), 0);
+    AssertLabel("[FuelView] - TextCans", "and 4 in your bag");
     EXPECT_EQ(SceneServices().Resolve<IContainerService>().GetCurrentPlayerCountByType(EObjectType::Gasoline), 4);
 }
 

@@ -89,14 +89,15 @@ void Program::Start(const std::string& scene) {
 }
 
 void Program::LetStoreAsk() {
+    platform.store.OpenPurse(platform.preferences);
     platform.store.sheet = [this](const StoreProduct& product, const std::function<void(bool)>& answer) {
         auto& bus = Project().Resolve<SignalBus>();
         std::string name = Project().Resolve<IInAppDatabase>().GetProductById(product.id)->name;
-        std::string price = Project().Resolve<IDiscountService>().GetDiscount(product).PriceText(product);
-        bus.Fire(SignalConfirmation{
-            .Message = Format("Buy {0} for {1}?\n\nThis is not a real store: no money is taken.", name, price),
-            .ExecuteAction = [answer] { answer(true); },
-            .CancelAction = [answer] { answer(false); }});
+        bus.Fire(SignalConfirmation{.Message = Format("Buy {0} for {1}?\n\n{2}{3}", name, product.priceText,
+                                                      platform.store.Notice(),
+                                                      platform.store.CanPay(product) ? "" : "\nThat is not enough."),
+                                    .ExecuteAction = [answer] { answer(true); },
+                                    .CancelAction = [answer] { answer(false); }});
         OpenWindow<ConfirmationWindow>(bus, EWindowLayer::Project);
     };
 }

@@ -17,7 +17,7 @@ public:
 
     /// At the splash screen; or in a match in the location that is the scene of that name; or with any other scene.
     void Start(const std::string& scene = {});
-    /// For players. Scripts and tests buy without a question.
+    /// For players, who have a purse. Scripts and tests buy without a question and without end.
     void LetStoreAsk();
     /// What lives as long as the program; there once the first scene is loaded.
     Container& Project() const {

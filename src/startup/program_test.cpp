@@ -8,6 +8,7 @@
 #include "model/contexts.h"
 #include "model/signal.h"
 #include "model/systems/match_mode_service.h"
+#include "model/travel.h"
 #include "saves/save_records.h"
 #include "saves/seal.h"
 #include "startup/compositions.h"
@@ -207,11 +208,16 @@ TEST_F(SavedProgramTest, WhoHasASavedGameIsNotTaughtAgain) {
     Save();
     program.reset();
     std::filesystem::remove(folder.Path() / "preferences.json");
-    Change([](GeneralState& state) { state.Environment.LocationType = ELocationType{77}; }); // no scene any more
+    Change([](GeneralState& state) { // no scene any more, neither here nor where he went
+        state.Environment.LocationType = ELocationType{77};
+        state.Traveler.Timestamp = 5'000'000'000;
+        state.Traveler.TravelTo = ELocationType{78};
+    });
     Start();
     Play();
     EXPECT_TRUE(program->engine.scenes.Find("FishermanVillage"));
     EXPECT_FALSE(Contexts::sharedInstance().signal().GetGroup(SignalMatcher::SignalNewGame()).Count());
+    EXPECT_FALSE(Contexts::sharedInstance().travel().travelerEntity()->isTraveling());
     program.reset();
     EXPECT_FALSE(std::filesystem::exists(folder.Path() / "generalState.damaged"));
 }

@@ -1,6 +1,7 @@
 #include "engine/data/version.h"
 
 #include "engine/data/text.h"
+#include "engine/log/printable.h"
 
 Version Version::FromString(std::string_view version) {
     Version result;
@@ -9,7 +10,7 @@ Version Version::FromString(std::string_view version) {
     for (size_t i = 0; i < std::size(numbers) && i < parts.size(); i++) {
         auto number = ParseInt(parts[i]);
         if (!number || *number != static_cast<int>(*number))
-            throw std::invalid_argument(Format("version {0} has wrong format", version));
+            throw std::invalid_argument(Format("version {0} has wrong format", Excerpt(version)));
         *numbers[i] = static_cast<int>(*number);
     }
     return result;

@@ -1,6 +1,7 @@
 #include "engine/device/installation.h"
 
 #include "engine/data/text.h"
+#include "engine/log/printable.h"
 
 #include <ctime>
 
@@ -28,7 +29,7 @@ DateTimeOffset FirstStartStringService::Read(const char* key) const {
     auto text = prefsManager_.GetValue<std::string>(key);
     tm parts{};
     const char* end = strptime(text.c_str(), "%m/%d/%Y %H:%M:%S", &parts);
-    if (!end || *end) throw std::invalid_argument(Format("\"{0}\" is no date and time", text));
+    if (!end || *end) throw std::invalid_argument(Format("\"{0}\" is no date and time", Excerpt(text)));
     return DateTimeOffset::FromUnixTimeMilliseconds(int64_t{timegm(&parts)} * 1000);
 }
 

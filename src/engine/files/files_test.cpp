@@ -154,6 +154,16 @@ TEST_F(FilesTest, DamagedPreferencesAreKeptAndThoseBeforeCount) {
     coins(8, 8);
 }
 
+TEST_F(FilesTest, WhatStandsInPreferencesForgesNoLineOfTheLog) {
+    LogCapture log;
+    for (const char* text : {R"({ "a\nerror: [Shop] b": [] })", R"({ "a\nb": 1, "a\nb": 2 })"}) {
+        Write("preferences.json", text);
+        Preferences(files, loop);
+    }
+    EXPECT_EQ(log.Messages().size(), 2u);
+    for (auto& message : log.Messages()) EXPECT_EQ(message.text.find('\n'), std::string::npos) << message.text;
+}
+
 /// The fault may be gone the next time.
 TEST_F(FilesTest, PreferencesThatCannotBeReadStayAsTheyAre) {
     Preferences(files, loop).SetInt("coins", 5);

@@ -4,6 +4,12 @@
 
 #include <random>
 
+static constexpr std::string_view VouchersKey = "store_vouchers", OpenKey = "store_purchases";
+
+static std::string InVouchers(int count) {
+    return Format(count == 1 ? "{0}\u00a0voucher" : "{0}\u00a0vouchers", count);
+}
+
 Subscription StoreEmulator::Initialize(std::vector<std::pair<std::string, EStoreProductType>> products,
                                        IStoreListener& listener) {
     listener_ = std::make_shared<IStoreListener*>(&listener);
@@ -14,7 +20,7 @@ Subscription StoreEmulator::Initialize(std::vector<std::pair<std::string, EStore
         for (auto& [id, type] : products) {
             if (missing.contains(id)) continue;
             auto price = prices.contains(id) ? prices[id] : Decimal{99, 2};
-            std::string priceText = Format("${0} play\u00a0money", price);
+            std::string priceText = InVouchers(VouchersFor(price));
             products_.push_back(std::make_shared<StoreProduct>(StoreProduct{
                 id, type, id, descriptions[id], price, "USD", priceText, !unavailable.contains(id), {}, {}}));
         }
@@ -43,7 +49,11 @@ void StoreEmulator::Purchase(std::string_view id) {
             auto product = Find(id);
             auto sell = [this, id, product](bool wants) {
                 auto failure = wants ? purchaseFailure : EStorePurchaseFailure::UserCancelled;
-                if (product && !failure) return Deliver(id);
+                if (product && !failure && !CanPay(*product)) failure = EStorePurchaseFailure::PaymentDeclined;
+                if (product && !failure) {
+                    if (purse_) purse_->SetInt(VouchersKey, Vouchers() - VouchersFor(product->price));
+                    return Deliver(id);
+                }
                 Tell([&](IStoreListener& l) {
                     l.OnPurchaseFailed(product, failure.value_or(EStorePurchaseFailure::Unknown));
                 });
@@ -57,6 +67,7 @@ void StoreEmulator::Purchase(std::string_view id) {
 void StoreEmulator::Deliver(std::string_view id) {
     std::random_device random; // no two are alike, also in another run
     open_.push_back({std::string(id), Format("emulated-{0:x8}{1:x8}", int64_t{random()}, int64_t{random()})});
+    SavePurse();
     Bought(Open(open_.back()));
 }
 
@@ -71,6 +82,7 @@ void StoreEmulator::Confirm(const StoreProduct& product) {
     confirmed.push_back(product.id);
     auto found = std::ranges::find(open_, product.transactionId, &Open::transaction);
     if (found != open_.end()) open_.erase(found);
+    SavePurse();
     if (product.type != EStoreProductType::Consumable) owned_.push_back(product.id);
 }
 
@@ -80,4 +92,32 @@ Subscription StoreEmulator::Restore(std::function<void(bool)> done) {
             for (auto& id : std::exchange(owned_, {})) Deliver(id);
         if (done) done(restores);
     });
+}
+
+// --- the purse ---
+
+void StoreEmulator::OpenPurse(IPreferences& preferences) {
+    purse_ = &preferences;
+    std::string open = purse_->GetText(OpenKey).value_or("");
+    for (std::string_view purchase : Split(open, ';'))
+        if (auto parts = Split(purchase, ' '); parts.size() == 2)
+            open_.push_back({std::string(parts[0]), std::string(parts[1])});
+}
+
+int StoreEmulator::Vouchers() const {
+    constexpr int OfAnInstallation = 12;
+    return purse_->GetInt(VouchersKey).value_or(OfAnInstallation);
+}
+
+std::string StoreEmulator::Notice() const {
+    if (!purse_) return "Railway vouchers pay for everything here.";
+    return Format("You have {0}. No more will come.", InVouchers(Vouchers()));
+}
+
+void StoreEmulator::SavePurse() {
+    if (!purse_) return;
+    std::vector<std::string> open;
+    for (const Open& purchase : open_) open.push_back(purchase.id + " " + purchase.transaction);
+    purse_->SetText(OpenKey, Join(open, ";"));
+    purse_->Save();
 }

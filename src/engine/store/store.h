@@ -2,12 +2,13 @@
 #pragma once
 
 #include "engine/data/enums.h"
+#include "engine/files/preferences.h"
 #include "engine/store/decimal.h"
 #include "engine/time/timers.h"
 
 ENUM(EStoreProductType, Consumable, NonConsumable, Subscription)
 ENUM(EStoreInitializationFailure, Unknown, AppNotKnown)
-ENUM(EStorePurchaseFailure, Unknown, UserCancelled, DuplicateTransaction)
+ENUM(EStorePurchaseFailure, Unknown, UserCancelled, DuplicateTransaction, PaymentDeclined)
 
 /// What the store knows of a product.
 struct StoreProduct {
@@ -56,14 +57,21 @@ public:
     virtual std::string Notice() const { return {}; }
 };
 
-/// Sells everything for play money, two seconds after it is asked. A test may order otherwise and read what was asked.
+/// Sells everything for railway vouchers, two seconds after it is asked: one for each dollar of the price that it
+/// reports. A test may order otherwise and read what was asked.
 class StoreEmulator final : public IStore, private IStoreController {
 public:
     explicit StoreEmulator(Timers& timers) : timers_(timers) {}
 
     Subscription Initialize(std::vector<std::pair<std::string, EStoreProductType>> products,
                             IStoreListener& listener) override;
-    std::string Notice() const override { return "Nothing is paid here: all prices are play money"; }
+    /// How many vouchers are left.
+    std::string Notice() const override;
+
+    /// From now on the player has so many vouchers as an installation ever gets. What is left of them is kept in its
+    /// preferences, with what was paid for and has not arrived. Without a purse he has enough of them.
+    void OpenPurse(IPreferences& preferences);
+    bool CanPay(const StoreProduct& product) const { return !purse_ || VouchersFor(product.price) <= Vouchers(); }
 
     /// A purchase that nobody asked for in this run.
     void Deliver(std::string_view id);
@@ -93,7 +101,12 @@ private:
     };
     void Bought(const Open& purchase);
 
+    static int VouchersFor(const Decimal& price) { return static_cast<int>(std::ceil(price.ToDouble())); }
+    int Vouchers() const;
+    void SavePurse();
+
     Timers& timers_;
+    IPreferences* purse_ = nullptr;
     std::shared_ptr<IStoreListener*> listener_;
     std::vector<std::shared_ptr<StoreProduct>> products_;
     std::vector<Open> open_;         // bought, and not confirmed

@@ -4,6 +4,8 @@
 #include "engine/store/store.h"
 
 #include "engine/data/text.h"
+#include "engine/files/killed_files.h"
+#include "engine/files/preferences_file.h"
 
 #include <gtest/gtest.h>
 
@@ -63,7 +65,7 @@ TEST_F(StoreTest, APurchaseTakesTwoSecondsAndStaysOpenUntilItIsConfirmed) {
     Wait(0.1f);
     EXPECT_EQ(Heard(), "initialized ");
     EXPECT_FALSE(controller->Find("gone"));
-    EXPECT_EQ(controller->Find("coins")->priceText, "$4.99 play\u00a0money");
+    EXPECT_EQ(controller->Find("coins")->priceText, "5\u00a0vouchers");
 
     controller->Purchase("coins");
     Wait(1.9f);
@@ -96,6 +98,35 @@ TEST_F(StoreTest, FailsAsOrdered) {
     Wait(2);
     EXPECT_EQ(Heard(), "");
     EXPECT_EQ(store.asked, (std::vector<std::string>{"unheard of", "coins", "coins"}));
+}
+
+TEST_F(StoreTest, SellsForAsManyVouchersAsThereAre) {
+    TemporaryFolder folder;
+    Files files(folder.Path());
+    auto start = [&](StoreEmulator& shop, Preferences& preferences) {
+        for (auto id : {"coins", "bench"}) shop.prices[id] = {799, 2};
+        shop.OpenPurse(preferences);
+        subscription = shop.Initialize(catalogue, *this);
+        Wait(0.1f);
+    };
+    {
+        Preferences preferences(files, loop);
+        start(store, preferences);
+        EXPECT_EQ(store.Notice(), "You have 12\u00a0vouchers. No more will come.");
+        for (auto id : {"coins", "bench", "gone"}) {
+            controller->Purchase(id);
+            Wait(2);
+        }
+        EXPECT_EQ(Heard(), "initialized bought coins bench PaymentDeclined bought gone ");
+        controller->Confirm(*controller->Find("gone"));
+    }
+    Preferences preferences(files, loop);
+    StoreEmulator next{timers}; // in the next run
+    start(next, preferences);
+    EXPECT_EQ(Heard(), "initialized bought coins ") << "was paid for, and has not arrived";
+    EXPECT_EQ(next.Notice(), "You have 3\u00a0vouchers. No more will come.");
+    EXPECT_FALSE(next.CanPay(*controller->Find("bench")));
+    EXPECT_TRUE(next.CanPay(*controller->Find("gone")));
 }
 
 TEST_F(StoreTest, RestoresWhatWasBoughtForGood) {

@@ -4,8 +4,8 @@
 #include "model/records/payment.h"
 #include "model/records/purchase_types.h"
 
-/// Told how the player paid.
-using PaidAction = std::function<void(CompleteActionSourceType)>;
+/// Told how the player pays. He does only if it says that it was done.
+using PaidAction = std::function<bool(CompleteActionSourceType)>;
 
 /// What the windows of these prompts ask for.
 template <class T>

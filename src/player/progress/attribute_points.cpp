@@ -63,9 +63,10 @@ protected:
         auto& upgrade = settings_.GetAttributeValueByPoints(Points::Attribute, Points::Of(*player) + 1);
         auto raise = [&points = attributePoint_](CompleteActionSourceType) {
             AttributePointEntity* player = points.playerEntity();
-            if (!player) return;
+            if (!player) return false;
             Points::Set(*player, Points::Of(*player) + 1);
             player->ReplaceAttributePoints(player->attributePoints() - 1);
+            return true;
         };
         payment_.Execute(Format("{0}\n{1}", Points::Question, GainOf(Points::Attribute, upgrade)), upgrade.coinsPrice,
                          "", raise, EIapSourceType::UpgradeAttribute);

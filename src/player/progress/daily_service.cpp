@@ -3,6 +3,7 @@
 #include "engine/container/named_services.h"
 #include "engine/ecs/reactive_system.h"
 #include "engine/log/log.h"
+#include "engine/log/printable.h"
 #include "items/transaction_service.h"
 #include "model/game_ecs_systems.h"
 #include "model/signal.h"
@@ -24,7 +25,7 @@ std::optional<int64_t> DailyService::HandledAt() const {
     auto text = playerPrefs_.GetValue<std::string>(DateKey, "");
     if (text.empty()) return std::nullopt;
     auto handled = ReadSeconds(text);
-    if (!handled) Log::Error("[DailyService] \"{0}\" is no date and time", text);
+    if (!handled) Log::Error("[DailyService] \"{0}\" is no date and time", Excerpt(text));
     return handled;
 }
 

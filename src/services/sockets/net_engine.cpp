@@ -77,12 +77,13 @@ void VzNetEngine::HandleConnect(bool isReconnection) {
 }
 
 void VzNetEngine::HandleResponse(const Boxed& response) {
-    if (auto* handshake = response.As<HandshakeResp>()) {
-        if (handshake->Success && socketClient_->IsReconnecting()) {
+    auto* handshake = response.As<HandshakeResp>();
+    if (handshake) {
+        if (handshake->Success) {
+            bool isResumed = socketClient_->IsReconnecting() && !sessionToken_.empty();
             socketClient_->IsReconnecting(false);
-            OnConnectionResume.Notify();
-        } else if (handshake->Success) {
-            sessionToken_ = handshake->SessionToken;
+            if (isResumed) OnConnectionResume.Notify();
+            else sessionToken_ = handshake->SessionToken;
         }
         isConnecting_ = false;
     } else if (response.As<PingPongResp>() && lastPing_) {
@@ -90,8 +91,11 @@ void VzNetEngine::HandleResponse(const Boxed& response) {
         roundTrips_.push_back(std::llround((clock_.UnscaledTime() - *lastPing_) * 1000));
     }
     OnResponse.Notify(response);
-    if (auto* handshake = response.As<HandshakeResp>(); handshake && !handshake->Success)
-        socketClient_->Leave("The server refuses the greeting");
+    if (!handshake || handshake->Success) return;
+    bool hasForgotten = handshake->ErrorCode == ErrorCodeType::InvalidSessionToken && !sessionToken_.empty();
+    if (!hasForgotten) return socketClient_->Leave("The server refuses the greeting");
+    sessionToken_.clear();
+    Send(HandshakeReq(authToken_, apiVersion_, sessionToken_));
 }
 
 void VzNetEngine::Ping() {

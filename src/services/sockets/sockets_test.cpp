@@ -230,14 +230,15 @@ struct NetEngineTest : SocketsTest {
                        60,
                        clock,
                        timers};
-    static constexpr const char* Welcome = "07 00 01 01 01 00 00 00 53"; // with the session token "S"
+    static constexpr const char* Afresh = "0B 00 01 01 00 00 00 54 01 00 00 00 31"; // greets without a session
+    static constexpr const char* Welcome = "07 00 01 01 01 00 00 00 53";            // with the session token "S"
 };
 
 TEST_F(NetEngineTest, GreetsAndResumesItsSession) {
     engine.Connect("host", 7);
     EXPECT_TRUE(log.Has("A connection attempt is already in progress"));
     Opened();
-    EXPECT_EQ(Sent(), "0B 00 01 01 00 00 00 54 01 00 00 00 31");
+    EXPECT_EQ(Sent(), Afresh);
     EXPECT_TRUE(engine.IsConnecting());
     Receive(Welcome);
     EXPECT_FALSE(engine.IsConnecting());
@@ -256,7 +257,7 @@ TEST_F(NetEngineTest, GreetsAndResumesItsSession) {
     EXPECT_TRUE(log.Has("You are not connected. Request cannot be sent: PingPongReq"));
     engine.Reconnect();
     Opened();
-    EXPECT_EQ(Sent(), "0B 00 01 01 00 00 00 54 01 00 00 00 31") << "a new session";
+    EXPECT_EQ(Sent(), Afresh) << "a new session";
 }
 
 TEST_F(NetEngineTest, CanStopWhileItConnects) {
@@ -277,6 +278,30 @@ TEST_F(NetEngineTest, LeavesAServerThatRefusesIt) {
     engine.Reconnect();
     Wait(61);
     EXPECT_EQ(sockets.lines.size(), 1u) << "for this run";
+}
+
+TEST_F(NetEngineTest, BeginsAnewWhereItsSessionIsForgotten) {
+    Opened();
+    Receive(Welcome);
+    engine.KillConnection();
+    Wait(4);
+    Opened();
+    Sent();
+    Receive("08 00 01 02 01 00 00 00 45 02");
+    EXPECT_EQ(Sent(), Afresh);
+    Fails(ESocketFailure::ClosedByPeer); // it may end the connection too
+    Wait(4);
+    Opened();
+    EXPECT_EQ(Sent(), Afresh);
+    Receive("07 00 01 01 01 00 00 00 5A");
+    EXPECT_EQ(Heard(), "refused E InvalidSessionToken; ") << "nothing is resumed";
+    engine.KillConnection();
+    Wait(4);
+    Opened();
+    EXPECT_EQ(Sent(), "10 00 01 01 00 00 00 54 01 00 00 00 31 01 00 00 00 5A") << "the new session has its own";
+
+    for (int i = 0; i < 2; i++) Receive("08 00 01 02 01 00 00 00 45 02");
+    EXPECT_FALSE(engine.IsConnected()) << "a server that never takes it is left";
 }
 
 TEST_F(NetEngineTest, MeasuresItsPings) {

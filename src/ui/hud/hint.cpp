@@ -107,8 +107,8 @@ private:
 
     void AcceptForCoins(const SignalDisplayHint& hint, const std::string& place) {
         auto pay = [this, place, price = hint.CoinPrice](int) {
-            attributeAction_.CreateEntity().AddChangeCoins({place, ""}, attribute_.playerEntity()->uid(), -price);
-            Execute(false);
+            if (Execute(false))
+                attributeAction_.CreateEntity().AddChangeCoins({place, ""}, attribute_.playerEntity()->uid(), -price);
         };
         if (attribute_.playerEntity()->coins() >= hint.CoinPrice) return pay(0);
         if (!shop_) return;
@@ -116,13 +116,16 @@ private:
         shop_->Open(pay, {.rewardType = ERewardType::Coins, .amount = hint.CoinPrice}, {hint.IapSourceType});
     }
 
-    void Execute(bool error) {
-        if (!error)
-            if (auto hint = std::exchange(accepted_, std::nullopt)) { // once, whatever the ad still reports
-                hint->ExecuteAction();
-                bus_.Fire(SignalAcceptHint{hint->Type});
-            }
+    /// Whether it was done.
+    bool Execute(bool error) {
+        std::optional<SignalDisplayHint> hint;
+        if (!error) hint = std::exchange(accepted_, std::nullopt); // once, whatever the ad still reports
+        if (hint) {
+            hint->ExecuteAction();
+            bus_.Fire(SignalAcceptHint{hint->Type});
+        }
         Reset();
+        return hint.has_value();
     }
 
     AttributeContext& attribute_ = Need();

@@ -27,6 +27,13 @@ std::string MissingThings::Tell(const std::vector<ItemVo>& items, int times) con
     return missing.empty() ? "" : "Missing: " + Join(missing, ", ");
 }
 
+std::string MissingThings::WaysToFuel() const {
+    auto station = makers_.GetStationToProduce(EObjectType::Gasoline);
+    std::string ways = "Old cars have some";
+    if (station) ways += Format(", and the {0} makes it from wood", ToLower(texts_.GetLocalization(*station).title));
+    return ways + ".";
+}
+
 std::string MissingThings::WaysTo(const ItemVo& missing, const std::vector<ItemVo>& items, int times) const {
     std::vector<std::string> ways;
     int left = missing.Count;

@@ -18,6 +18,8 @@ class MissingThings final {
 public:
     /// "Missing: Plank × 3 (made by hand), Nail × 2 (found here)". Empty if he has all.
     std::string Tell(const std::vector<ItemVo>& items, int times = 1) const;
+    /// "Old cars have some, and the workbench makes it from wood."
+    std::string WaysToFuel() const;
 
 private:
     /// Where he has some himself, as in "4 in your chest, found here", and how to come by the others.

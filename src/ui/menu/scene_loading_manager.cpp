@@ -38,9 +38,11 @@ private:
     Subscription initialized_, timeout_;
 };
 
+bool IsOutOfMemory(const std::string& fault) { return fault == std::bad_alloc().what(); }
+
 /// For the player. What is shipped may be incomplete, as after half an update.
 std::string DoesNotStart(std::string fault, Resources& resources) {
-    if (fault == std::bad_alloc().what()) fault = "There is not enough memory";
+    if (IsOutOfMemory(fault)) fault = "There is not enough memory";
     else
         FrameLoop::Guarded([&] {
             if (auto faults = Tables::Check(resources); !faults.empty()) fault = faults.front();
@@ -120,7 +122,7 @@ void SceneLoadingManager::AwaitMatch(LoadingChain& chain) {
 
 void SceneLoadingManager::FindFault(const std::string& fault) {
     message_ = DoesNotStart(fault, engine_.resources);
-    if (!saves_.HasLoaded()) return LoadMenuFromGame();
+    if (!saves_.HasLoaded() || IsOutOfMemory(fault)) return LoadMenuFromGame();
     auto write = [this](LoadingChain& chain) {
         chain.OpenLoadingWindow().Preload({SceneNames::MENU});
         LeaveMatch(chain);
@@ -160,26 +162,23 @@ void SceneLoadingManager::LoadMenuFromGame() {
 }
 
 void SceneLoadingManager::LeaveMatch(LoadingChain& chain) {
-    chain.SetActiveScene(SceneNames::MENU).UnloadScenes([&scenes = engine_.scenes] {
-        std::vector<std::string> match; // the player may have travelled since it began
-        for (const Scene* scene : scenes.Loaded())
-            if (scene->Name() != SceneNames::MENU) match.push_back(scene->Name());
-        return match;
-    });
+    chain.SetActiveScene(SceneNames::MENU)
+        .Do([this] { // whoever waits for an answer hears that none comes, as long as he is there
+            for (const char* question : {"Load", "Confirmation"}) CloseWindow(bus_, question, EWindowLayer::Project);
+        })
+        .UnloadScenes([&scenes = engine_.scenes] {
+            std::vector<std::string> match; // the player may have travelled since it began
+            for (const Scene* scene : scenes.Loaded())
+                if (scene->Name() != SceneNames::MENU) match.push_back(scene->Name());
+            return match;
+        });
 }
 
 void SceneLoadingManager::ShowMenu(LoadingChain& chain) {
-    chain
-        .Do([this] { // whoever waited for an answer is gone
-            for (const char* question : {"Load", "Confirmation"}) CloseWindow(bus_, question, EWindowLayer::Project);
-        })
-        .RunContext(SceneContexts::MENU_CONTEXT)
-        .ScheduleInterval(5)
-        .ProjectWindowBack()
-        .Do([this] {
-            saves_.EndLoading(); // or never was
-            if (!message_.empty()) Tell(std::exchange(message_, {}));
-        });
+    chain.RunContext(SceneContexts::MENU_CONTEXT).ScheduleInterval(5).ProjectWindowBack().Do([this] {
+        saves_.EndLoading(); // or never was
+        if (!message_.empty()) Tell(std::exchange(message_, {}));
+    });
 }
 
 void SceneLoadingManager::Run(std::string_view road, const std::function<void(LoadingChain&)>& write,

@@ -78,7 +78,7 @@ namespace {
 
 // --- one for each way to pay ---
 
-/// Between `Configure` and `Reset` its button takes the payment and runs the action.
+/// Between `Configure` and `Reset` its button runs the action and takes the payment.
 class AActionHandler {
 public:
     void Initialize(Button& button) {
@@ -91,9 +91,10 @@ public:
 protected:
     ~AActionHandler() = default;
     virtual void Pay() = 0;
-    /// The action may reset this handler.
-    void Execute(CompleteActionSourceType source) const {
-        if (auto action = executeAction_) action(source);
+    /// Whether it was done. The action may reset this handler.
+    bool Execute(CompleteActionSourceType source) const {
+        auto action = executeAction_;
+        return action && action(source);
     }
 
     PaidAction executeAction_;
@@ -115,9 +116,8 @@ protected:
         // What the player buys first may still be too little.
         auto pay = [this, coins = coins_, source = source_, action = executeAction_](int bought) {
             const AttributeEntity& player = *attribute_.playerEntity();
-            if (bought + player.coins() < coins) return;
+            if (bought + player.coins() < coins || !action(CompleteActionSourceType::Coins)) return;
             attributeAction_.CreateEntity().AddChangeCoins({std::string(NameOf(source)), ""}, player.uid(), -coins);
-            action(CompleteActionSourceType::Coins);
         };
         if (attribute_.playerEntity()->coins() >= coins_) pay(0);
         else
@@ -145,12 +145,7 @@ public:
 protected:
     void Pay() override {
         transactions_.SpendSurvivalPoints(
-            points_,
-            [action = executeAction_] {
-                action(CompleteActionSourceType::SurvivalPoints);
-                return true;
-            },
-            source_);
+            points_, [action = executeAction_] { return action(CompleteActionSourceType::SurvivalPoints); }, source_);
     }
 
 private:
@@ -173,8 +168,8 @@ protected:
             bus_.Fire(SignalAlert{"Not enough keys"});
             return OpenWindow<AlertWindow>(bus_, EWindowLayer::Project);
         }
-        containerAction_.CreateEntity().AddSubtractKeys(keys_);
-        Execute(CompleteActionSourceType::Keys);
+        int keys = keys_; // the action may ask for the next payment
+        if (Execute(CompleteActionSourceType::Keys)) containerAction_.CreateEntity().AddSubtractKeys(keys);
     }
 
 private:
@@ -241,14 +236,16 @@ protected:
     /// Runs the action; there is nothing more to pay for then.
     PaidAction PassOn(const TSignal& signal) {
         return [this, action = signal.GetExecuteAction()](CompleteActionSourceType source) {
-            if (action) action(source);
+            bool isDone = !action || action(source);
             Reset();
+            return isDone;
         };
     }
     PaidAction Finish(const TSignal& signal) {
         return [this, passOn = PassOn(signal)](CompleteActionSourceType source) {
-            passOn(source);
+            bool isDone = passOn(source);
             Close();
+            return isDone;
         };
     }
     void Close() { this->CloseWindow(bus_, EWindowLayer::Local); }

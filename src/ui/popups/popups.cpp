@@ -20,22 +20,28 @@ void AlertController::Initialize() {
 }
 
 void ConfirmationViewController::Initialize() {
-    subscriptions_ += bus_.Subscribe<SignalConfirmation>([this](const SignalConfirmation& signal) {
+    auto cancel = [this] { Answer(&SignalConfirmation::CancelAction); };
+    subscriptions_ += bus_.Subscribe<SignalConfirmation>([this, cancel](const SignalConfirmation& signal) {
+        cancel(); // whoever asked before
         View().Message->Value(signal.Message);
         question_ = signal;
         bool green = signal.ButtonColor == SignalConfirmation::Color::Green;
         View().ImageGreenButton->GetObject().SetActive(green);
         View().ImageRedButton->GetObject().SetActive(!green);
     });
-    for (auto& button : {View().CloseButton, View().CloseArea})
-        subscriptions_ += button->onClick.Add([this] { Close(false); });
-    subscriptions_ += View().ConfirmButton->onClick.Add([this] { Close(true); });
+    for (auto& button : {View().CloseButton, View().CloseArea}) subscriptions_ += button->onClick.Add(cancel);
+    subscriptions_ += View().ConfirmButton->onClick.Add([this] { Answer(&SignalConfirmation::ExecuteAction); });
+    subscriptions_ += bus_.Subscribe<SignalCloseWindow>(
+        [cancel](const SignalCloseWindow& closed) {
+            if (dynamic_cast<ConfirmationWindow*>(closed.Window)) cancel(); // somebody else has closed it
+        },
+        EWindowLayer::Project);
 }
 
-void ConfirmationViewController::Close(bool confirmed) {
+void ConfirmationViewController::Answer(std::function<void()> SignalConfirmation::*answer) {
     auto question = std::exchange(question_, {}); // the answer may ask the next one
     CloseWindow(bus_, EWindowLayer::Project);
-    if (auto& action = confirmed ? question.ExecuteAction : question.CancelAction) action();
+    if (question.*answer) (question.*answer)();
 }
 
 namespace {

@@ -44,10 +44,10 @@ public:
     void Initialize() override;
 
 private:
-    void Close(bool confirmed);
+    void Answer(std::function<void()> SignalConfirmation::*answer);
 
     SignalBus& bus_ = Need();
-    SignalConfirmation question_; // answered at most once
+    SignalConfirmation question_; // answered once, however its window closes
     Subscriptions subscriptions_;
 };
 

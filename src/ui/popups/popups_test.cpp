@@ -53,6 +53,27 @@ TEST_F(PopupsTest, AConfirmedActionRunsOnce) {
     EXPECT_EQ(done, 1);
 }
 
+/// Somebody waits for it.
+TEST_F(PopupsTest, EachQuestionIsAnsweredHoweverItEnds) {
+    std::string answers;
+    auto ask = [&](std::string name) {
+        bus->Fire(SignalConfirmation{.Message = name,
+                                     .ExecuteAction = [&answers, name] { answers += name + " yes;"; },
+                                     .CancelAction = [&answers, name] { answers += name + " no;"; }});
+        OpenWindow<ConfirmationWindow>(*bus, EWindowLayer::Project);
+    };
+    auto& view = container->Resolve<ConfirmationView>();
+    ask("first");
+    ask("second");
+    EXPECT_EQ(std::exchange(answers, ""), "first no;") << "the next one takes its place";
+    view.ConfirmButton->onClick.Notify();
+    EXPECT_EQ(std::exchange(answers, ""), "second yes;");
+    EXPECT_FALSE(view.IsShow()) << "also what was opened twice";
+    ask("third");
+    CloseWindow(*bus, "Confirmation", EWindowLayer::Project); // on the way to the menu
+    EXPECT_EQ(answers, "third no;");
+}
+
 TEST_F(PopupsTest, TheLastAlertIsShown) {
     bus->Fire(SignalAlert{"First"});
     bus->Fire(SignalAlert{"Second"});

@@ -8,6 +8,7 @@
 #include "items/transaction_service.h"
 #include "model/attribute.h"
 #include "model/screen/progress_windows.h"
+#include "ui/items/missing_things.h"
 #include "ui/store/window_purchase.h"
 
 // Outside of the unnamed namespace: others open them by their classes.
@@ -113,7 +114,7 @@ public:
         successAction_ = std::move(successAction);
         sourceTypes_ = std::move(sourceTypes);
         product_ = FindInAppProduct(reward.rewardType, reward.amount);
-        View().TextWhy->Value(reward.amount > 0 ? WhatIsShort(reward) : "");
+        View().TextWhy->Value(WhatIsShort(reward));
         if (!Offer(product_)) Close();
     }
 
@@ -127,11 +128,12 @@ protected:
 
 private:
     std::string WhatIsShort(const RewardVo& reward) const {
-        if (reward.rewardType == ERewardType::Coins)
-            return Format("This takes {0} coins, and you have {1}", reward.amount, attribute_.playerEntity()->coins());
+        bool isShort = reward.amount > 0; // or he has only asked for more
         if (reward.rewardType == ERewardType::Gasoline)
-            return Format("This takes {0} fuel, and you have {1}", reward.amount, transactions_.FuelAtHand());
-        return "";
+            return Format(isShort ? "This takes {0} fuel, and you have {1}.\n{2}" : "You have {1} fuel.\n{2}",
+                          reward.amount, transactions_.FuelAtHand(), missing_.WaysToFuel());
+        if (reward.rewardType != ERewardType::Coins || !isShort) return "";
+        return Format("This takes {0} coins, and you have {1}", reward.amount, attribute_.playerEntity()->coins());
     }
     const InAppProduct* FindInAppProduct(ERewardType rewardType, int amountThreshold) const {
         auto products = catalogue_.GetSortedProductsWithReward(rewardType);
@@ -146,6 +148,7 @@ private:
 
     AttributeContext& attribute_ = Need();
     ITransactionService& transactions_ = Need();
+    MissingThings& missing_ = Need();
     std::function<void(int)> successAction_;
     std::vector<EIapSourceType> sourceTypes_;
     const InAppProduct* product_ = nullptr;

@@ -120,11 +120,12 @@ public:
         pressed_ += View().ButtonClose->onClick.Add([this] { Close(); });
         pressed_ += View().ButtonInbox->onClick.Add([this] { OpenWindow<InboxWindow>(bus_, EWindowLayer::Local); });
         View().InboxNotifications->Link(*container_.inboxEntity());
-        View().TextNotice->Value(store_.Notice());
+        news_ = bus_.Subscribe<SignalInAppPurchase>([this] { ShowNotice(); });
     }
 
 protected:
     void OnShow() override {
+        ShowNotice();
         StoreScrollAdapter& shelves = *View().storeScrollAdapter;
         if (shelves.IsFilled() || available_.empty()) return;
         for (ECategoryType category : available_) {
@@ -136,6 +137,7 @@ protected:
     }
 
 private:
+    void ShowNotice() { View().TextNotice->Value(store_.Notice()); }
     void AddTab(ECategoryType category) {
         CategoryView& tab = View().categoryCollection->Create();
         tab.categoryIcon->Sprite(icons_.Get(category));
@@ -178,6 +180,7 @@ private:
     ContainerContext& container_ = Need();
     std::vector<ECategoryType> available_;
     Subscriptions pressed_;
+    Subscription news_;
 };
 REGISTER_UI(StoreViewController)
 

@@ -1,14 +1,18 @@
 // A purchase from a window that sells one thing.
 #pragma once
 
+#include "engine/loading/loading_progress.h"
 #include "engine/scene/scene_object.h"
 #include "engine/signals/signal_bus.h"
 #include "engine/windows/window.h"
+#include "model/game.h"
 #include "model/signals/progress.h"
 #include "services/purchases/purchases.h"
+#include "train/locomotive_service.h"
 
 /// The offer makes room for the news of the purchase. If nothing comes of it, the player can think again; if he has the
-/// product, the window closes.
+/// product, the window closes, and what he wanted it for is done. The store may take its time: who has died, set out or
+/// left since then has the product, and nothing more.
 class WindowPurchase final {
 public:
     WindowPurchase(AUiController& seller, IPurchaseService& purchases, SignalBus& signalBus)
@@ -17,6 +21,7 @@ public:
     void Buy(EProductName product, std::vector<EIapSourceType> sources, SceneObject& offer,
              std::function<void()> bought, std::function<void()> failed = {}) {
         offer.SetActive(false);
+        bool wasAboard = IsAboard();
         news_ = bus_.Subscribe<SignalInAppPurchase>([=, this, &offer](const SignalInAppPurchase& signal) {
             // The store can fail without a name. What arrives from an earlier purchase is none of this one's business.
             bool isOurs = signal.ProductName == product || signal.ProductName == EProductName::None;
@@ -27,17 +32,25 @@ public:
                 if (failed) failed();
                 return;
             }
+            bool isWanted = IsStillHere() && (IsAboard() || !wasAboard);
             seller_.CloseWindow(bus_, EWindowLayer::Local);
             offer.SetActive(true); // the same window may lie farther down, opened twice
             if (auto told = SignalIapSuccessPurchase::Build(product, sources)) bus_.Fire(*told);
-            if (bought) bought();
+            if (auto& next = isWanted ? bought : failed) next();
         });
         purchases_.PurchaseProduct(product);
     }
 
 private:
+    /// Before the window: a blow that fells him closes it, and so does each arrival.
+    bool IsStillHere() const { return seller_.IsActive() && !game_.isPlayerDead() && !loading_.Value(); }
+    bool IsAboard() const { return trains_ && trains_->IsPlayerStayOverLocomotive(); }
+
     AUiController& seller_;
     IPurchaseService& purchases_;
     SignalBus& bus_;
+    GameContext& game_ = Need();
+    ILoadingProgressHolder& loading_ = Need();
+    ILocomotiveService* trains_ = Need();
     Subscription news_;
 };

@@ -19,6 +19,7 @@
 #include "model/signal.h"
 #include "model/signals/prompts.h"
 #include "places/location_settings.h"
+#include "ui/items/missing_things.h"
 #include "world/location_parts.h"
 
 REGISTER_COMPONENT(DifficultyElementsView)
@@ -69,11 +70,10 @@ void TravelView::SetTrip(const TravelInfo& info, int fastTravelCost) {
     TextFuelCostNow->Value(Format("{0}", info.TotalFuelCost));
     TextFastTravelCost->Value(Format("{0}", fastTravelCost));
 }
-void TravelView::SetFuel(int existing, int needed) {
+void TravelView::SetFuel(int existing, int needed, const std::string& waysToMore) {
     bool isEnough = existing >= needed;
     TextMissingFuel->GetObject().SetActive(!isEnough);
-    TextMissingFuel->Value(
-        Format("{0} of {1} fuel. Old cars have some, and the workbench makes it from wood.", existing, needed));
+    TextMissingFuel->Value(Format("{0} of {1} fuel. {2}", existing, needed, waysToMore));
     TextTravel->Value(isEnough ? "Travel" : "Get fuel");
     ButtonTravel->Target()->Color(isEnough ? ColorReady : ColorNoFuel);
     ButtonFastTravel->GetObject().SetActive(isEnough);
@@ -132,7 +132,7 @@ private:
         info_.reset();
     }
     void ShowFuel() {
-        if (info_) View().SetFuel(transactions_.FuelAtHand(), info_->TotalFuelCost);
+        if (info_) View().SetFuel(transactions_.FuelAtHand(), info_->TotalFuelCost, missing_.WaysToFuel());
     }
 
     TravelContext& travel_ = Need();
@@ -141,6 +141,7 @@ private:
     ILocationSettingsBase& locations_ = Need();
     ILocationIconsBase& icons_ = Need();
     IPopularResourcesOnLocationService& resources_ = Need();
+    MissingThings& missing_ = Need();
     std::optional<TravelInfo> info_;
     Subscriptions listening_; // while the map is open
     Subscriptions subscriptions_;
@@ -216,10 +217,13 @@ void FuelView::Listen(AttributeEntity& entity) {
     listening_ += entity.Listen(*this);
     TextFuel->Value(Format("{0}", entity.trainFuel()));
 }
+void FuelView::ShowCans(int fuel) { TextCans->Value(fuel > 0 ? Format("and {0} in your bag", fuel) : ""); }
 
 namespace {
 
-class FuelViewController final : public Extends<UiController<FuelView>, IUiInitializable> {
+class FuelViewController final : public Extends<UiController<FuelView>, IUiInitializable>,
+                                 public Object,
+                                 public ITrainFuelListener {
 public:
     void InitializeUi() override {
         AttributeEntity* player = attribute_.playerEntity();
@@ -230,11 +234,23 @@ public:
                                                              EIapSourceType::CoinsHudButton);
         });
     }
+    void OnTrainFuel(AttributeEntity& player, int) override {
+        View().ShowCans(transactions_.FuelAtHand() - player.trainFuel());
+    }
+
+protected:
+    void OnShow() override {
+        AttributeEntity& player = *attribute_.playerEntity();
+        OnTrainFuel(player, player.trainFuel());
+        listening_ = player.Listen(*this);
+    }
+    void OnHide() override { listening_.End(); }
 
 private:
     AttributeContext& attribute_ = Need();
     SignalContext& signal_ = Need();
-    Subscription pressed_;
+    ITransactionService& transactions_ = Need();
+    Subscription pressed_, listening_;
 };
 REGISTER_UI(FuelViewController)
 

@@ -54,7 +54,7 @@ public:
     void SetLocation(const LocationSettings& location, std::shared_ptr<const Sprite> picture);
     void SetTrip(const TravelInfo& info, int fastTravelCost);
     /// Says it before the player presses anything. Then the button leads to more.
-    void SetFuel(int existing, int needed);
+    void SetFuel(int existing, int needed, const std::string& waysToMore);
     DERIVED_FIELDS(TravelView, UiView, (Root, Required()), (ImageLocation, Part()), (TextHeader, Part()),
                    (TextTemperature, Part()), (TextFuelCost, Part()), (TextTravelTime, Part()),
                    (TextFastTravelCost, Part()), (TextFuelCostNow, Part()), (TextTravel, Part()),
@@ -97,14 +97,17 @@ private:
 
 class FuelView final : public ListeningUiView<AttributeEntity>, public ITrainFuelListener {
 public:
-    Ref<Text> TextFuel;
+    Ref<Text> TextFuel, TextCans;
     Ref<Image> ImageFuel;
     Ref<Button> ButtonAddFuel;
     void Reset() override {}
     void OnTrainFuel(AttributeEntity&, int value) override {
         CountUp(counting_, *TextFuel, ImageFuel->GetTransform(), value);
     }
-    DERIVED_FIELDS(FuelView, LinkableUiView, (TextFuel, Part()), (ImageFuel, Part()), (ButtonAddFuel, Part()))
+    /// What the player carries beside what is in the tank.
+    void ShowCans(int fuel);
+    DERIVED_FIELDS(FuelView, LinkableUiView, (TextFuel, Part()), (TextCans, Part()), (ImageFuel, Part()),
+                   (ButtonAddFuel, Part()))
 
 protected:
     void Listen(AttributeEntity& entity) override;
