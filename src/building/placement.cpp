@@ -35,6 +35,8 @@
 #include "world/game_extensions.h"
 #include "world/scene_views.h"
 
+struct PlacementWindow;
+
 namespace {
 
 bool IsBuilding(const GameContext& game) {
@@ -148,7 +150,7 @@ protected:
             if (mode.PlaceObjectType != EObjectType::None) placement_.BeginPlacementItem(mode.PlaceObjectType);
             game_.ReplaceGameMode(GameMode::Placement);
         }
-        OpenWindow(bus_, "Placement", EWindowLayer::Local);
+        OpenWindow<PlacementWindow>(bus_, EWindowLayer::Local);
     }
 
 private:
@@ -163,7 +165,7 @@ protected:
     Trigger GetTrigger() const override { return InputMatcher::PlacementMode().Removed(); }
     void Execute(std::span<InputEntity* const>) override {
         placement_.EndPlacement();
-        CloseWindow(bus_, "Placement", EWindowLayer::Local);
+        CloseWindow<PlacementWindow>(bus_, EWindowLayer::Local);
         for (GameEntity* object : hidden_.GetEntities()) object->isHidden(false);
         if (!IsIn(game_, {GameMode::Placement, GameMode::EditPlacement})) return;
         const GameEntity* player = game_.playerEntity();

@@ -22,6 +22,7 @@
 #include "model/records/purchase_types.h"
 #include "model/screen/item_windows.h"
 #include "model/signal.h"
+#include "model/signals/prompts.h"
 #include "model/systems/command_system.h"
 #include "model/systems/player_actions.h"
 

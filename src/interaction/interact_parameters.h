@@ -117,7 +117,7 @@ struct WeaponInteractParameters final : InteractParametersOf<WeaponInteractParam
     WeaponInteractParameters(float reload, EObjectType weapon, float remainDurability, EWeaponAttackType attackType)
         : ReloadCoeff(reload), WeaponType(weapon), RemainWeaponDurabilityCoeff(remainDurability),
           WeaponAttackType(attackType) {}
-    float ReloadCoeff; // 1: ready
+    float ReloadCoeff; // 1: has just shot
     EObjectType WeaponType;
     float RemainWeaponDurabilityCoeff;
     EWeaponAttackType WeaponAttackType;

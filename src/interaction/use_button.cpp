@@ -2,7 +2,7 @@
 
 #include "engine/log/log.h"
 #include "engine/scene/camera.h"
-#include "engine/signals/windows.h"
+#include "engine/signals/signal_bus.h"
 #include "interaction/interact_parameters.h"
 #include "interaction/interact_system.h"
 #include "model/action.h"
@@ -100,8 +100,7 @@ private:
             input_.ReplacePlacementMode(object->objectType(), object->uid());
             action_.CreateEntity().isInteractedWithItem(true);
         } else {
-            bus_.Fire(SignalAlert{"Cannot move this object.\nPerhaps then another object above it."});
-            OpenWindow(bus_, "Alert", EWindowLayer::Project);
+            ShowAlert(bus_, "Cannot move this object.\nPerhaps then another object above it.");
         }
     }
 

@@ -89,7 +89,8 @@ struct UseButton : testing::Test {
         listening += bus.Subscribe<SignalAlert>([&](auto& s) { signals += s.Message + " "; });
         for (EWindowLayer layer : {EWindowLayer::Local, EWindowLayer::Project}) {
             DeclareSignals<SignalOpenWindow, SignalBackWindow>(c, {.id = layer});
-            listening += bus.Subscribe<SignalOpenWindow>([&](auto& s) { signals += "[" + s.Name + "] "; }, layer);
+            listening +=
+                bus.Subscribe<SignalOpenWindow>([&](auto& s) { signals += "[" + NameOf(s.Type) + "] "; }, layer);
             listening += bus.Subscribe<SignalBackWindow>([&](auto&) { signals += "[back] "; }, layer);
         }
         player.isPlayer(true);
@@ -196,14 +197,14 @@ TEST_F(UseButton, MovesWhatWasBuilt) {
     object.AddObjectType(EObjectType::WoodenFloor);
     Look(InteractType::PlacedObject, false);
     Press();
-    EXPECT_EQ(signals, "Cannot move this object.\nPerhaps then another object above it. [Alert] ");
+    EXPECT_EQ(signals, "Cannot move this object.\nPerhaps then another object above it. [AlertWindow] ");
     signals.clear();
 
     Look(InteractType::PlacedObject);
     Press();
     game.Frames();
     EXPECT_EQ(placement.trace, "move 2 ");
-    EXPECT_EQ(signals, "[Placement] ");
+    EXPECT_EQ(signals, "[PlacementWindow] ");
     EXPECT_EQ(game.contexts.game().gameMode(), GameMode::EditPlacement);
 
     object.AddPlace({});
@@ -211,7 +212,7 @@ TEST_F(UseButton, MovesWhatWasBuilt) {
     game.contexts.input().RemovePlacementMode();
     game.Frames();
     EXPECT_EQ(placement.trace, "move 2 end ");
-    EXPECT_EQ(signals, "[Placement] [back] ");
+    EXPECT_EQ(signals, "[PlacementWindow] [back] ");
     EXPECT_FALSE(object.isHidden());
 
     game.contexts.input().ReplacePlacementMode(EObjectType::WoodenFloor, {});

@@ -11,6 +11,7 @@
 #include "model/game_ecs_systems.h"
 #include "model/records/object_type.h"
 #include "model/signal.h"
+#include "model/signals/prompts.h"
 #include "model/systems/command_system.h"
 
 namespace {

@@ -1,6 +1,5 @@
 #include "items/item_signals.h"
 
-#include "engine/signals/windows.h"
 #include "items/containers.h"
 #include "model/attribute.h"
 #include "model/attribute_action.h"
@@ -8,13 +7,6 @@
 #include "model/container.h"
 #include "model/signals/prompts.h"
 #include "world/location_parts.h"
-
-struct AlertWindow;
-
-void ShowAlert(SignalBus& bus, std::string message) {
-    bus.Fire(SignalAlert{std::move(message)});
-    OpenWindow<AlertWindow>(bus, EWindowLayer::Project);
-}
 
 void GainCoins(AttributeActionContext& attributeAction, const AttributeContext& attribute, int coins, std::string name,
                std::string argument) {

@@ -10,9 +10,6 @@ class ContainerEntity;
 class ILocationViewHolder;
 class SignalBus;
 
-/// A window with a text.
-void ShowAlert(SignalBus& bus, std::string message);
-
 /// Coins that reach the player are no items any more. `argument` says more than `name` about where they come from.
 void GainCoins(AttributeActionContext& attributeAction, const AttributeContext& attribute, int coins, std::string name,
                std::string argument = "");

@@ -14,6 +14,7 @@
 #include "model/systems/command_system.h"
 
 #include "engine/signals/signal_bus.h"
+#include "model/signals/prompts.h"
 
 namespace {
 

@@ -22,6 +22,8 @@
 #include "world/state_saver.h"
 #include "world/tutorial_service.h"
 
+struct LoadingWindow;
+
 void LocationEntities::Destroy(Uid location) {
     for (MissionTriggerEntity* trigger : missionTrigger_.GetEntitiesWithOwner(location)) trigger->isDestroyed(true);
     DestroyOwned(location);
@@ -99,7 +101,7 @@ void ALocationService::Run(int half, const std::function<void(LoadingChain&)>& w
         isWaitLoad_ = false;
         if (std::exchange(progress_, nullptr)) {
             shown_.End();
-            CloseWindow(bus_, "Loading", EWindowLayer::Project);
+            CloseWindow<LoadingWindow>(bus_, EWindowLayer::Project);
         }
         End();
     });

@@ -3,6 +3,7 @@
 #include "engine/ecs/events.h"
 #include "engine/ecs/interval_execute_system.h"
 #include "engine/ecs/reactive_system.h"
+#include "engine/files/player_prefs.h"
 #include "engine/physics/collider.h"
 #include "engine/scene/camera_rig.h"
 #include "model/action.h"
@@ -79,7 +80,8 @@ private:
 };
 REGISTER_GAME_SYSTEM(CameraBrainUpdateSystem)
 
-/// The player alone chooses whether he sees himself or looks out of his own eyes. Only whoever dies sees himself fall.
+/// The player alone chooses whether he sees himself or looks out of his own eyes, once for all matches. Only whoever
+/// dies sees himself fall.
 class FirstPersonSystem final : public IExecuteSystem {
 public:
     void Execute() override {
@@ -87,7 +89,10 @@ public:
         input_.isTogglePerson(false);
         GameEntity* player = game_.playerEntity();
         if (!player) return;
-        if (isAsked) isChosen_ = !isChosen_;
+        if (isAsked) {
+            isChosen_ = !isChosen_;
+            prefs_.SetValue(Chosen, isChosen_);
+        }
         bool firstPerson = isChosen_ && !player->isPlayerDead();
         if (player->isFirstPerson() != firstPerson) {
             player->isFirstPerson(firstPerson);
@@ -109,7 +114,9 @@ private:
     GameContext& game_ = Need();
     IPlayerCameraHolder& camera_ = Need();
     ITimeProvider& time_ = Need();
-    bool isChosen_ = false;
+    IPlayerPrefsManager& prefs_ = Need();
+    static constexpr auto Chosen = "firstperson";
+    bool isChosen_ = prefs_.GetValue(Chosen, false);
 };
 REGISTER_GAME_SYSTEM(FirstPersonSystem)
 

@@ -33,6 +33,8 @@
 #include "world/location_parts.h"
 #include "world/scene_views.h"
 
+struct GameEndedWindow;
+
 namespace {
 
 // --- where the player comes back ---
@@ -298,7 +300,7 @@ REGISTER_GAME_SYSTEM(PlayerKnockedViewControllerSystem)
 class GameEndedWindowSystem final : public AReactiveSystemWithPool<GameEntity> {
 protected:
     Trigger GetTrigger() const override { return GameMatcher::PlayerDead().Added(); }
-    void Execute(std::span<GameEntity* const>) override { OpenWindow(bus_, "GameEnded", EWindowLayer::Local); }
+    void Execute(std::span<GameEntity* const>) override { OpenWindow<GameEndedWindow>(bus_, EWindowLayer::Local); }
 
 private:
     SignalBus& bus_ = Need();

@@ -3,10 +3,10 @@
 #include "engine/container/named_services.h"
 #include "engine/scene/component.h"
 #include "engine/signals/windows.h"
+#include "model/signals/prompts.h"
 #include "model/systems/uid_generator.h"
 #include "services/ads/ads_service.h"
 
-struct AlertWindow;
 struct ConfirmationWindow;
 
 static constexpr int64_t TicksPerSecond = 10'000'000, SecondsBefore1970 = 62'135'596'800;
@@ -109,10 +109,7 @@ void EmulatorCloudPersistenceService::After(float seconds, std::function<void()>
     pending_ = timers_.After(seconds, std::move(step), TimeIn::Unscaled);
 }
 
-void EmulatorCloudPersistenceService::Alert(std::string message) {
-    bus_.Fire(SignalAlert{std::move(message)});
-    OpenWindow<AlertWindow>(bus_, EWindowLayer::Project);
-}
+void EmulatorCloudPersistenceService::Alert(std::string message) { ShowAlert(bus_, std::move(message)); }
 
 void EmulatorCloudPersistenceService::Confirm(std::string message, SignalConfirmation::Color color,
                                               std::function<void()> action) {

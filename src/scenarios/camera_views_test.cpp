@@ -52,7 +52,10 @@ TEST_F(CameraViewsPlayableTest, FirstPerson) {
     PressTogglePerson();
     Pause(2);
     AssertFirstPerson(true);
-    Pause(2);
+
+    Restart();
+    LoadWaveMode();
+    AssertFirstPerson(true);
 }
 
 TEST_F(CameraViewsPlayableTest, TheEyeTurnsInTheFrameInWhichTheHandDoes) {

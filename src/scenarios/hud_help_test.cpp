@@ -11,7 +11,9 @@
 #include "scenarios/harness/journey.h"
 
 #include "engine/signals/windows.h"
+#include "items/container_service.h"
 #include "model/attribute.h"
+#include "model/container.h"
 #include "model/screen/hud_panels.h"
 #include "model/screen/progress_windows.h"
 #include "model/signals/progress.h"
@@ -24,6 +26,7 @@
 #include "ui/hud/markers.h"
 #include "ui/hud/message_panels.h"
 #include "ui/hud/vital_panels.h"
+#include "ui/items/player_panels.h"
 #include "ui/missions/quest_hud.h"
 #include "ui/tutorial/finger_tutorial.h"
 #include "world/camera_holders.h"
@@ -133,6 +136,48 @@ TEST_F(HudHelpScenario, HealthSaysWhyItDoesNotRise) {
     EXPECT_EQ(reason(), "") << "a scratch";
     body.ReplaceThirst(0);
     EXPECT_EQ(reason(), "Drink, or you die");
+}
+
+TEST_F(HudHelpScenario, ASignOfNeedLeadsToWhatHelps) {
+    Load("TestLocation");
+    Uid bag = Contexts::sharedInstance().container().inventoryEntity()->uid();
+    for (EObjectType type : {EObjectType::Apple, EObjectType::CannedFood, EObjectType::Medicine, EObjectType::Bandages,
+                             EObjectType::BottleOfWater})
+        SceneServices().Resolve<IContainerService>().AddItem(type, 1, 10, bag, {});
+    AttributeEntity& body = *Contexts::sharedInstance().attribute().playerEntity();
+    body.ReplaceActiveMaxHealth(70);
+    body.ReplaceHealth(70);
+    Pause(0.2f);
+    auto& view = AssertUiViewActive<VitalParametersView>();
+    for (auto [sign, helps] : {std::pair{view.ButtonReason, EObjectType::Bandages},
+                               {view.ButtonHunger, EObjectType::CannedFood},
+                               {view.ButtonThirst, EObjectType::BottleOfWater}}) {
+        Press(*sign);
+        Pause(0.5f);
+        std::vector<EObjectType> chosen;
+        for (auto* slot : *AssertUiViewActive<InventoryView>().linkableContainerItems)
+            if (slot->ImageSelect->IsActive()) chosen.push_back(slot->ObjectType());
+        EXPECT_EQ(chosen, std::vector{helps});
+        Picture("helps");
+        Close();
+        Pause(0.5f);
+    }
+}
+
+TEST_F(HudHelpScenario, AClickAtADeskGoesOnWhileWordsWait) {
+    Load("TestLocation");
+    PressKey(EKey::Q); // he has keys
+    int read = 0;
+    Subscription words = SceneServices().Resolve<IQuestMonologueViewController>().Show(
+        "Somebody has been here.", [&] { read++; }, false);
+    Pause(1);
+    EXPECT_TRUE(Game().engine.input.CursorLocked());
+    for (bool isDown : {true, false}) {
+        Game().engine.input.MouseButton(EMouseButton::Left, isDown);
+        Pause(0.2f);
+    }
+    EXPECT_EQ(read, 1);
+    EXPECT_FALSE(AssertUiViewActive<InfoMessageView>().IsPlaying()) << "he has not struck with bare hands";
 }
 
 TEST_F(HudHelpScenario, TheLogTellsWhatHappenedBeforeItsPoints) {
@@ -309,7 +354,7 @@ TEST_F(HudHelpScenario, InAFightTextsNeitherComeNorLieOverEachOther) {
         return a.x + a.width <= b.x || b.x + b.width <= a.x || a.y + a.height <= b.y || b.y + b.height <= a.y;
     };
     auto& buffs = AssertUiViewActive<BuffsView>();
-    buffs.Explain({"The cold makes thirsty until morning: a windbreaker helps"});
+    buffs.Explain({"The cold makes you thirsty until morning: a windbreaker helps"});
     Frames(2);
     Rect damage = place(AssertUiViewActive<AttackDamageLogView>());
     EXPECT_TRUE(areApart(damage, place(AssertUiViewActive<EnemyParametersView>())));

@@ -116,16 +116,25 @@ protected:
     void PutApplesInto(const GameEntity& chest) {
         SceneServices().Resolve<IContainerService>().AddItem(EObjectType::Apple, 3, 10, chest.uid(), {});
     }
-    /// The panel that tells how sound the thing is that he looks at.
+    /// The panel that tells how sound the thing is that he looks at; none while it is not shown.
+    std::optional<Rect> Health() {
+        for (CanvasGroup* panel : InScenes().FindAll<CanvasGroup>())
+            if (panel->GetObject().Name().ends_with("ConstructionInfoView") && panel->Alpha() > 0.9f)
+                return panel->Rectangle().ScreenRect();
+        return std::nullopt;
+    }
     bool IsHealthShownOver(const Vector3& place) {
         Pause(0.5f);
-        for (CanvasGroup* panel : InScenes().FindAll<CanvasGroup>())
-            if (panel->GetObject().Name().ends_with("ConstructionInfoView") && panel->Alpha() > 0.9f) {
-                auto screen = SceneServices().Resolve<IPlayerCameraHolder>().GetCamera()->WorldToScreen(place);
-                Vector2 middle = RectTransform::Of(panel->GetObject()).ScreenRect().Center();
-                return screen && (Vector2{screen->x, screen->y} - middle).Magnitude() < 150;
-            }
-        return false;
+        auto health = Health();
+        auto screen = SceneServices().Resolve<IPlayerCameraHolder>().GetCamera()->WorldToScreen(place);
+        return health && screen && (Vector2{screen->x, screen->y} - health->Center()).Magnitude() < 150;
+    }
+    bool IsHealthOverTheButton() {
+        auto health = Health();
+        Rect button =
+            AssertUiViewActive<InteractView>().interactLinkableButton->ButtonInteract->Rectangle().ScreenRect();
+        return health && health->x < button.x + button.width && button.x < health->x + health->width &&
+               health->y < button.y + button.height && button.y < health->y + health->height;
     }
 };
 
@@ -347,9 +356,12 @@ TEST_F(HutScenario, DoorsOpenAwayFromThePlayer) {
     PutUp(EObjectType::WoodenFloor, {0, 0, 0});
     GameEntity& door = PutUp(EObjectType::Door, {0, 0, 3});
     for (float side : {-0.8f, 0.8f}) {
+        if (side > 0) PressKey(EKey::Q); // at a desk the button stands elsewhere
         SetPlayerPosition({-0.2f, 0.1f, 1.5f + side});
         LookAt({0, 1.4f, 1.5f});
         Pause(0.5f);
+        Picture("door");
+        EXPECT_FALSE(IsHealthOverTheButton());
         Vector3 before = Player().position();
         Interact();
         Pause(1);

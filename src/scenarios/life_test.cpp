@@ -336,8 +336,12 @@ TEST_F(LifeScenario, ColdAndHeatAreSeen) {
         SceneServices().Resolve<IRainService>().SetRainState(rains);
         Pause(3);
         std::string shown;
-        for (auto* element : InScenes().FindAll<BuffElement>())
-            if (element->imageIcon->IsActive()) shown += element->imageIcon->Sprite()->Name();
+        Rect health = AssertUiViewActive<VitalParametersView>().health->Rectangle().ScreenRect();
+        for (auto* element : InScenes().FindAll<BuffElement>()) {
+            if (!element->imageIcon->IsActive()) continue;
+            shown += element->imageIcon->Sprite()->Name();
+            EXPECT_GE(element->imageIcon->Rectangle().ScreenRect().x, health.x + health.width) << "it lies behind that";
+        }
         Picture(shown.empty() ? "noon" : shown);
         return shown;
     };

@@ -18,6 +18,8 @@
 #include "ui/hud/inbox.h"
 #include "ui/items/player_panels.h"
 
+struct InboxWindow;
+
 namespace {
 
 class RestorablePlayableTest : public StationPlayTest {
@@ -119,14 +121,14 @@ TEST_F(RestorablePlayableTest, WhatHeTakesOutOfTheInboxCountsAtOnce) {
     EXPECT_EQ(page.TextMissing->Value(), "");
 
     SignalBus& bus = SceneServices().Resolve<SignalBus>();
-    OpenWindow(bus, "Inbox", EWindowLayer::Local);
+    OpenWindow<InboxWindow>(bus, EWindowLayer::Local);
     AssertUiViewInactive<RestorableItemsView>();
-    CloseWindow(bus, "Inbox", EWindowLayer::Local);
+    CloseWindow<InboxWindow>(bus, EWindowLayer::Local);
     AssertUiViewActive<RestorableItemsView>();
     FillAndRestore();
-    OpenWindow(bus, "Inbox", EWindowLayer::Local);
+    OpenWindow<InboxWindow>(bus, EWindowLayer::Local);
     WaitUntil([&] { return Broken().isRestored(); }, Settings().restorationTimeS + 0.5f, "Restored");
-    CloseWindow(bus, "Inbox", EWindowLayer::Local);
+    CloseWindow<InboxWindow>(bus, EWindowLayer::Local);
     Pause(0.5f);
     AssertRestored();
 }

@@ -23,6 +23,8 @@
 
 #include <gmock/gmock.h>
 
+struct InboxWindow;
+
 namespace {
 
 class CraftStationPlayableTest : public StationPlayTest {
@@ -116,9 +118,9 @@ TEST_F(CraftStationPlayableTest, ThePageIsWhatItWasWhenAnotherWindowHasLainOverI
     OpenWorkbench();
     SelectStationRecipe(Made);
     SignalBus& bus = SceneServices().Resolve<SignalBus>();
-    OpenWindow(bus, "Inbox", EWindowLayer::Local);
+    OpenWindow<InboxWindow>(bus, EWindowLayer::Local);
     AssertUiViewInactive<StationCraftStartView>();
-    CloseWindow(bus, "Inbox", EWindowLayer::Local);
+    CloseWindow<InboxWindow>(bus, EWindowLayer::Local);
     EXPECT_EQ(Page().Outcome.Type, Made);
     EXPECT_EQ((*Page().CraftResourcesCollection->begin())->resourceItemView->ObjectType, Receipt().income[0].Type);
     EXPECT_THAT(AssertUiViewActive<StationMenuChangeView>().TextTitle->Value(), testing::StartsWith("LVL 1"));

@@ -11,6 +11,8 @@
 #include "ui/items/player_panels.h"
 #include "ui/player/points_exchange.h"
 
+struct GameEndedWindow;
+
 namespace {
 
 class StationUpgradePlayableTest : public StationPlayTest {
@@ -77,9 +79,9 @@ TEST_F(StationUpgradePlayableTest, ThePageComesBackFromBelowAnotherWindow) {
     Load("TestLocation");
     StationUpgradeView& page = OpenUpgradePage();
     auto& bus = SceneServices().Resolve<SignalBus>();
-    OpenWindow(bus, "GameEnded", EWindowLayer::Local);
+    OpenWindow<GameEndedWindow>(bus, EWindowLayer::Local);
     WaitUntil([&] { return !page.LinkedEntity(); }, 2, "the page is covered");
-    CloseWindow(bus, "GameEnded", EWindowLayer::Local);
+    CloseWindow<GameEndedWindow>(bus, EWindowLayer::Local);
     WaitUntil([&] { return page.LinkedEntity() == &GetStation(); }, 2, "the page is there again");
 }
 

@@ -9,7 +9,9 @@
 #include "model/components/wave_mode_stats.h"
 #include "model/contexts.h"
 #include "model/game.h"
+#include "model/marker.h"
 #include "model/records/enemy_type.h"
+#include "model/records/marker_types.h"
 #include "model/records/object_type.h"
 #include "model/tables/tables.h"
 #include "model/wave.h"
@@ -324,8 +326,10 @@ TEST_F(WaveModeBesideSurvivalTest, TheTrainStaysWhereItStands) {
         Touch(phase, {at->x, at->y});
         Frame();
     }
-    Pause(5);
+    Pause(8);
     EXPECT_LT(Distance(GameWorld().locomotiveEntity()->transform()->Position(), train), 0.01f);
+    for (const MarkerEntity* sign : Contexts::sharedInstance().marker().GetGroup(MarkerMatcher::MarkerType()))
+        EXPECT_NE(sign->markerType(), EMarkerType::Quest) << "a sign leads to the lever";
 }
 
 } // namespace

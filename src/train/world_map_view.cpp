@@ -12,6 +12,8 @@
 #include "train/resource_links.h"
 #include "world/presentation.h"
 
+struct LoadingWindow;
+
 REGISTER_COMPONENT(WorldMapMarker)
 REGISTER_COMPONENT(MapCameraHandler)
 REGISTER_COMPONENT(WorldMapView)
@@ -113,7 +115,7 @@ public:
         if (waiting_.size() > 1) return; // it is on its way
         loading_ = timers_.NextFrame([this] {
             shown_ = progress_.Show(std::make_shared<Progressable>([] { return 0.53f; }));
-            OpenWindow(bus_, "Loading", EWindowLayer::Project);
+            OpenWindow<LoadingWindow>(bus_, EWindowLayer::Project);
             loading_ = timers_.NextFrame([this] { Load(); });
         });
     }
@@ -125,7 +127,7 @@ private:
         map_->Init(locations_);
         map_->Disable();
         shown_.End();
-        CloseWindow(bus_, "Loading", EWindowLayer::Project);
+        CloseWindow<LoadingWindow>(bus_, EWindowLayer::Project);
         for (auto& onComplete : std::exchange(waiting_, {})) onComplete(*map_);
     }
 

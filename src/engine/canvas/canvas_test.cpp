@@ -237,6 +237,18 @@ TEST_F(CanvasTest, PointsGoFromTheScreenToAnElementAndBack) {
     EXPECT_FALSE(rectangle.FromScreen({40, 10}));
 }
 
+TEST_F(CanvasTest, AListBringsARowIntoSight) {
+    SceneObject& window = Make(R"({"/List": {"size": [100, 100], "ScrollList": {}, "/Rows": {"Column": {}, "/Row": [
+        {"size": 60}, {"size": 60}, {"size": 60}, {"size": 60}]}}})");
+    auto& list = *window.Find("List")->Get<ScrollList>();
+    auto& rows = window.Find("List/Rows")->Children();
+    for (auto [row, offset] : {std::pair{2, 80.f}, {1, 60.f}, {3, 140.f}, {0, 0.f}}) { // no further than it must
+        list.BringIntoSight(RectTransform::Of(*rows[static_cast<size_t>(row)]));
+        engine.canvases.Layout();
+        EXPECT_EQ(list.Offset(), offset) << row;
+    }
+}
+
 TEST_F(CanvasTest, TouchesMeetTheTopmostElementThatTakesThem) {
     SceneObject& window = Make(R"({
         "/Back": {"Image": {}},

@@ -41,6 +41,24 @@ void ScrollList::Offset(float offset) {
     onScroll.Notify(offset);
 }
 
+float ScrollList::PlaceOf(const RectTransform& part, Vector2 corner) const {
+    Rect list = Rectangle().Rect();
+    Vector2 at = Rectangle().FromScreen(part.ToScreen(corner)).value_or(Vector2());
+    return sideways_ ? at.x - list.x : list.y + list.height - at.y;
+}
+
+void ScrollList::Settle() {
+    float way = 0;
+    if (awaited_) {
+        Rect part = awaited_->Rect();
+        float start = PlaceOf(*awaited_, {part.x, part.y + part.height}),
+              end = PlaceOf(*awaited_, {part.x + part.width, part.y});
+        way = std::min(start, std::max(end - Length(), 0.f));
+        awaited_ = nullptr;
+    }
+    Offset(offset_ + way);
+}
+
 void ScrollList::OnBeginDrag(PointerEvent&) {
     dragged_ = true;
     speed_ = moved_ = 0;

@@ -20,6 +20,8 @@ public:
     /// The same from 0, the start, to 1, the end.
     float Position() const { return Reach() > 0 ? offset_ / Reach() : 0; }
     void Position(float position) { Offset(position * Reach()); }
+    /// No further than it must. What has just been filled gets its place at the end of the frame, and is shown then.
+    void BringIntoSight(RectTransform& part) { awaited_ = part; }
     /// Of the list, and of what it shows.
     float Length() const { return ::Along(Rectangle().Size(), Axis()); }
     float ContentLength() const { return content_ ? ::Along(content_->Size(), Axis()) : 0; }
@@ -34,7 +36,7 @@ public:
     void Frame() override;
     void JoinCanvas(CanvasWalk& walk) override;
     /// Lengths may have changed. Called at the end of every frame.
-    void Settle() { Offset(offset_); }
+    void Settle();
 
     DERIVED_FIELDS(ScrollList, Widget, sideways_)
 
@@ -42,11 +44,13 @@ protected:
     void OnEnabled() override;
     void OnDisabled() override;
     int Axis() const { return sideways_ ? 0 : 1; }
+    /// From the start of the list on.
+    float PlaceOf(const RectTransform& part, Vector2 corner) const;
     /// Holds on to the start of the list.
     RectTransform& Content();
 
 private:
     bool sideways_ = false, dragged_ = false;
     float offset_ = 0, speed_ = 0, moved_ = 0; // units per second; since the last frame
-    Ref<RectTransform> content_;
+    Ref<RectTransform> content_, awaited_;
 };

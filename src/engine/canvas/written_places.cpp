@@ -75,3 +75,36 @@ void WrittenPlaces::Measure(const RectTransform& layer) {
         place = {low.x, low.y, high.x - low.x, high.y - low.y};
     }
 }
+
+Vector2 Beside(const std::vector<Rect>& places, const Rect& shape, Vector2 point, const Rect& layer) {
+    constexpr float Gap = 2;
+    auto around = [&](const Rect& place) -> Rect { // where the shape may not be put
+        return {place.x - shape.x - shape.width, place.y - shape.y - shape.height, place.width + shape.width,
+                place.height + shape.height};
+    };
+    auto covers = [](const Rect& one, Vector2 at) {
+        return at.x > one.x && at.x < one.x + one.width && at.y > one.y && at.y < one.y + one.height;
+    };
+    if (std::ranges::none_of(places, [&](const Rect& place) { return covers(around(place), point); })) return point;
+
+    std::vector<Rect> taken;
+    std::ranges::transform(places, std::back_inserter(taken), around);
+    std::vector<float> columns{point.x};
+    for (const Rect& one : taken) columns.insert(columns.end(), {one.x - Gap, one.x + one.width + Gap});
+    std::vector<Rect> fromBelow = taken, fromAbove = taken;
+    std::ranges::sort(fromBelow, {}, &Rect::y);
+    std::ranges::sort(fromAbove, std::greater(), [](const Rect& one) { return one.y + one.height; });
+    std::optional<Vector2> nearest;
+    auto isNearer = [&](Vector2 at) { return !nearest || Distance(at, point) < Distance(*nearest, point); };
+    for (float x : columns) {
+        if (!isNearer({x, point.y})) continue;
+        Vector2 up{x, point.y}, down = up; // past one after the other
+        for (const Rect& one : fromBelow)
+            if (covers(one, up)) up.y = one.y + one.height + Gap;
+        for (const Rect& one : fromAbove)
+            if (covers(one, down)) down.y = one.y - Gap;
+        for (Vector2 at : {up, down})
+            if (layer.Contains(at) && isNearer(at)) nearest = at;
+    }
+    return nearest.value_or(point);
+}

@@ -3,6 +3,10 @@
 
 #include "engine/canvas/canvases.h"
 
+/// The nearest place on the layer where the shape, seen from there, covers none of them; the point itself if there is
+/// none.
+Vector2 Beside(const std::vector<Rect>& places, const Rect& shape, Vector2 point, const Rect& layer);
+
 /// The places in which something can be read, with the panel that it stands on, or pressed, and what is `KeptFree`.
 /// One layer asks, for which it costs little as long as nothing moves.
 class WrittenPlaces {

@@ -6,6 +6,8 @@
 #include "engine/loading/scene_processes.h"
 #include "engine/signals/windows.h"
 
+struct LoadingWindow;
+
 namespace {
 
 class ActionProcess final : public Process {
@@ -73,7 +75,7 @@ class OpenLoadingWindowProcess final : public Process {
 public:
     OpenLoadingWindowProcess(Timers& timers, SignalBus& bus) : timers_(timers), bus_(bus) {}
     void Do(std::function<void()> complete) override {
-        OpenWindow(bus_, "Loading", EWindowLayer::Project);
+        OpenWindow<LoadingWindow>(bus_, EWindowLayer::Project);
         covered_ = timers_.After(LoadingFadeS, std::move(complete), TimeIn::Unscaled);
     }
 
@@ -294,5 +296,5 @@ LoadingChain& LoadingChain::ActiveLocationContext(std::string sceneContextName) 
 LoadingChain& LoadingChain::OpenLoadingWindow() { return AddProcess<OpenLoadingWindowProcess>(engine_.timers, bus_); }
 LoadingChain& LoadingChain::ProjectWindowBack() {
     return AddProcess<NextFrameProcess>(engine_.timers,
-                                        [&bus = bus_] { CloseWindow(bus, "Loading", EWindowLayer::Project); });
+                                        [&bus = bus_] { CloseWindow<LoadingWindow>(bus, EWindowLayer::Project); });
 }

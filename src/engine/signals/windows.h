@@ -16,7 +16,7 @@ struct SignalOpenWindow {
 /// Closes one window and what is about it, wherever it lies; the top one if it says nothing.
 struct SignalBackWindow {
     IWindow* Window = nullptr;
-    std::string Name;
+    TypeId Type = nullptr;
 };
 /// Closes everything above the lowest window.
 struct SignalOpenRootWindow {};
@@ -34,10 +34,18 @@ struct SignalCloseWindow {
     IWindow* Window;
 };
 
+/// The classes that somebody opens or closes. The game begins only if all of them are windows.
+inline std::vector<TypeId>& WindowsAskedFor() {
+    static std::vector<TypeId> types;
+    return types;
+}
+template <class T>
+inline const TypeId WindowAskedFor = WindowsAskedFor().emplace_back(IdOf<T>);
+
 /// `T` needs to be declared only, by those who must not know the window's class.
 template <class T>
 void OpenWindow(SignalBus& bus, EWindowLayer layer) {
-    bus.Fire(SignalOpenWindow{IdOf<T>, {}}, layer);
+    bus.Fire(SignalOpenWindow{WindowAskedFor<T>, {}}, layer);
 }
 inline void OpenWindow(SignalBus& bus, TypeId type, EWindowLayer layer) { bus.Fire(SignalOpenWindow{type, {}}, layer); }
 inline void OpenWindow(SignalBus& bus, std::string name, EWindowLayer layer) {
@@ -45,6 +53,7 @@ inline void OpenWindow(SignalBus& bus, std::string name, EWindowLayer layer) {
 }
 inline void BackWindow(SignalBus& bus, EWindowLayer layer) { bus.Fire(SignalBackWindow(), layer); }
 /// For those who are no part of it; its controllers have a `CloseWindow` of their own.
-inline void CloseWindow(SignalBus& bus, std::string name, EWindowLayer layer) {
-    bus.Fire(SignalBackWindow{nullptr, std::move(name)}, layer);
+template <class T>
+void CloseWindow(SignalBus& bus, EWindowLayer layer) {
+    bus.Fire(SignalBackWindow{nullptr, WindowAskedFor<T>}, layer);
 }

@@ -3,13 +3,14 @@
 #include "engine/ecs/system.h"
 #include "engine/log/log.h"
 
+/// Who opens a window knows its class only by name.
+static bool IsOfClass(const IWindow& window, TypeId type) { return NameOf(typeid(window)) == NameOf(type); }
+
 IWindow* FindWindow(const std::vector<IWindow*>& windows, TypeId type, std::string_view name) {
-    // Who opens a window knows its class only by name.
-    std::string className = type ? NameOf(type) : "";
     auto found = std::ranges::find_if(
-        windows, [&](IWindow* window) { return type ? NameOf(typeid(*window)) == className : window->Name() == name; });
+        windows, [&](IWindow* window) { return type ? IsOfClass(*window, type) : window->Name() == name; });
     if (found != windows.end()) return *found;
-    Log::Error("[WindowsController] There is no window {0}", type ? std::string_view(className) : name);
+    Log::Error("[WindowsController] There is no window {0}", type ? NameOf(type) : name);
     return nullptr;
 }
 
@@ -32,9 +33,9 @@ void WindowsController::Initialize() {
         layer_);
     subscriptions_ += bus_.Subscribe<SignalBackWindow>(
         [this](const SignalBackWindow& signal) {
-            if (!signal.Window && signal.Name.empty()) return stack_.Back();
+            if (!signal.Window && !signal.Type) return stack_.Back();
             for (IWindow* window : stack_.Windows())
-                if (signal.Window ? window == signal.Window : window->Name() == signal.Name)
+                if (signal.Window ? window == signal.Window : IsOfClass(*window, signal.Type))
                     return stack_.Close(*window);
         },
         layer_);

@@ -8,11 +8,14 @@
 #include "model/signals/marks.h"
 #include "model/uid.h"
 
+class SignalBus;
 class Sprite;
 
 struct SignalAlert {
     std::string Message;
 };
+/// In a window of its own, above all others.
+void ShowAlert(SignalBus& bus, std::string message);
 
 struct SignalConfirmation {
     enum class Color : int { Green, Red };

@@ -8,6 +8,8 @@
 #include "model/signals/prompts.h"
 #include "services/ads/ad_emulator.h"
 
+struct ConsentWindow;
+
 void MediationInitializer::InitializeSdk() {
     if (!PlatformUtils::HasStore(device_)) return;
     connection_.Await([this](bool atOnce) {
@@ -50,7 +52,7 @@ void MediationConsentDialog::RequestAllow(std::function<void()> accept, std::fun
                                        Store(false);
                                        refuse();
                                    }});
-    OpenWindow(bus_, "ConsentWindow", EWindowLayer::Local); // where its buttons close it
+    OpenWindow<ConsentWindow>(bus_, EWindowLayer::Local); // where its buttons close it
 }
 
 // --- showing ---

@@ -74,6 +74,7 @@ protected:
             {"InventoryViewController", "StationCraftContainerViewController", "StationCraftStartViewController"});
     }
 };
+REGISTER_SERVICE(InventoryWindowTest)
 
 /// An inventory full of whatever there is.
 class UIDevelopSceneInstaller final : public Component, public IInstaller {

@@ -42,6 +42,7 @@ REGISTER_COMPONENT(UIDevelopSceneInstallerNotificationTest)
 struct GameHudWindowTest final : WindowBase {
     GameHudWindowTest() : WindowBase("Gameplay", {"VitalParametersViewController"}) {}
 };
+REGISTER_SERVICE(GameHudWindowTest)
 
 /// The panel of vitals, after three seconds.
 class UiDevelopSceneInstallerQuestsCongratulationsTest final : public Component, public IInstaller {

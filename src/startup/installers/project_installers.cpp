@@ -67,9 +67,8 @@ class UiInstaller final : public Component, public IInstaller {
 public:
     void InstallBindings(Container& container) override {
         DeclareSignals<SignalMainMenuOpen, SignalAlert, SignalConfirmation>(container);
-        container.BindInterfacesAndSelfTo<EmptyWindow>().AsSingle();
-        container.BindInterfacesAndSelfTo<LoadingWindow>().AsSingle();
-        BindServices(container, {"LoadWindow", "AlertWindow", "ConfirmationWindow"});
+        BindServices(container, {"EmptyWindow", "LoadingWindow", "LoadWindow", "AlertWindow", "ConfirmationWindow"});
+        ExpectWindowsAskedFor();
     }
 };
 REGISTER_COMPONENT(UiInstaller)

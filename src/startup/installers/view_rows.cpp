@@ -32,6 +32,11 @@ void BindViews(Container& container, std::initializer_list<std::string_view> nam
 
 static bool IsWindow(std::string_view name) { return NamedServices::Get(name).Implements<IWindow>(); }
 
+void ExpectWindowsAskedFor() {
+    for (TypeId type : WindowsAskedFor())
+        if (!NamedServices::Find(NameOf(type))) throw ContainerError(Format("There is no window {0}", NameOf(type)));
+}
+
 void BindRegisteredViews(Container& container, SceneObject& parent) {
     for (std::string_view controller : RegisteredUi()) {
         if (IsWindow(controller)) continue;

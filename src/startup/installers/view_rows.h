@@ -13,3 +13,5 @@ void BindViews(Container& container, std::initializer_list<std::string_view> nam
 /// All of `REGISTER_UI`.
 void BindRegisteredViews(Container& container, SceneObject& parent);
 void BindRegisteredWindows(Container& container);
+/// Throws if somebody opens or closes one that is not there.
+void ExpectWindowsAskedFor();

@@ -1,5 +1,6 @@
 // How sound the thing is that the player looks at, of those that he has built.
 #include "engine/canvas/graphics.h"
+#include "engine/canvas/written_places.h"
 #include "engine/container/named_services.h"
 #include "engine/data/curves.h"
 #include "engine/data/text.h"
@@ -22,7 +23,7 @@ public:
         healthText->Value(Format("{0} / {1}", info.Health, info.MaxHealth));
         healthImage->Color(healthColorGradient.At(part));
         healthImage->Amount(part);
-        GetTransform().LocalPosition(info.ScreenPosition);
+        StandBeside(info.ScreenPosition);
     }
     /// A fade that still runs turns round, and takes as long back as it has come.
     void Fade(bool visible) {
@@ -35,6 +36,16 @@ public:
                    (healthImage, Part()))
 
 private:
+    /// What can be read or pressed there: a door in that wall has its button.
+    void StandBeside(const Vector3& at) {
+        GetTransform().LocalPosition(at);
+        Rect layer = Rectangle().Parent()->Rect();
+        Vector2 aside = Beside(places_.SeenFrom(Rectangle()), Rectangle().Rect(), {},
+                               {layer.x - at.x, layer.y - at.y, layer.width, layer.height});
+        GetTransform().LocalPosition(at + Vector3{aside.x, aside.y, 0});
+    }
+
+    WrittenPlaces places_;
     Tween fading_;
 };
 REGISTER_COMPONENT(ConstructionInfoView)

@@ -25,11 +25,12 @@ struct DeskMouseButton {
     std::string cap; // what stands on them
     FIELDS(DeskMouseButton, button, touches, cap)
 };
-/// What is only read, or asked for a single thing, takes any of these keys.
+/// What is only read, or asked for a single thing, takes any of these keys, and a click of the caught mouse.
 struct DeskAnswers {
     std::vector<EKey> keys;
+    EMouseButton click{};
     std::vector<std::string> touches;
-    FIELDS(DeskAnswers, keys, touches)
+    FIELDS(DeskAnswers, keys, click, touches)
 };
 
 /// Beside a text that speaks of fingers: what it says to who has keys.
@@ -337,8 +338,9 @@ private:
         if (!PointOn(answers.touches)) return void(unaskedUntil_ = Now());
         tappedAt_ = Now(); // he looks at nothing else
         deed_.clear();
-        if (Now() - unaskedUntil_ >= NoticedS)
-            for (EKey key : answers.keys) Press(key, answers.touches);
+        if (Now() - unaskedUntil_ < NoticedS) return;
+        for (EKey key : answers.keys) Press(key, answers.touches);
+        Press(DeskMouseButton{answers.click, answers.touches, {}});
     }
 
     /// The window before has been left; now the next one can be opened.

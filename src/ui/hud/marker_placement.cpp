@@ -1,6 +1,6 @@
 // Where markers stand on the screen, after every frame.
 
-#include "engine/canvas/rect_transform.h"
+#include "engine/canvas/written_places.h"
 #include "engine/ecs/events.h"
 #include "engine/ecs/interval_execute_system.h"
 #include "engine/scene/camera.h"
@@ -63,40 +63,6 @@ Rect ShapeOf(const MarkerEntity& marker, bool isInSight) {
     case EMarkerType::Interactable: return {-36, -36, 72, 72};
     default: return {-40, -70, 80, 104}; // with what stands below the icon
     }
-}
-
-/// The nearest place on the layer where the shape covers none of them; the point itself if there is none.
-Vector2 Beside(const std::vector<Rect>& texts, const Rect& shape, Vector2 point, const Rect& layer) {
-    constexpr float Gap = 2;
-    auto around = [&](const Rect& text) -> Rect { // where the shape may not be put
-        return {text.x - shape.x - shape.width, text.y - shape.y - shape.height, text.width + shape.width,
-                text.height + shape.height};
-    };
-    auto covers = [](const Rect& one, Vector2 at) {
-        return at.x > one.x && at.x < one.x + one.width && at.y > one.y && at.y < one.y + one.height;
-    };
-    if (std::ranges::none_of(texts, [&](const Rect& text) { return covers(around(text), point); })) return point;
-
-    std::vector<Rect> taken;
-    std::ranges::transform(texts, std::back_inserter(taken), around);
-    std::vector<float> columns{point.x};
-    for (const Rect& one : taken) columns.insert(columns.end(), {one.x - Gap, one.x + one.width + Gap});
-    std::vector<Rect> fromBelow = taken, fromAbove = taken;
-    std::ranges::sort(fromBelow, {}, &Rect::y);
-    std::ranges::sort(fromAbove, std::greater(), [](const Rect& one) { return one.y + one.height; });
-    std::optional<Vector2> nearest;
-    auto isNearer = [&](Vector2 at) { return !nearest || Distance(at, point) < Distance(*nearest, point); };
-    for (float x : columns) {
-        if (!isNearer({x, point.y})) continue;
-        Vector2 up{x, point.y}, down = up; // past one after the other
-        for (const Rect& one : fromBelow)
-            if (covers(one, up)) up.y = one.y + one.height + Gap;
-        for (const Rect& one : fromAbove)
-            if (covers(one, down)) down.y = one.y - Gap;
-        for (Vector2 at : {up, down})
-            if (layer.Contains(at) && isNearer(at)) nearest = at;
-    }
-    return nearest.value_or(point);
 }
 
 class AMarkerPositionSystem : public ILateSystem {

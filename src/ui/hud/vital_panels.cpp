@@ -8,12 +8,18 @@
 #include "engine/tween/scene_tweens.h"
 #include "engine/windows/ui_initializable.h"
 #include "engine/windows/window.h"
+#include "items/container_actions.h"
+#include "items/containers.h"
+#include "items/object_settings.h"
 #include "items/transaction_service.h"
 #include "model/attribute_point.h"
 #include "model/components/reward_vo.h"
 #include "model/components/standard.h"
+#include "model/container_action.h"
+#include "model/container_item.h"
 #include "model/records/purchase_types.h"
 #include "model/screen/hud_panels.h"
+#include "model/screen/item_windows.h"
 #include "model/screen/player_controls.h"
 #include "model/signal.h"
 #include "model/signals/progress.h"
@@ -141,6 +147,7 @@ void VitalParametersView::Explain(const AttributeEntity& player) {
                         : player.hunger() <= 0 ? "Eat, or you die"
                         : isAtItsEnd           ? "Use bandages"
                                                : "");
+    ButtonReason->GetObject().SetActive(!HealthReason->Value().empty());
 }
 void VitalParametersView::OnHunger(AttributeEntity& entity, float value) {
     HungerIndicator->SetValue(value, entity.permanentMaxHunger());
@@ -171,6 +178,13 @@ public:
         View().OnActiveMaxStamina(player, player.activeMaxStamina());
         View().OnHunger(player, player.hunger());
         View().OnThirst(player, player.thirst());
+        pressed_ += View().ButtonReason->onClick.Add([this, &player] {
+            Help(player.thirst() <= 0   ? &ConsumableObjectVo::thirst
+                 : player.hunger() <= 0 ? &ConsumableObjectVo::hunger
+                                        : &ConsumableObjectVo::health);
+        });
+        pressed_ += View().ButtonHunger->onClick.Add([this] { Help(&ConsumableObjectVo::hunger); });
+        pressed_ += View().ButtonThirst->onClick.Add([this] { Help(&ConsumableObjectVo::thirst); });
     }
     void HandleStartTutorial() override { ShowVitals(false); }
     void HandleCompleteTutorial() override { ShowVitals(true); }
@@ -181,8 +195,31 @@ private:
                                    &View().HungerIndicator->GetObject(), &View().ThirstIndicator->GetObject()})
             vital->SetActive(shown);
     }
+    /// Opens his things with the one chosen that is made for it. Medicine that does more than bandages is kept.
+    void Help(float ConsumableObjectVo::*vital) {
+        const ContainerItemEntity* best = nullptr;
+        float most = 0;
+        for (const ContainerItemEntity* item : EcsEquipmentUtils::CarriedItems(container_, containerItem_)) {
+            const ConsumableObjectVo* gives = consumables_->GetConsumableNullable(item->objectType());
+            if (!gives || gives->*vital < std::max({gives->health, gives->hunger, gives->thirst, gives->stamina}))
+                continue;
+            float worth = vital == &ConsumableObjectVo::health ? 1 / gives->health : gives->*vital;
+            if (worth > most) {
+                most = worth;
+                best = item;
+            }
+        }
+        menu_->OpenInventory(false);
+        if (best) ContainerActionExtensions::CreateSelectSlot(containerAction_, best->uid());
+    }
 
     AttributeContext& attribute_ = Need();
+    ContainerContext& container_ = Need();
+    ContainerItemContext& containerItem_ = Need();
+    ContainerActionContext& containerAction_ = Need();
+    Lazy<IConsumableObjectsBase> consumables_ = Need();
+    Lazy<IFastMenuViewController> menu_ = Need();
+    Subscriptions pressed_;
 };
 REGISTER_UI(VitalParametersViewController)
 

@@ -125,6 +125,7 @@ public:
     Ref<Text> HealthReason; // why it does not rise any more
     Ref<HudIndicatorViewWithInfo> StaminaIndicator, EnergyIndicator;
     Ref<HudIndicatorBlinkableView> HungerIndicator, ThirstIndicator;
+    Ref<Button> ButtonReason, ButtonHunger, ButtonThirst; // lead to what helps
     void Reset() override;
     void OnHealth(AttributeEntity& entity, float) override { Explain(entity); }
     void OnActiveMaxHealth(AttributeEntity& entity, float) override { Explain(entity); }
@@ -134,7 +135,7 @@ public:
     void OnActiveMaxStamina(AttributeEntity& entity, float value) override;
     DERIVED_FIELDS(VitalParametersView, LinkableUiView, (health, Part()), (HealthReason, Part()),
                    (StaminaIndicator, Part()), (EnergyIndicator, Part()), (HungerIndicator, Part()),
-                   (ThirstIndicator, Part()))
+                   (ThirstIndicator, Part()), (ButtonReason, Part()), (ButtonHunger, Part()), (ButtonThirst, Part()))
 
 protected:
     void Listen(AttributeEntity& entity) override { listening_ += entity.Listen(*this); }

@@ -5,6 +5,7 @@
 #include "items/container_service.h"
 #include "items/containers.h"
 #include "items/item_signals.h"
+#include "model/signals/prompts.h"
 
 REGISTER_SERVICE(StackPassing)
 

@@ -19,6 +19,8 @@
 #include "ui/framework/close_view.h"
 #include "world/linkable.h"
 
+struct PerksWindow;
+
 REGISTER_COMPONENT(InventoryView)
 REGISTER_COMPONENT(BackpackView)
 REGISTER_COMPONENT(CharacterEquipmentView)
@@ -311,7 +313,7 @@ private:
     }
     void OpenPerks() {
         CloseWindow(bus_, EWindowLayer::Local);
-        OpenWindow(bus_, "Perks", EWindowLayer::Local);
+        OpenWindow<PerksWindow>(bus_, EWindowLayer::Local);
         Choose(*View().togglePerks);
     }
     void HideNotifications() {

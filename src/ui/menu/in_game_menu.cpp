@@ -128,8 +128,7 @@ void InGameMenuViewController::OnHide() { bus_.FireIfDeclared(SignalPause{false}
 
 void InGameMenuViewController::SaveInCloud() {
     if (!tutorialService_.IsTutorialCompleted()) {
-        bus_.Fire(SignalAlert{"You cannot save a copy of the game during the tutorial."});
-        OpenWindow<AlertWindow>(bus_, EWindowLayer::Project);
+        ShowAlert(bus_, "You cannot save a copy of the game during the tutorial.");
     } else if (cloud_->Authenticated()) {
         cloud_->SaveGame();
     } else {

@@ -11,6 +11,8 @@
 #include "ui/menu/scene_loading_manager.h"
 #include "ui/menu/support_mail.h"
 
+struct SettingsWindow;
+
 REGISTER_COMPONENT(MainMenuView)
 REGISTER_COMPONENT(MainSubmenuView)
 
@@ -65,7 +67,7 @@ class MainSubmenuViewController final : public Extends<UiController<MainSubmenuV
 public:
     void Initialize() override {
         subscriptions_ +=
-            View().buttonSettings->onClick.Add([this] { OpenWindow(bus_, "Settings", EWindowLayer::Local); });
+            View().buttonSettings->onClick.Add([this] { OpenWindow<SettingsWindow>(bus_, EWindowLayer::Local); });
         View().buttonRestoreSavingsFromFile->Interactable(cloud_);
         subscriptions_ += View().buttonRestoreSavingsFromFile->onClick.Add([this] {
             auto check = [this] { cloud_->CheckSavedGames([this] { cloud_->RestoreSavingsFromFile(); }); };

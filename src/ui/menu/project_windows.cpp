@@ -9,6 +9,7 @@
 REGISTER_COMPONENT(EmptyView)
 REGISTER_COMPONENT(LoadingView)
 REGISTER_SERVICE(EmptyController)
+REGISTER_SERVICE(EmptyWindow)
 REGISTER_SERVICE(LoadingWindow)
 
 void LoadingView::OnShow() {

@@ -9,6 +9,8 @@
 
 namespace {
 
+struct RateUsWindow;
+
 class RateUsView final : public UiView {
 public:
     Ref<Text> rateUsMessageText, rateUsButtonText;
@@ -28,7 +30,7 @@ public:
         });
         subscriptions_ += bus_.Subscribe<SignalOpenRateUsWindow>([this](const SignalOpenRateUsWindow& signal) {
             rateUsCommand_ = signal.RateUsCommand;
-            OpenWindow(bus_, "RateUs", EWindowLayer::Local);
+            OpenWindow<RateUsWindow>(bus_, EWindowLayer::Local);
         });
     }
     void Dispose() override { subscriptions_.Clear(); }

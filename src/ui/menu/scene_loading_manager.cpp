@@ -8,7 +8,9 @@
 #include "model/tables/tables.h"
 #include "world/state_dao.h"
 
-struct AlertWindow;
+struct ConfirmationWindow;
+struct LoadingWindow;
+struct LoadWindow;
 
 namespace {
 
@@ -91,7 +93,7 @@ void SceneLoadingManager::LoadGameFromMenu() {
     };
     auto stay = [this](std::string reason) {
         saves_.EndLoading();
-        Tell(std::move(reason));
+        ShowAlert(bus_, std::move(reason));
     };
     try {
         Run("LoadGameFromMenu", write, [this, stay](const std::string& fault) {
@@ -143,11 +145,6 @@ void SceneLoadingManager::FindFault(const std::string& fault) {
     Run("FindFault", write, [this](auto&) { LoadMenuFromGame(); });
 }
 
-void SceneLoadingManager::Tell(std::string message) {
-    bus_.Fire(SignalAlert{std::move(message)});
-    OpenWindow<AlertWindow>(bus_, EWindowLayer::Project);
-}
-
 void SceneLoadingManager::LoadMenuFromGame() {
     if (!processor_ && progress_.Value()) { // the player arrives first
         waiting_ = engine_.timers.NextFrame([this] { LoadMenuFromGame(); });
@@ -164,7 +161,8 @@ void SceneLoadingManager::LoadMenuFromGame() {
 void SceneLoadingManager::LeaveMatch(LoadingChain& chain) {
     chain.SetActiveScene(SceneNames::MENU)
         .Do([this] { // whoever waits for an answer hears that none comes, as long as he is there
-            for (const char* question : {"Load", "Confirmation"}) CloseWindow(bus_, question, EWindowLayer::Project);
+            CloseWindow<LoadWindow>(bus_, EWindowLayer::Project);
+            CloseWindow<ConfirmationWindow>(bus_, EWindowLayer::Project);
         })
         .UnloadScenes([&scenes = engine_.scenes] {
             std::vector<std::string> match; // the player may have travelled since it began
@@ -177,7 +175,7 @@ void SceneLoadingManager::LeaveMatch(LoadingChain& chain) {
 void SceneLoadingManager::ShowMenu(LoadingChain& chain) {
     chain.RunContext(SceneContexts::MENU_CONTEXT).ScheduleInterval(5).ProjectWindowBack().Do([this] {
         saves_.EndLoading(); // or never was
-        if (!message_.empty()) Tell(std::exchange(message_, {}));
+        if (!message_.empty()) ShowAlert(bus_, std::exchange(message_, {}));
     });
 }
 
@@ -198,7 +196,7 @@ void SceneLoadingManager::Run(std::string_view road, const std::function<void(Lo
     }));
     processor->OnFailure([this, failed, first, heard](const std::exception& error) {
         Log::Error("[SceneLoadingManager] {0}", error.what());
-        CloseWindow(bus_, "Loading", EWindowLayer::Project);
+        CloseWindow<LoadingWindow>(bus_, EWindowLayer::Project);
         End();
         if (failed) failed(first->empty() ? error.what() : *first);
     });

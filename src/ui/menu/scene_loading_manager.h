@@ -44,7 +44,6 @@ private:
     void ShowMenu(LoadingChain& chain);
 
     /// In the menu.
-    void Tell(std::string message);
     void Run(std::string_view road, const std::function<void(LoadingChain&)>& write,
              std::function<void(const std::string& fault)> failed = nullptr);
     void End();

@@ -3,7 +3,6 @@
 #include "engine/data/resources.h"
 #include "engine/data/text.h"
 #include "engine/device/this_game.h"
-#include "engine/signals/windows.h"
 #include "model/signals/prompts.h"
 
 namespace {
@@ -29,6 +28,5 @@ Mail SupportMailUtil::GenerateMail(Resources& resources, const IDevice& device, 
 
 void SupportMailUtil::Write(const Mail& mail, IMailService& service, SignalBus& bus) {
     service.Open(mail);
-    bus.Fire(SignalAlert{"If no mail program opens, write to\n" + mail.Email});
-    OpenWindow(bus, "Alert", EWindowLayer::Project);
+    ShowAlert(bus, "If no mail program opens, write to\n" + mail.Email);
 }

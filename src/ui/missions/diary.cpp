@@ -1,5 +1,6 @@
 #include "ui/missions/diary.h"
 
+#include "engine/canvas/scroll_list.h"
 #include "engine/container/named_services.h"
 #include "engine/data/text.h"
 #include "engine/signals/signal_bus.h"
@@ -130,6 +131,8 @@ void AMissionDiaryViewController::OpenPage() {
     if (toDo && view.GetMissionById(*toDo)) Select(*toDo);
     else if (known != missionIds.end()) Select(*known);
     view.root->SetActive(true);
+    if (MissionElement* selected = view.GetSelectedMission())
+        view.missions->GetObject().GetInParent<ScrollList>()->BringIntoSight(selected->Rectangle());
 }
 
 void AMissionDiaryViewController::HidePage() {

@@ -12,6 +12,8 @@
 #include "model/screen/progress_windows.h"
 #include "world/tutorial_service.h"
 
+struct MissionCompleteWindow;
+
 REGISTER_COMPONENT(MissionView)
 REGISTER_COMPONENT(MissionCompleteView)
 
@@ -85,7 +87,7 @@ private:
             element.textTitle->Value(localizer_.GetQuestInfo(*quest).Title);
             element.SetRewards(quest->rewards);
         }
-        OpenWindow(bus_, std::string(CompleteWindow), EWindowLayer::Local);
+        OpenWindow<MissionCompleteWindow>(bus_, EWindowLayer::Local);
     }
 
     SignalBus& bus_ = Need();

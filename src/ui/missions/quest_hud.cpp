@@ -26,6 +26,9 @@
 #include "world/location_parts.h"
 #include "world/tutorial_service.h"
 
+struct DiaryWindow;
+struct QuestRewardsWindow;
+
 REGISTER_COMPONENT(QuestView)
 REGISTER_COMPONENT(QuestMonologueView)
 REGISTER_COMPONENT(QuestTooltipView)
@@ -75,8 +78,13 @@ void QuestView::Tick(std::function<void()> ticked) {
 }
 
 void QuestViewController::Initialize() {
-    subscriptions_ += View().buttonOpenDiary->onClick.Add([this] { OpenWindow(bus_, "Diary", EWindowLayer::Local); });
+    subscriptions_ +=
+        View().buttonOpenDiary->onClick.Add([this] { OpenWindow<DiaryWindow>(bus_, EWindowLayer::Local); });
     subscriptions_ += bus_.Subscribe<SignalQuestStepComplete>([this](const SignalQuestStepComplete&) { Update(); });
+}
+
+/// Where no window shows tasks, as in the waves, nothing leads to one.
+void QuestViewController::OnShow() {
     guide_ = timers_.Every(1, [this] {
         Update(); // the train may have set off
         GuideToMission();
@@ -387,8 +395,6 @@ REGISTER_SERVICE(QuestTooltipViewController)
 
 // --- what a quest has paid ---
 
-constexpr std::string_view RewardsWindow = "QuestRewards";
-
 class QuestRewardsViewController final : public Extends<UiController<QuestRewardsView>, IQuestRewardsViewController> {
 public:
     void Show(const std::string& title, const std::vector<RewardVo>& rewards, std::function<void()> onClosed) override {
@@ -411,7 +417,7 @@ private:
         view.quest->textTitle->Value(next.title);
         view.quest->rewards->Clear();
         view.quest->SetRewards(next.rewards);
-        OpenWindow(bus_, std::string(RewardsWindow), EWindowLayer::Local);
+        OpenWindow<QuestRewardsWindow>(bus_, EWindowLayer::Local);
         FadeTo(*view.canvasGroup, 1, FadeS);
         FadeTo(*view.canvasGroup, 0, FadeS).Delay(ShownS).OnComplete([this] { Close(); });
     }
@@ -443,6 +449,6 @@ protected:
 REGISTER_SERVICE(QuestTooltipWindow)
 
 struct QuestRewardsWindow final : WindowBase, IPopUp {
-    QuestRewardsWindow() : WindowBase(RewardsWindow, {"QuestRewardsViewController"}) {}
+    QuestRewardsWindow() : WindowBase("QuestRewards", {"QuestRewardsViewController"}) {}
 };
 REGISTER_UI(QuestRewardsWindow)

@@ -59,6 +59,9 @@ public:
     void OnLoadLocation() override { Update(); }
     void OnProgress(QuestEntity&, const QuestProgress&) override { Update(); }
 
+protected:
+    void OnShow() override;
+
 private:
     struct Task {
         std::string words;

@@ -26,8 +26,6 @@
 #include "services/ads/ads_service.h"
 #include "ui/items/loot_windows.h"
 
-struct AlertWindow;
-
 REGISTER_COMPONENT(ActionForCoinsView)
 REGISTER_COMPONENT(ActionForSurvivalPointsView)
 REGISTER_COMPONENT(ActionForVideoView)
@@ -164,10 +162,8 @@ public:
 
 protected:
     void Pay() override {
-        if (containers_.GetCurrentPlayerCountByType(EObjectType::DropContainerKey) < keys_) {
-            bus_.Fire(SignalAlert{"Not enough keys"});
-            return OpenWindow<AlertWindow>(bus_, EWindowLayer::Project);
-        }
+        if (containers_.GetCurrentPlayerCountByType(EObjectType::DropContainerKey) < keys_)
+            return ShowAlert(bus_, "Not enough keys");
         int keys = keys_; // the action may ask for the next payment
         if (Execute(CompleteActionSourceType::Keys)) containerAction_.CreateEntity().AddSubtractKeys(keys);
     }

@@ -2,6 +2,7 @@
 
 #include "engine/container/named_services.h"
 #include "model/signals/progress.h"
+#include "model/signals/prompts.h"
 
 REGISTER_COMPONENT(AlertView)
 REGISTER_COMPONENT(ConfirmationView)
@@ -51,10 +52,7 @@ public:
     bool IsActive() const override { return AUiController::IsActive(); }
     void Show() override { OpenWindow<LoadWindow>(bus_, EWindowLayer::Project); }
     void Close() override { CloseWindow(bus_, EWindowLayer::Project); }
-    void ShowAdAlert() override {
-        bus_.Fire(SignalAlert{"Add loading failed. \n Check your internet connection."});
-        OpenWindow<AlertWindow>(bus_, EWindowLayer::Project);
-    }
+    void ShowAdAlert() override { ShowAlert(bus_, "Add loading failed. \n Check your internet connection."); }
 
 protected:
     // Only a match can be paused.

@@ -70,7 +70,7 @@ TEST_F(PopupsTest, EachQuestionIsAnsweredHoweverItEnds) {
     EXPECT_EQ(std::exchange(answers, ""), "second yes;");
     EXPECT_FALSE(view.IsShow()) << "also what was opened twice";
     ask("third");
-    CloseWindow(*bus, "Confirmation", EWindowLayer::Project); // on the way to the menu
+    CloseWindow<ConfirmationWindow>(*bus, EWindowLayer::Project); // on the way to the menu
     EXPECT_EQ(answers, "third no;");
 }
 

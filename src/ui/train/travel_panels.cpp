@@ -22,6 +22,8 @@
 #include "ui/items/missing_things.h"
 #include "world/location_parts.h"
 
+struct DiaryWindow;
+
 REGISTER_COMPONENT(DifficultyElementsView)
 REGISTER_COMPONENT(AvailableResourcesView)
 REGISTER_COMPONENT(TravelView)
@@ -177,7 +179,8 @@ public:
         subscriptions_ += View().ButtonFastTravel->onClick.Add([this] { FastTravel(); });
         subscriptions_ += View().ButtonInventory->onClick.Add([this] { menu_.OpenInventory(false); });
         subscriptions_ += View().ButtonCraft->onClick.Add([this] { menu_.OpenCraft(false); });
-        subscriptions_ += View().ButtonDiary->onClick.Add([this] { OpenWindow(bus_, "Diary", EWindowLayer::Local); });
+        subscriptions_ +=
+            View().ButtonDiary->onClick.Add([this] { OpenWindow<DiaryWindow>(bus_, EWindowLayer::Local); });
     }
 
 protected:
