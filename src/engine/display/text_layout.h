@@ -22,7 +22,7 @@ struct TextStyle {
 /// Anything else in angle brackets stands as it is.
 class TextLayout {
 public:
-    static constexpr float Endless = std::numeric_limits<float>::max();
+    static constexpr float Endless = std::numeric_limits<float>::infinity();
 
     TextLayout(std::string_view text, const TextStyle& style, float width = Endless);
 
