@@ -5,6 +5,11 @@
 
 #include <gtest/gtest.h>
 
+/// A failed comparison says the members' names.
+template <class E>
+requires requires(E value) { EnumSourceOf(value); }
+void PrintTo(const E& value, std::ostream* out) { *out << NameOf(value); }
+
 extern template std::string testing::PrintToString(const bool&);
 extern template std::string testing::PrintToString(const int&);
 extern template std::string testing::PrintToString(const unsigned&);

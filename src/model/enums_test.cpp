@@ -65,4 +65,8 @@ TEST(Enumerations, KeepTheirNamesAndNumbers) {
           PositionUnits>();
 }
 
+TEST(Enumerations, AFailedComparisonNamesThem) {
+    EXPECT_EQ(testing::PrintToString(std::vector{GameMode::Placement, GameMode::Swimming}), "{ Placement, Swimming }");
+}
+
 } // namespace

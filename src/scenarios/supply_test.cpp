@@ -1,5 +1,5 @@
 // What a place holds at each visit, for who opens everything that opens for nothing. A player who works and fights
-// there for 20 minutes needs 50 points of hunger and 80 of thirst. To tune it:
+// there for 20 minutes needs 60 points of hunger and 90 of thirst. To tune it:
 //
 //     VISITS=20 build/release/scenarios_tests --gtest_filter='*Supply*'
 

@@ -175,13 +175,13 @@ void DialogView::FadeOut(std::function<void()> complete) {
         if (complete) complete();
     });
 }
-void DialogView::Hide() {
+void DialogView::Vanish() {
     CompleteTweens();
     root->SetActive(false);
 }
 void DialogViewController::Initialize() {
     subscriptions_ += bus_.Subscribe<SignalShowDialogPopup>([this](const SignalShowDialogPopup& signal) {
-        if (auto before = Forget()) later_.push_back(std::move(*before));
+        if (auto before = TakeBack()) later_.push_back(std::move(*before));
         Tell(signal);
     });
     subscriptions_ += View().ButtonComplete->onClick.Add([this] {
@@ -202,11 +202,11 @@ void DialogViewController::Tell(SignalShowDialogPopup words) {
     telling_ = news_.Tell(
         ENews::Speech, [this] { View().FadeIn(words_->Description); },
         [this] {
-            View().Hide();
-            if (words_ && words_->CancelAction) Forget();
+            View().Vanish();
+            if (words_ && words_->CancelAction) TakeBack();
         });
 }
-std::optional<SignalShowDialogPopup> DialogViewController::Forget() {
+std::optional<SignalShowDialogPopup> DialogViewController::TakeBack() {
     telling_.End();
     auto words = std::exchange(words_, std::nullopt);
     if (!words || !words->CancelAction) return words;
@@ -215,7 +215,7 @@ std::optional<SignalShowDialogPopup> DialogViewController::Forget() {
 }
 /// A mission that goes on there says them again.
 void DialogViewController::OnUnloadLocation() {
-    View().Hide();
+    View().Vanish();
     later_.clear();
-    Forget();
+    TakeBack();
 }

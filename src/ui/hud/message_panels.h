@@ -172,7 +172,7 @@ public:
     void FadeIn(const std::string& description);
     void FadeOut(std::function<void()> complete);
     /// At once.
-    void Hide();
+    void Vanish();
     DERIVED_FIELDS(DialogView, UiView, (canvasGroup, Near()), (root, Required()), (body, Required()),
                    (textDescription, Part()), (ButtonComplete, Part()))
 
@@ -192,7 +192,7 @@ public:
 private:
     void Tell(SignalShowDialogPopup words);
     /// Gives those back that nobody hears of.
-    std::optional<SignalShowDialogPopup> Forget();
+    std::optional<SignalShowDialogPopup> TakeBack();
 
     SignalBus& bus_ = Need();
     INews& news_ = Need();
