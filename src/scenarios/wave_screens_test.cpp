@@ -51,6 +51,8 @@ protected:
     WavesStatsView& TableOfMatch() {
         auto& end = AssertUiViewActive<WavesStatsView>();
         WaitUntil([&] { return end.Table->ActiveSelf(); }, 4, "the table");
+        EXPECT_FALSE(end.ButtonPlayAgain->Interactable()) << "who still tries to get up does not press it away";
+        WaitUntil([&] { return end.ButtonPlayAgain->Interactable(); }, 2, "its buttons");
         return end;
     }
 };

@@ -139,7 +139,7 @@ protected:
         auto& window = AssertUiViewActive<WavesStatsView>();
         EXPECT_EQ(window.TextReason->Value(), reason);
         WaitUntil([&] { return window.Table->ActiveSelf(); }, 4, "the table");
-        Pause(0.5f);
+        Pause(1.1f);
         Picture("waves_end");
         EXPECT_GT(Enemies(), 0u);
         UiTest::Press(*window.ButtonPlayAgain);
@@ -268,7 +268,7 @@ TEST_F(WaveModeBesideSurvivalTest, AFirstWaveIsWonAndNothingOfTheSurvivalGameIsT
     Wave().ReplaceWaveStats({20, 300, 10});
     GameWorld().locomotiveEntity()->ReplaceHealth(0);
     auto& end = AssertUiViewActive<WavesStatsView>();
-    WaitUntil([&] { return end.Table->ActiveSelf(); }, 4, "the table");
+    WaitUntil([&] { return end.Table->ActiveSelf() && end.ButtonExit->Interactable(); }, 5, "the table");
     UiTest::Press(*end.ButtonExit);
     MenuIsThere();
     EXPECT_EQ(Game().engine.render.blur, 0) << "the menu is not behind a window";

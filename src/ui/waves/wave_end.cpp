@@ -35,18 +35,24 @@ void WavesStatsViewController::InitializeUi() {
 }
 
 /// The window takes the controls at once. Its table waits until the player has seen how he fell, or how the train
-/// burst.
+/// burst, and takes no press in its first second: he may still try to get up.
 void WavesStatsViewController::OnShow() {
     SceneObject& table = *View().Table;
     table.SetActive(false);
-    waiting_ = SequenceOf(View()).Wait(View().SecondsToSee).OnComplete([this, &table] {
+    auto takePresses = [this](bool takes) {
+        for (auto& button : {View().ButtonPlayAgain, View().ButtonExit}) button->Interactable(takes);
+    };
+    auto show = [this, &table, takePresses] {
         constexpr float FadeS = 0.3f;
         table.SetActive(true);
         table.Get<CanvasGroup>()->Alpha(0);
         FadeTo(*table.Get<CanvasGroup>(), 1, FadeS);
         camera_.SetCameraBlurEnabled(true);
         game_.isWindowOpened(true); // now they wait
-    });
+        takePresses(false);
+    };
+    waiting_ =
+        SequenceOf(View()).Wait(View().SecondsToSee).Append(show).Wait(1).Append([takePresses] { takePresses(true); });
 }
 void WavesStatsViewController::OnHide() {
     waiting_.Kill();
