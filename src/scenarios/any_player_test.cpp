@@ -648,7 +648,7 @@ private:
         Settle();
         if (auto same = Same(Carried(), carried); !same)
             Fail(std::string("Death has changed what is his") + same.message());
-        Travel(static_cast<int>(life_.seed));
+        Depart(static_cast<int>(life_.seed)); // with a full tank, so that it takes none of his cans
         Pause(0.5f);
         Settle();
         auto after = AmountsOf(Carried()); // more, if a mission has paid him there
