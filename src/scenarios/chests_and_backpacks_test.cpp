@@ -241,7 +241,7 @@ TEST_F(GameChestActionsPlayableTest, ATapPassesOneStackFromSideToSide) {
 
 TEST_F(GameChestActionsPlayableTest, OneKeyPutsAwayWhatTheChestKnowsAndNoneEmptiesIt) {
     CarryAtStart({{EObjectType::Apple, 3}, {EObjectType::Plank, 10}, {EObjectType::IronOre, 5}});
-    ContainerEntity& chest = Start({{EObjectType::Plank, 10}, {EObjectType::IronOre, 20}});
+    ContainerEntity& chest = Start({{EObjectType::Plank, 10}, {EObjectType::IronOre, 20}, {EObjectType::Apple, 1}});
     OpenChest();
     Picture("chest_put_away");
     PressKey(EKey::Q);

@@ -34,7 +34,8 @@ std::vector<const ContainerItemEntity*> StackPassing::KnownToChest() const {
     if (!chest) return {};
     std::vector<const ContainerItemEntity*> known;
     for (const ContainerItemEntity* item : EcsEquipmentUtils::CarriedItems(contexts_.containers, contexts_.items))
-        if (ContainerItemExtensions::FindStack(contexts_.items, *chest, item->objectType())) known.push_back(item);
+        if (!item->isConsumable() && ContainerItemExtensions::FindStack(contexts_.items, *chest, item->objectType()))
+            known.push_back(item);
     return known;
 }
 

@@ -16,7 +16,8 @@ public:
     EPassing WayOf(const ContainerItemEntity& item) const;
     /// Who lacks the room to take it is offered more.
     void Pass(const ContainerItemEntity& item);
-    /// What the player carries of kinds that the chest before him has already.
+    /// What the player carries of kinds that the chest before him has already. What he eats, drinks and heals with he
+    /// keeps at hand.
     std::vector<const ContainerItemEntity*> KnownToChest() const;
     void PutAwayKnown();
 
