@@ -496,6 +496,7 @@ private:
             if (!Open().empty()) PressEscape();
             Pause(0.5f);
             LoadingEnds();
+            if (!IsInGame()) GoOn(); // from the table of a lost match Escape leads to the menu
         }
         PressIfHeCan("[InteractView] Button - EndEditPlacement"); // he wanted to move something
         TravelEntity* traveler = Contexts::sharedInstance().travel().travelerEntity();
