@@ -530,6 +530,10 @@ private:
             Pause(0.5f);
             if (!Walks()) Fail("He cannot walk");
         }
+        if (Player().hasOnLadder()) { // there he looks where it leads
+            PressIfHeCan("[InteractView] Button - Interact");
+            Pause(1);
+        }
         auto sight = [this] {
             return SceneServices().Resolve<IPlayerCameraHolder>().GetCamera()->GetTransform().Forward();
         };
