@@ -377,7 +377,7 @@ private:
         Press(*offer->ButtonBuy);
         GoOnWhileTheStoreIsAsked(choice / 4);
     }
-    void Depart(int choice, int fuel = 100) {
+    void Depart(int choice, int fuel = 120) { // the longest trip takes 106
         using enum ELocationType;
         if (!InScenes().FindObject("[InteractView] - ButtonMap") || Here() == StartingZone)
             return; // from the waves no train leaves, and from the clearing only once one has learnt
