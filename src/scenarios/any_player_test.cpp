@@ -399,6 +399,7 @@ private:
         Settle();
         DestroyZombies(1.5f);                                        // the mark of a blow is gone by then
         if (Player().hasInWater() || Player().hasOnLadder()) return; // there he is left alone
+        if (Player().isStealthMode()) return;                        // or perhaps not found
         auto start = SpotToComeFrom(choice);
         if (!start) return;
         const Vector3 here = Player().position();
