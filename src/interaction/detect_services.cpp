@@ -39,8 +39,8 @@ static bool Holds(const Transform& other, const Transform& thing) {
     return part;
 }
 
-bool ADetectService::HasObstacles(const Vector3& from, const Vector3& point, const Transform& thing, bool triggersToo,
-                                  float reach) const {
+std::optional<Vector3> ADetectService::SeenAt(const Vector3& from, const Vector3& point, const Transform& thing,
+                                              bool triggersToo, float reach) const {
     RaycastHit hit;
     Vector3 way = point - from;
     if (const GameEntity* usable = triggersToo ? GetEntityByTransform(&thing) : nullptr)
@@ -48,10 +48,12 @@ bool ADetectService::HasObstacles(const Vector3& from, const Vector3& point, con
     // No further than to that point: past the edge of a thing that is looked at there is always something.
     if (!rays_.Raycast(from, way.Normalized(), hit, std::min(reach, way.Magnitude()),
                        LayerMasks::All & ~LayerMasks::Player, triggersToo ? Triggers::Collide : Triggers::Ignore))
-        return false;
-    if (hit.object == &thing.GetObject() || Holds(hit.object->GetTransform(), thing)) return false;
+        return point;
+    if (hit.object == &thing.GetObject()) return hit.point;
+    if (Holds(hit.object->GetTransform(), thing)) return point;
     GameEntity* entity = GetEntityByTransform(&thing);
-    return !entity || GetEntityByTransform(&hit.object->GetTransform()) != entity;
+    return entity && GetEntityByTransform(&hit.object->GetTransform()) == entity ? std::optional(hit.point)
+                                                                                 : std::nullopt;
 }
 
 Vector3 ADetectService::BeforeWalls(const Vector3& from, const Vector3& place) const {
@@ -153,8 +155,10 @@ Transform* DetectInteractableService::Choose() {
     FindThings();
     const Thing* best = Best([](const Thing&) { return true; });
     if (!best) return nullptr;
+    constexpr float Down = -0.8f; // who means the door does not look at his feet
     bool isNewTree = best->entity->isResource() && best->entity->uid() != atWork_;
-    const Thing* lower = isNewTree ? Best([this](const Thing& thing) { return LiesAtHisFeet(thing); }) : nullptr;
+    bool isLower = isNewTree || (best->entity->hasDoor() && direction_.y < Down);
+    const Thing* lower = isLower ? Best([this](const Thing& thing) { return LiesAtHisFeet(thing); }) : nullptr;
     return &(lower ? lower : best)->collider->GetTransform();
 }
 
@@ -219,7 +223,7 @@ bool DetectInteractableService::IsItsTime(const Thing& thing) const {
 }
 
 bool DetectInteractableService::LiesAtHisFeet(const Thing& thing) const {
-    constexpr float Step = 0.9f, Low = 0.9f; // metres
+    constexpr float Step = 1.1f, Low = 0.9f; // metres
     const GameEntity& it = *thing.entity;
     return (it.isLoot() || it.isDropContainer()) && !it.isInspected() && thing.toEdge.Magnitude() < Step &&
            thing.body.center.y < eyes_.y - Low;
@@ -281,7 +285,8 @@ bool DetectInteractableService::IsSeenFrom(const Vector3& place, const Thing& th
     bool triggersToo = thing.collider->IsTrigger() && !thing.entity->isDropContainer(); // the dead lie over each other
     std::array points{thing.body.center, thing.body.ClosestPoint(place), thing.lookedAt.value_or(thing.body.center)};
     return std::ranges::any_of(points, [&](const Vector3& point) {
-        return !HasObstacles(place, point, thing.collider->GetTransform(), triggersToo, reach);
+        auto seen = SeenAt(place, point, thing.collider->GetTransform(), triggersToo, reach);
+        return seen && BeforeWalls(thing.body.center, *seen) == *seen; // an end of it may come through a wall
     });
 }
 

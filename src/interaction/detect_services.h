@@ -48,9 +48,14 @@ protected:
     /// Unless it must be `exactly`, the player need not aim to the millimetre.
     bool IsLookOnObject(const Vector3& position, const Vector3& lookDirection, RaycastHit& hit, float distance,
                         uint32_t layerMask, Triggers triggers, bool exactly = false) const;
-    /// Whether something else stands before that point. The player is never in the way.
+    /// Where the look to that point of a thing meets it; none if something else stands before it. The player is never
+    /// in the way.
+    std::optional<Vector3> SeenAt(const Vector3& from, const Vector3& point, const Transform& thing,
+                                  bool triggersToo = false, float reach = std::numeric_limits<float>::max()) const;
     bool HasObstacles(const Vector3& from, const Vector3& point, const Transform& thing, bool triggersToo = false,
-                      float reach = std::numeric_limits<float>::max()) const;
+                      float reach = std::numeric_limits<float>::max()) const {
+        return !SeenAt(from, point, thing, triggersToo, reach);
+    }
     /// That place, or where a wall stands on the way to it.
     Vector3 BeforeWalls(const Vector3& from, const Vector3& place) const;
     /// The entity of an object or of its parent; null if neither shows one. What lies deeper names its root by an

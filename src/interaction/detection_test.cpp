@@ -114,6 +114,16 @@ TEST_F(DetectionTest, AWallHidesThingsAndThePlayerDoesNot) {
     EXPECT_EQ(Look(), "-1") << "behind him and a wall";
 }
 
+TEST_F(DetectionTest, NothingIsTakenThroughAWallThoughACornerOfItComesThrough) {
+    SceneObject &wire = Box("Interactable", {0, 1, 2}), &wall = Box("Default", {0, 1.5f, 1.5f});
+    wire.Get<BoxCollider>()->Size({0.4f, 0.4f, 2});
+    wall.Get<BoxCollider>()->Size({9, 3, 0.2f});
+    Entity(wire);
+    EXPECT_EQ(Look(), "");
+    wire.GetTransform().Position({0, 1, 1.2f}); // now its other end does
+    EXPECT_EQ(Look(), "+1");
+}
+
 TEST_F(DetectionTest, WhatLiesRightBeforeThePlayerNeedNoLookDown) {
     SceneObject& chest = Box("Interactable", {0, 0.2f, 1.8f});
     Entity(chest);

@@ -1,7 +1,10 @@
+#include "model/components/interact_info.h"
 #include "model/game.h"
+#include "model/records/object_type.h"
 #include "model/tables/tables.h"
 #include "places/doors.h"
 #include "places/locked_doors.h"
+#include "places/world_objects.h"
 #include "scenarios/harness/doubles.h"
 #include "scenarios/harness/match_play.h"
 
@@ -98,6 +101,31 @@ TEST_F(DoorPlayableTest, WhoWalksAtThePostOfAnOpenDoorGetsThrough) {
         FakeMoveStop();
         EXPECT_GT((turn.Inverse() * (Player().position() - hinge)).z, 0.3f) << beside;
     }
+}
+
+TEST_F(DoorPlayableTest, WhoLooksAtWhatLiesBeforeADoorIsOfferedThat) {
+    Load("FishermanVillage");
+    DestroyZombies();
+    const Transform& house = *UnlockedDoor().Parent();
+    auto offered = [] {
+        auto& info = GameWorld().interactInfo();
+        return info ? info->Type : InteractType::None;
+    };
+    for (float side : {-1.f, 1.f}) // from outside and from inside
+        for (float stands : {0.9f, 1.3f, 1.8f}) {
+            auto at = [&](float x, float y, float away) { return house.TransformPoint({x, y, -2.4f + side * away}); };
+            GameEntity& bottle =
+                *SceneServices().Resolve<IObjectService>().SpawnLoot(EObjectType::BottleOfWater, at(0.2f, 0, 0.4f));
+            SetPlayerPosition(at(0, 0.1f, stands));
+            LookAt(at(0.2f, 0.1f, 0.4f));
+            Pause(0.3f);
+            Picture("bottle_before_a_door");
+            EXPECT_EQ(offered(), InteractType::Loot) << side * stands;
+            LookAt(at(0, 1.4f, 0));
+            Pause(0.3f);
+            EXPECT_EQ(offered(), InteractType::Door) << side * stands;
+            bottle.isDestroyed(true);
+        }
 }
 
 } // namespace

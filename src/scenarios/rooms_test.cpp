@@ -7,11 +7,16 @@
 #include "model/action.h"
 #include "model/contexts.h"
 #include "model/game.h"
+#include "model/records/object_type.h"
 #include "model/systems/action_commands.h"
 #include "places/marked_places.h"
+#include "places/object_spawn_settings.h"
+#include "places/world_objects.h"
 #include "scenarios/harness/match_play.h"
 #include "scenarios/harness/shipped_places.h"
 #include "world/camera_holders.h"
+#include "world/linkable_view.h"
+#include "world/scene_link.h"
 
 namespace {
 
@@ -83,6 +88,23 @@ TEST_P(RoomScenario, AreSeenFromWithin) {
                                  StopsCameras(*wall.collider);
                 EXPECT_FALSE(isOutside) << house->GetObject().Path() << " " << turn;
             }
+        }
+}
+
+class LyingThingsScenario : public PlayTest {};
+
+/// Or it would come out through the wall of its room, and be taken from the other side.
+TEST_F(LyingThingsScenario, NeedLittleRoom) {
+    Load("FishermanVillage");
+    DestroyZombies();
+    const auto& kinds = SceneServices().Resolve<ILootBase>();
+    for (EResourceType place : AllOf<EResourceType>())
+        for (const LootVo& kind : kinds.GetAllByType(place)) {
+            GameEntity& thing = *SceneServices().Resolve<IObjectService>().SpawnLoot(kind.objectType, {8, 0, 8});
+            Frames(2);
+            Vector3 size = ViewOf<LinkableView>(&thing)->GetObject().GetInChildren<Collider>()->Bounds().Size();
+            EXPECT_LT(std::max(size.x, size.z), 1.2f) << NameOf(kind.objectType);
+            thing.isDestroyed(true);
         }
 }
 

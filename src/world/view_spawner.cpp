@@ -12,7 +12,7 @@
 
 namespace {
 
-/// From a pool if there is one.
+/// From a pool if there is one. What is worn or built may look otherwise than where it lies about.
 class SpawnService final : public Implements<ISpawnService<GameEntity, ILinkable>> {
 public:
     ILinkable* Spawn(GameEntity& entity) override;
@@ -23,6 +23,7 @@ private:
     IAiRepository& enemies_ = Need();
     IPrefabPoolService& prefabPools_ = Need();
     IObjectBase& objects_ = Need();
+    ILootReplacementBase& replacements_ = Need();
     IPrefabsBase& prefabs_ = Need();
 };
 REGISTER_SERVICE(SpawnService)
@@ -35,7 +36,8 @@ ILinkable* SpawnService::Spawn(GameEntity& entity) {
         view.GetTransform().Place(position, entity.hasRotation() ? entity.rotation() : Quaternion());
         return &view;
     };
-    if (entity.hasObjectType() && !entity.isEquipped() && items_.HasItem(entity.objectType()))
+    bool isInUse = entity.isEquipped() || (entity.hasPlace() && replacements_.Contains(entity.objectType()));
+    if (entity.hasObjectType() && !isInUse && items_.HasItem(entity.objectType()))
         return placed(items_.GetItem(entity.objectType()));
     if (entity.hasEnemyType() && enemies_.HasItem(entity.enemyType()))
         return placed(enemies_.GetItem(entity.enemyType()));

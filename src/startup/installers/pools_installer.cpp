@@ -20,7 +20,8 @@ public:
         for (const IObjectBase* table : std::initializer_list<const IObjectBase*>{objects_, replacements_})
             for (const ObjectData& object : table->Objects()) {
                 const std::string& name = object.Prefabs.front().name;
-                if (!Carries<InteractableView>(*resources_, name)) continue;
+                bool isReplaced = table == &*objects_ && replacements_->Contains(object.type);
+                if (isReplaced || !Carries<InteractableView>(*resources_, name)) continue;
                 if (!known.insert(object.type).second)
                     throw std::logic_error(Format("[PoolsInstaller] ObjectsBase already contains {0}", object.type));
                 Bind<IObjectPool, ObjectPool>(container, name).WithArguments(object.type).AsCached();
