@@ -230,6 +230,15 @@ void ZombieView::Mumble() {
     else if (random_->Value() >= 0.5f) Say(entity, &IZombieSoundBase::GetRandomCalm);
 }
 
+void ZombieView::Approach(const GameEntity& entity) {
+    constexpr float Near = 9, BreathS = 2; // metres, seconds
+    const GameEntity* player = entity.hasTarget() && IsQuietFor(BreathS) ? game_->playerEntity() : nullptr;
+    if (!player || entity.target().Uid != player->uid() || entity.isDead() || entity.isFakeDead()) return;
+    Vector3 position = GetTransform().Position();
+    if (Distance(position, player->position()) <= Near && !Faces(*player, position))
+        Say(entity, &IZombieSoundBase::GetRandomAggression);
+}
+
 // --- as long as somebody can see it ---
 
 void ZombieView::ShowNear(bool near) {
@@ -241,6 +250,7 @@ void ZombieView::AfterFrame() {
     if (!model_) return;
     constexpr float Low = 1; // metres: it crawls
     const GameEntity& entity = *LinkedEntity();
+    Approach(entity);
     lying_.Update(model_->GetTransform(), entity.isDead() || entity.isFakeDead() || collider->Height() < Low);
     if (!isNear_ || !meshAgent->IsOnNavMesh()) return;
     model_->Animator().SetBool(Keys::Walk, meshAgent->RemainingDistance() > 0.4f && meshAgent->speed > 0.01f);
