@@ -674,6 +674,12 @@ TEST_F(LongStoryScenario, TheThursdayTrain) {
     Restart();
     LoadAfterLocationBinding();
     EXPECT_TRUE(InScenes().FindObject("7.4.3 Passengers")) << "they live here now";
+    for (const SceneObject* passenger : InScenes().FindObject("7.4.3 Passengers")->Children()) {
+        RaycastHit roof;
+        EXPECT_TRUE(Game().engine.physics.Raycast(passenger->GetTransform().Position() + Vector3::Up() * 2.2f,
+                                                  Vector3::Up(), roof, 3, Layers::Mask({"Default"})))
+            << passenger->Path() << " stands in the rain";
+    }
     Pause(1);
     const Transform& neighbour = InScenes().FindObject("7.4.3 Passengers")->Children().front()->GetTransform();
     SetPlayerPosition(neighbour.Position() + Vector3{2, 0.1f, 0});
@@ -1410,7 +1416,8 @@ TEST_F(BearScenario, TheWhiteGoat) {
     for (std::string flax : {"First flax", "Second flax", "Third flax"}) {
         Vector3 place = PlaceOf(flax);
         GoTo(flax, {0.9f, 0.2f, 0});
-        Use(place, "goat_" + flax);
+        int had = Carried(EObjectType::PlantFiber);
+        while (Carried(EObjectType::PlantFiber) == had) Use(place, "goat_" + flax); // a stone may lie in it
     }
     EXPECT_EQ(Carried(EObjectType::PlantFiber), 3);
     GoTo("11.2.1 Goat at the train", {1.4f, 0.2f, 0.6f});
