@@ -109,6 +109,7 @@ void ZombieView::OnModelView(GameEntity& entity, const Ref<AModelView>& value) {
     animator.Refresh();
     animator.Enabled(isNear_);
     if (entity.hasSpeed()) animator.SetFloat(Keys::Speed, entity.speed() / 2);
+    animator.SetBool(Keys::Hunts, entity.hasTarget());
     for (auto* attack : animator.GetBehaviours<AttackCallbackStateMachine>()) {
         subscriptions_ += attack->Trigger().Subscribe([this, &entity] { Land(entity); });
         subscriptions_ += attack->Exit().Subscribe([this, &entity] { Rest(entity); });
@@ -218,7 +219,14 @@ void ZombieView::Say(const GameEntity& entity, Voice voice) {
 bool ZombieView::IsQuietFor(float seconds) const { return GetEngine().clock.Time() - lastWord_ > seconds; }
 
 void ZombieView::OnTarget(GameEntity& entity, Uid) {
-    if (!std::exchange(hasTarget_, true)) Say(entity, &IZombieSoundBase::GetRandomAggression);
+    if (std::exchange(hasTarget_, true)) return;
+    Say(entity, &IZombieSoundBase::GetRandomAggression);
+    if (model_) model_->Animator().SetBool(Keys::Hunts, true);
+}
+
+void ZombieView::OnTargetRemoved(GameEntity&) {
+    hasTarget_ = false;
+    if (model_) model_->Animator().SetBool(Keys::Hunts, false);
 }
 
 void ZombieView::Mumble() {

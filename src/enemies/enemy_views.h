@@ -82,7 +82,7 @@ public:
     void OnFakeDead(GameEntity& entity) override { Fall(entity); }
     void OnFakeDeadRemoved(GameEntity&) override;
     void OnTarget(GameEntity& entity, Uid) override;
-    void OnTargetRemoved(GameEntity&) override { hasTarget_ = false; }
+    void OnTargetRemoved(GameEntity&) override;
     void OnNearbyPlayer(GameEntity&) override { ShowNear(true); }
     void OnNearbyPlayerRemoved(GameEntity&) override { ShowNear(false); }
 
