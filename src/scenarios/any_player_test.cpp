@@ -195,7 +195,10 @@ private:
         for (const char* name : {"[MoveView] - Stick", "TouchpadView"})
             if (SceneObject* object = InScenes().FindObject(name)) controls.insert(controls.end(), 4, object);
         std::ranges::shuffle(controls, random_);
-        std::erase_if(controls, [this](SceneObject* control) { return !Meets(*control); });
+        bool isInClearing = IsInGame() && Here() == ELocationType::StartingZone; // no map shows it once one has learnt
+        std::erase_if(controls, [&](SceneObject* control) {
+            return !Meets(*control) || (isInClearing && control->Name() == "[MapMarkerView] - Icon");
+        });
         if (controls.empty()) return {.seconds = 1}; // while something loads
 
         SceneObject& control = *controls.front();
@@ -396,6 +399,7 @@ private:
         Settle();
         DestroyZombies(1.5f);                                        // the mark of a blow is gone by then
         if (Player().hasInWater() || Player().hasOnLadder()) return; // there he is left alone
+        if (Player().isStealthMode()) return;                        // or perhaps not found
         auto start = SpotToComeFrom(choice);
         if (!start) return;
         const Vector3 here = Player().position();
@@ -409,7 +413,7 @@ private:
         for (int tries = 0; !isStruck(); tries++) {
             Pause(0.2f);
             const GameEntity* alive = GameWorld().GetEntityWithUid(uid);
-            if (!alive || Player().isPlayerDead()) return;
+            if (!alive || Player().isPlayerDead() || !Open().empty()) return; // in the cab the map comes up
             if (tries == 150)
                 Fail(Format("Who comes from {0} does not strike him at {1}, but stops at {2}", Text(*start), Text(here),
                             Text(alive->position())));

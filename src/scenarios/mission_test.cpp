@@ -1418,7 +1418,8 @@ TEST_F(BearScenario, TheWhiteGoat) {
     for (std::string flax : {"First flax", "Second flax", "Third flax"}) {
         Vector3 place = PlaceOf(flax);
         GoTo(flax, {0.9f, 0.2f, 0});
-        Use(place, "goat_" + flax);
+        int had = Carried(EObjectType::PlantFiber);
+        while (Carried(EObjectType::PlantFiber) == had) Use(place, "goat_" + flax); // a stone may lie in it
     }
     EXPECT_EQ(Carried(EObjectType::PlantFiber), 3);
     GoTo("11.2.1 Goat at the train", {1.4f, 0.2f, 0.6f});
