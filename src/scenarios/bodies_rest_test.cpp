@@ -54,7 +54,8 @@ TEST_F(BodiesRestScenario, NobodyIsStruckWhileHeReads) {
     for (NoteView* note : InScenes().FindAll<NoteView>())
         if (note->GetObject().Parent()->Name() == "Timetable") sheet = note;
     ASSERT_TRUE(sheet);
-    Vector3 place = sheet->GetTransform().Position(), before = sheet->GetTransform().Rotation() * -Vector3::Forward();
+    Vector3 place = sheet->GetTransform().Position();
+    Vector3 before = sheet->GetTransform().Rotation() * Quaternion::Euler(0, -40, 0) * -Vector3::Forward(); // no crate
     int read = 0;
     for (int frames = 0; frames < 40; frames++) {
         DestroyZombies(0);
