@@ -72,7 +72,10 @@ TEST_F(BodiesRestScenario, NobodyIsStruckWhileHeReads) {
         Game().engine.input.Key(EKey::E, true);
         for (int wait = 0; wait < 10 && !GameWorld().isWindowOpened(); wait++) Frame();
         Game().engine.input.Key(EKey::E, false);
-        if (!GameWorld().isWindowOpened()) continue; // he has been pushed away from it
+        if (!InScenes().FindObject("[NoteView] - ButtonClose")) { // he has been pushed away from it, to the crate
+            if (GameWorld().isWindowOpened()) PressEscape();
+            continue;
+        }
         read++;
         float health = Body().health();
         Pause(2);
