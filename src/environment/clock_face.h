@@ -3,11 +3,12 @@
 
 #include "engine/scene/transform.h"
 
-/// Its hands point up at twelve, and turn for who looks along z.
+/// Its hands point up at twelve, and turn for who looks along z. Somebody may have stopped it.
 class ClockFace final : public Component, public IFrameHook {
 public:
     Ref<Transform> hourHand, minuteHand;
-    DERIVED_FIELDS(ClockFace, Component, (hourHand, Required()), (minuteHand, Required()))
+    std::optional<float> stoppedAt; // the hour
+    DERIVED_FIELDS(ClockFace, Component, (hourHand, Required()), (minuteHand, Required()), stoppedAt)
 
     void Frame() override;
 };

@@ -251,6 +251,9 @@ TEST_F(WeatherTest, TheSunRisesStandsHighAndSets) {
     height(48 + 15);
     EXPECT_GT(clock.hourHand->Up().Dot(Vector3::Right()), 0.95f) << "at three";
     EXPECT_GT(clock.minuteHand->Up().Dot(Vector3::Up()), 0.95f);
+    clock.stoppedAt = 9;
+    height(48 + 16);
+    EXPECT_GT(clock.hourHand->Up().Dot(-Vector3::Right()), 0.95f) << "somebody has stopped it";
 }
 
 struct MatchTest : EnvironmentTest {

@@ -26,7 +26,7 @@ void EmulatorCloudPersistenceService::Authenticate(std::function<void()> onAuthe
 }
 
 void EmulatorCloudPersistenceService::CheckSavedGames(std::function<void()> onSuccess) {
-    if (!file_.Load()) Alert("No saving file.");
+    if (!file_.Load()) ShowAlert(bus_, "No saving file.");
     else if (onSuccess) onSuccess();
 }
 
@@ -46,7 +46,7 @@ void EmulatorCloudPersistenceService::SaveAndCopy() {
         if (alive.expired()) return;
         if (saved) return Copy();
         loadController_.Close();
-        Alert(NoCopy);
+        ShowAlert(bus_, NoCopy);
     });
 }
 
@@ -56,7 +56,7 @@ void EmulatorCloudPersistenceService::Copy() {
         saved = general_.Load();
     } catch (const SaveError& error) {
         loadController_.Close();
-        return Alert(error.what());
+        return ShowAlert(bus_, error.what());
     }
     auto now = std::chrono::duration_cast<std::chrono::microseconds>(dateTime_.UtcNow().utc.time_since_epoch()).count();
     int64_t ticks = now * 10 + SecondsBefore1970 * TicksPerSecond;
@@ -64,10 +64,10 @@ void EmulatorCloudPersistenceService::Copy() {
     loadController_.Close();
     auto copy = file_.Load();
     bool isThere = copy && copy->UtcCreatedTimestamp == ticks;
-    Alert(isThere ? "A copy of your game is saved." : NoCopy);
+    ShowAlert(bus_, isThere ? "A copy of your game is saved." : NoCopy);
 }
 
-void EmulatorCloudPersistenceService::ShowCloudSaveFile() { Alert(Describe("Save file information. ")); }
+void EmulatorCloudPersistenceService::ShowCloudSaveFile() { ShowAlert(bus_, Describe("Save file information. ")); }
 
 void EmulatorCloudPersistenceService::RestoreSavingsFromFile() {
     Confirm(Describe("Restore savings? "), SignalConfirmation::Color::Green,
@@ -88,7 +88,7 @@ void EmulatorCloudPersistenceService::Restore() {
 
 void EmulatorCloudPersistenceService::Restored(bool saved) {
     loadController_.Close();
-    if (saved) Alert("Your game savings has been successfully restored from a save file.");
+    if (saved) ShowAlert(bus_, "Your game savings has been successfully restored from a save file.");
 }
 
 void EmulatorCloudPersistenceService::DeleteSaveFile(std::function<void()> onSuccess) {
@@ -98,7 +98,7 @@ void EmulatorCloudPersistenceService::DeleteSaveFile(std::function<void()> onSuc
             bool isGone = !file_.Exists();
             if (isGone && onSuccess) onSuccess();
             loadController_.Close();
-            if (isGone) Alert("Save file have been removed.");
+            if (isGone) ShowAlert(bus_, "Save file have been removed.");
         });
     });
 }
@@ -108,8 +108,6 @@ void EmulatorCloudPersistenceService::After(float seconds, std::function<void()>
     loadController_.Show();
     pending_ = timers_.After(seconds, std::move(step), TimeIn::Unscaled);
 }
-
-void EmulatorCloudPersistenceService::Alert(std::string message) { ShowAlert(bus_, std::move(message)); }
 
 void EmulatorCloudPersistenceService::Confirm(std::string message, SignalConfirmation::Color color,
                                               std::function<void()> action) {

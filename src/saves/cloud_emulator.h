@@ -48,7 +48,6 @@ private:
     void After(float seconds, std::function<void()> step);
     void Restore();
     void Restored(bool saved);
-    void Alert(std::string message);
     void Confirm(std::string message, SignalConfirmation::Color color, std::function<void()> action);
     std::string Describe(std::string_view question) const;
 

@@ -677,6 +677,12 @@ TEST_F(LongStoryScenario, TheThursdayTrain) {
     Restart();
     LoadAfterLocationBinding();
     EXPECT_TRUE(InScenes().FindObject("7.4.3 Passengers")) << "they live here now";
+    for (const SceneObject* passenger : InScenes().FindObject("7.4.3 Passengers")->Children()) {
+        RaycastHit roof;
+        EXPECT_TRUE(Game().engine.physics.Raycast(passenger->GetTransform().Position() + Vector3::Up() * 2.2f,
+                                                  Vector3::Up(), roof, 3, Layers::Mask({"Default"})))
+            << passenger->Path() << " stands in the rain";
+    }
     Pause(1);
     const Transform& neighbour = InScenes().FindObject("7.4.3 Passengers")->Children().front()->GetTransform();
     SetPlayerPosition(neighbour.Position() + Vector3{2, 0.1f, 0});

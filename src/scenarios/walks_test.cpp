@@ -81,7 +81,7 @@ protected:
         EXPECT_TRUE(service.IsPlayerStayOverLocomotive());
         lever.useHandle()->HandleUseComplete(lever, &train);
     }
-    /// Whoever runs at the cab from either side is aboard, and stays there.
+    /// Whoever runs at the cab from either side is aboard, and stays there, also who runs on from the platform's side.
     void GetOnTrain() {
         auto& body = *GameWorld().playerEntity()->transform()->GetObject().GetInChildren<CharacterController>();
         auto& train = *SceneServices().Resolve<ILocomotiveService>().LocomotiveEntity()->transform();
@@ -90,7 +90,8 @@ protected:
                 body.GetTransform().Position(train.TransformPoint({side * 4, 1.5f, along}));
                 Settle(body);
                 Vector3 ahead = train.Rotation() * Vector3{-side, 0, 0};
-                for (int i = 0; i < 26; i++) body.Move(ahead * 0.13f - Vector3::Up() * 0.13f);
+                int steps = side > 0 ? 60 : 26;
+                for (int i = 0; i < steps; i++) body.Move(ahead * 0.13f - Vector3::Up() * 0.13f);
                 EXPECT_GT(train.InverseTransformPoint(body.GetTransform().Position()).y, 1.2f) << side << ", " << along;
             }
     }
