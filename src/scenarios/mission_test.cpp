@@ -8,6 +8,7 @@
 #include "engine/signals/windows.h"
 #include "engine/tree/behaviour_tree.h"
 #include "items/container_actions.h"
+#include "items/container_service.h"
 #include "items/loot_views.h"
 #include "missions/mission_entities.h"
 #include "missions/mission_localizer.h"
@@ -1067,6 +1068,8 @@ protected:
 
 TEST_F(HonestyShelfScenario, GivesForWhatOneLeaves) {
     BeginAtBoard("HonestyShelf");
+    SceneServices().Resolve<IContainerService>().AddItem(EObjectType::Apple, 3, 20,
+                                                         World().container().inventoryEntity()->uid(), {});
     int apples = Carried(EObjectType::Apple);
     GoTo("First shelf", {1.1f, 0.2f, 0});
     Pause(1);
