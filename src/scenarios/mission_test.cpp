@@ -1235,6 +1235,7 @@ TEST_F(BearScenario, TheLastHunt) {
     Read(PlaceOf("10.1.2 Hide on the wall"), "bear_hide");
     Listen("bear_notches");
     Pause(4);
+    IsMarked("Furrier's box");
     GoTo("Furrier's box", {-1.3f, 0.2f, 0});
     Search("Furrier's box", "bear_coat");
     OpenInventory();
