@@ -38,6 +38,7 @@ protected:
     struct Cover {
         float share = 0;         // of the picture
         bool isInTheWay = false; // of the crosshair
+        bool isHigh = false;     // over the horizon
     };
     Cover Seen() {
         Picture picture = TakePicture(yard.engine, art_->palette, daylight_);
@@ -52,11 +53,15 @@ protected:
             auto& p = pixels.data[static_cast<size_t>(y) * pixels.width + x];
             return p[0] + p[1] + p[2] > 12;
         };
-        int covered = 0;
-        for (int y = 0; y < pixels.height; y++)
-            for (int x = 0; x < pixels.width; x++) covered += isCovered(x, y);
+        int covered = 0, high = 0;
+        for (int y = 0; y < pixels.height; y++) // from below
+            for (int x = 0; x < pixels.width; x++) {
+                if (!isCovered(x, y)) continue;
+                covered++;
+                high += y > pixels.height * 3 / 5;
+            }
         return {static_cast<float>(covered) / static_cast<float>(pixels.width * pixels.height),
-                isCovered(pixels.width / 2, pixels.height / 2)};
+                isCovered(pixels.width / 2, pixels.height / 2), high > 0};
     }
     void Strike(const GameEntity* thing) {
         auto& animator = yard.player->modelView()->Animator();
@@ -93,6 +98,7 @@ TEST_P(ThingsInHand, LeaveHimTheView) {
             Cover seen = Seen();
             EXPECT_LT(seen.share, Most) << how;
             EXPECT_FALSE(seen.isInTheWay) << how;
+            EXPECT_TRUE(how == std::string_view("strikes") || !seen.isHigh) << how;
         };
         yard.contexts.input().isTogglePerson(isFirstPerson);
         yard.Seconds(1);

@@ -328,8 +328,8 @@ TEST_F(HudHelpScenario, MessagesStandOnTheirBackground) {
     }
 }
 
-/// Who has fallen gets up again: until then what the player has earned can wait.
-TEST_F(HudHelpScenario, InAFightTextsNeitherComeNorLieOverEachOther) {
+/// Who has fallen gets up again: until then what a task has paid can wait, but not a new level.
+TEST_F(HudHelpScenario, InAFightTextsDoNotLieOverEachOther) {
     Load("TestLocation");
     DestroyZombies();
     Pause(6); // what the start had to say
@@ -347,7 +347,7 @@ TEST_F(HudHelpScenario, InAFightTextsNeitherComeNorLieOverEachOther) {
     Pause(1.5f);
     auto& warning = AssertUiViewActive<InfoMessageView>();
     EXPECT_TRUE(warning.IsPlaying()) << "it stirs";
-    EXPECT_EQ(notice.CanvasGroup->Alpha(), 0);
+    EXPECT_EQ(notice.CanvasGroup->Alpha(), 1);
     EXPECT_TRUE(InScenes().FindAll<QuestRewardsView>().empty());
     auto place = [](const Component& view) { return view.GetTransform().Rectangle()->ScreenRect(); };
     auto areApart = [](const Rect& a, const Rect& b) {
@@ -357,6 +357,9 @@ TEST_F(HudHelpScenario, InAFightTextsNeitherComeNorLieOverEachOther) {
     buffs.Explain({"The cold makes you thirsty until morning: a windbreaker helps"});
     Frames(2);
     Rect damage = place(AssertUiViewActive<AttackDamageLogView>());
+    for (const Component* other : std::initializer_list<const Component*>{
+             &AssertUiViewActive<AttackDamageLogView>(), &AssertUiViewActive<EnemyParametersView>(), &warning})
+        EXPECT_TRUE(areApart(place(notice), place(*other))) << other->GetObject().Name();
     EXPECT_TRUE(areApart(damage, place(AssertUiViewActive<EnemyParametersView>())));
     EXPECT_TRUE(areApart(damage, place(*buffs.Reasons)));
     EXPECT_TRUE(areApart(damage, place(*AssertUiViewActive<InteractView>().ButtonInGameMenu)));
@@ -369,9 +372,7 @@ TEST_F(HudHelpScenario, InAFightTextsNeitherComeNorLieOverEachOther) {
     Picture("reward_and_warning");
     EXPECT_EQ(notice.CanvasGroup->Alpha(), 0);
     EXPECT_TRUE(areApart(place(AssertUiViewActive<QuestRewardsView>()), place(warning)));
-    WaitUntil([&] { return notice.CanvasGroup->Alpha() == 1; }, 5, "his level");
-    EXPECT_TRUE(isPaid);
-    Picture("then_the_notice");
+    WaitUntil([&] { return isPaid; }, 5, "he has read it");
 
     Pause(5);
     Bus().Fire(SignalShowNotification{"Level 16!"});

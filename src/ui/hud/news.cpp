@@ -69,10 +69,13 @@ private:
         bool isFirst = true;
         for (auto& other : *items_) {
             if (other.get() == &item) isFirst = false;
-            else if (other->isTold ? !StandsAside(*other, item.kind) : isFirst) return false;
+            else if (other->isTold ? !StandsAside(*other, item.kind) : isFirst && IsWaitedFor(*other, item.kind))
+                return false;
         }
         return true;
     }
+    /// A notice comes before what the player has no time for yet.
+    bool IsWaitedFor(const Item& first, ENews next) const { return next != ENews::Notice || CanListen(first.kind); }
     /// Each of these has a place of its own on the HUD. The name of a mission stays there for long, and nobody waits
     /// for it; nor does a new task wait until the player has read what somebody says. A notice stands where missions
     /// and rewards do, and makes room for them.
@@ -86,11 +89,12 @@ private:
     }
 
     /// Not under another window, nor under the screen that covers a trip. Whoever has his hands full or holds his
-    /// breath has no time for words, but sees a title.
+    /// breath has no time for words, but sees a title, and the line of a notice.
     bool CanListen(ENews kind) const {
         if (game_.isWindowOpened() || loading_.Value()) return false;
         if (kind == ENews::Mission || kind == ENews::Task) return true;
-        return HasHandsFree() && !IsDown() && !(kind == ENews::Speech && IsDiving());
+        if (IsDown()) return false;
+        return kind == ENews::Notice || (HasHandsFree() && !(kind == ENews::Speech && IsDiving()));
     }
     /// He neither fights nor drives his train.
     bool HasHandsFree() const { return !hunters_.AreWithin(TooNearToRead) && rides_.Count() == 0; }

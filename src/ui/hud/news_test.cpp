@@ -127,6 +127,19 @@ TEST_F(NewsTest, WaitsUntilThePlayerCanListen) {
     }
 }
 
+/// His new level is a line that he can read at a glance, not the reward that waits for the end of the fight.
+TEST_F(NewsTest, ANoticeComesInAFight) {
+    GameEntity& enemy = game.CreateEntity();
+    enemy.isAi(true);
+    enemy.AddPosition({TooNearToRead - 1, 0, 0});
+    enemy.AddTarget(player.uid());
+    Tell(Reward);
+    Tell(Notice);
+    EXPECT_EQ(Told(), "notice ");
+    enemy.RemoveTarget();
+    EXPECT_EQ(Told(), "room for reward ");
+}
+
 /// They would lie over the button that gets him up.
 TEST_F(NewsTest, WordsMakeRoomForWhoIsDown) {
     Tell(Speech);
