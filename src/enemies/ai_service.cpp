@@ -16,6 +16,12 @@ bool IsLarge(const NavMeshAgent& body) {
     return body.radius > Ordinary;
 }
 
+bool Faces(const GameEntity& player, const Vector3& enemy) {
+    constexpr float ToEitherSide = 50; // degrees, as far as his own eyes see
+    Vector3 way = enemy - GetPosition(player);
+    return Angle(way.Flat().Normalized(), player.lookDirection().Flat()) <= ToEitherSide;
+}
+
 namespace {
 
 class AiService final : public Implements<IAiService> {

@@ -18,6 +18,9 @@ inline Vector3 StartOfBlow(const Vector3& place, const Vector3& eye) { return {p
 /// No blow stops a large one, nobody shoulders it aside, and it goes after whom it strikes at.
 bool IsLarge(const NavMeshAgent& body);
 
+/// Whether he has it before him. A fair game warns whom somebody comes up to from behind.
+bool Faces(const GameEntity& player, const Vector3& enemy);
+
 class IAiService {
 public:
     virtual ~IAiService() = default;

@@ -109,6 +109,7 @@ void ZombieView::OnModelView(GameEntity& entity, const Ref<AModelView>& value) {
     animator.Refresh();
     animator.Enabled(isNear_);
     if (entity.hasSpeed()) animator.SetFloat(Keys::Speed, entity.speed() / 2);
+    animator.SetBool(Keys::Hunts, entity.hasTarget());
     for (auto* attack : animator.GetBehaviours<AttackCallbackStateMachine>()) {
         subscriptions_ += attack->Trigger().Subscribe([this, &entity] { Land(entity); });
         subscriptions_ += attack->Exit().Subscribe([this, &entity] { Rest(entity); });
@@ -218,7 +219,14 @@ void ZombieView::Say(const GameEntity& entity, Voice voice) {
 bool ZombieView::IsQuietFor(float seconds) const { return GetEngine().clock.Time() - lastWord_ > seconds; }
 
 void ZombieView::OnTarget(GameEntity& entity, Uid) {
-    if (!std::exchange(hasTarget_, true)) Say(entity, &IZombieSoundBase::GetRandomAggression);
+    if (std::exchange(hasTarget_, true)) return;
+    Say(entity, &IZombieSoundBase::GetRandomAggression);
+    if (model_) model_->Animator().SetBool(Keys::Hunts, true);
+}
+
+void ZombieView::OnTargetRemoved(GameEntity&) {
+    hasTarget_ = false;
+    if (model_) model_->Animator().SetBool(Keys::Hunts, false);
 }
 
 void ZombieView::Mumble() {
@@ -228,6 +236,15 @@ void ZombieView::Mumble() {
     if (entity.isFakeDead()) Say(entity, &IZombieSoundBase::GetRandomCalm);
     else if (hasTarget_) Say(entity, &IZombieSoundBase::GetRandomAggression);
     else if (random_->Value() >= 0.5f) Say(entity, &IZombieSoundBase::GetRandomCalm);
+}
+
+void ZombieView::Approach(const GameEntity& entity) {
+    constexpr float Near = 9, BreathS = 2; // metres, seconds
+    const GameEntity* player = entity.hasTarget() && IsQuietFor(BreathS) ? game_->playerEntity() : nullptr;
+    if (!player || entity.target().Uid != player->uid() || entity.isDead() || entity.isFakeDead()) return;
+    Vector3 position = GetTransform().Position();
+    if (Distance(position, player->position()) <= Near && !Faces(*player, position))
+        Say(entity, &IZombieSoundBase::GetRandomAggression);
 }
 
 // --- as long as somebody can see it ---
@@ -241,6 +258,7 @@ void ZombieView::AfterFrame() {
     if (!model_) return;
     constexpr float Low = 1; // metres: it crawls
     const GameEntity& entity = *LinkedEntity();
+    Approach(entity);
     lying_.Update(model_->GetTransform(), entity.isDead() || entity.isFakeDead() || collider->Height() < Low);
     if (!isNear_ || !meshAgent->IsOnNavMesh()) return;
     model_->Animator().SetBool(Keys::Walk, meshAgent->RemainingDistance() > 0.4f && meshAgent->speed > 0.01f);

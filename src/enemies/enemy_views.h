@@ -10,6 +10,7 @@
 #include "world/sound_settings.h"
 #include "world/surface_sounds.h"
 
+class GameContext;
 class IRandomProvider;
 
 /// What a zombie looks like. Hits count on its bones.
@@ -81,7 +82,7 @@ public:
     void OnFakeDead(GameEntity& entity) override { Fall(entity); }
     void OnFakeDeadRemoved(GameEntity&) override;
     void OnTarget(GameEntity& entity, Uid) override;
-    void OnTargetRemoved(GameEntity&) override { hasTarget_ = false; }
+    void OnTargetRemoved(GameEntity&) override;
     void OnNearbyPlayer(GameEntity&) override { ShowNear(true); }
     void OnNearbyPlayerRemoved(GameEntity&) override { ShowNear(false); }
 
@@ -106,6 +107,8 @@ private:
     void Rest(GameEntity& entity);
     void Fall(GameEntity& entity);
     void Mumble();
+    /// Who comes up to somebody's back is heard all the way.
+    void Approach(const GameEntity& entity);
     /// Whether it can be touched, shot and pushed.
     void SetSolid(bool solid);
     void ShowNear(bool near);
@@ -120,6 +123,7 @@ private:
     Needed<IZombieSoundBase> voices_{this};
     Needed<IFootstepSoundBase> footsteps_{this};
     Needed<IRandomProvider> random_{this};
+    Needed<GameContext> game_{this};
 
     Ref<ZombieModelView> model_;
     Subscriptions subscriptions_;

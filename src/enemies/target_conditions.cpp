@@ -2,6 +2,7 @@
 #include "enemies/ai_service.h"
 #include "enemies/ai_task_builder.h"
 #include "engine/container/named_services.h"
+#include "engine/ecs/interval_execute_system.h"
 #include "engine/navigation/nav_mesh_agent.h"
 #include "model/components/phase_settings.h"
 #include "model/game.h"
@@ -110,5 +111,26 @@ private:
     IAiService& ai_ = Need();
 };
 REGISTER_AI_TASK(IsRemainingDistanceLowConditionBuilder, "distanceType", "threshold")
+
+/// Who faces it sees it come; anybody else hears it beside him for so many seconds.
+class IsTargetWarnedConditionBuilder final : public ATaskBuilder {
+public:
+    void Fill(TreeBuilder& tree, GameEntity& enemy, const TaskValues& values) override {
+        constexpr float AwayS = 3; // more than a blow takes: it has been elsewhere, or a window was open
+        float never = std::numeric_limits<float>::lowest();
+        tree.Condition(std::string(Name()), [this, &enemy, seconds = FloatOf(values, "seconds"), since = never,
+                                             last = never]() mutable {
+            const GameEntity* target = ai_.GetTarget(enemy);
+            float now = time_.Time();
+            if (now - std::exchange(last, now) > AwayS) since = now;
+            return target && (now - since >= seconds || Faces(*target, GameEntityExtensions::GetPosition(enemy)));
+        });
+    }
+
+private:
+    IAiService& ai_ = Need();
+    ITimeProvider& time_ = Need();
+};
+REGISTER_AI_TASK(IsTargetWarnedConditionBuilder, "seconds")
 
 } // namespace

@@ -98,6 +98,26 @@ TEST_F(EnemyTasks, TurnToTheTarget) {
     EXPECT_NEAR(enemy.rotation().EulerAngles().x, 0, 0.01f);
 }
 
+TEST_F(EnemyTasks, WarnWhoeverTurnsHisBack) {
+    GameEntity &player = yard.Player(), &enemy = yard.Enemy({0, 0, -1.5f});
+    auto isWarned = yard.Mind("is target warned", enemy, {{"seconds", "1.5"}});
+    auto waits = [&] { // seconds
+        float before = yard.engine.clock.Time();
+        while (isWarned->Tick(0.02f) == ETaskStatus::Failure && yard.engine.clock.Time() < before + 5) yard.Frames();
+        return yard.engine.clock.Time() - before;
+    };
+    EXPECT_EQ(waits(), 5) << "for whom?";
+    Target(enemy, player);
+    yard.Frames(200);
+    EXPECT_NEAR(waits(), 1.5f, 0.05f);
+    EXPECT_EQ(waits(), 0) << "he knows by now";
+    yard.Frames(200);
+    EXPECT_NEAR(waits(), 1.5f, 0.05f) << "it has been away";
+    yard.Frames(200);
+    player.ReplaceLookDirection(-Vector3::Forward());
+    EXPECT_EQ(waits(), 0) << "he sees it";
+}
+
 TEST_F(EnemyTasks, ChooseAnAttack) {
     GameEntity& player = yard.Player();
     struct {

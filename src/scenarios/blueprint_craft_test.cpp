@@ -185,6 +185,24 @@ TEST_F(BlueprintCraftPlayableTest, WhatAThingIsMadeOfLeavesItsPlace) {
     InventoryHasItem(9, EObjectType::CarpentersWorkbench, 1);
 }
 
+class WorkTiresScenario : public ItemPlayTest {
+protected:
+    void SubstituteResources() override { StartWith({{EObjectType::Wood, 24}}); }
+};
+
+TEST_F(WorkTiresScenario, ADozenPlanksCostSomeEnergyButNotAll) {
+    Load("TestLocation");
+    const AttributeEntity& body = *Contexts::sharedInstance().attribute().playerEntity();
+    float before = body.stamina();
+    OpenCraft();
+    SelectRecipe(EObjectType::Plank);
+    for (int i = 0; i < 12; i++) Press(Start);
+    EXPECT_EQ(SceneServices().Resolve<IContainerService>().GetCurrentPlayerCountByType(EObjectType::Plank), 12);
+    float cost = (before - body.stamina()) / before;
+    EXPECT_GT(cost, 0.2f);
+    EXPECT_LT(cost, 0.5f);
+}
+
 class MissingThingsScenario : public ItemPlayTest {
 protected:
     void SubstituteResources() override { StartWith({{EObjectType::Wood, 5}}); }

@@ -54,7 +54,8 @@ TEST_F(BodiesRestScenario, NobodyIsStruckWhileHeReads) {
     for (NoteView* note : InScenes().FindAll<NoteView>())
         if (note->GetObject().Parent()->Name() == "Timetable") sheet = note;
     ASSERT_TRUE(sheet);
-    Vector3 place = sheet->GetTransform().Position(), before = sheet->GetTransform().Rotation() * -Vector3::Forward();
+    Vector3 place = sheet->GetTransform().Position();
+    Vector3 before = sheet->GetTransform().Rotation() * Quaternion::Euler(0, -40, 0) * -Vector3::Forward(); // no crate
     int read = 0;
     for (int frames = 0; frames < 40; frames++) {
         DestroyZombies(0);
@@ -71,7 +72,10 @@ TEST_F(BodiesRestScenario, NobodyIsStruckWhileHeReads) {
         Game().engine.input.Key(EKey::E, true);
         for (int wait = 0; wait < 10 && !GameWorld().isWindowOpened(); wait++) Frame();
         Game().engine.input.Key(EKey::E, false);
-        if (!GameWorld().isWindowOpened()) continue; // he has been pushed away from it
+        if (!InScenes().FindObject("[NoteView] - ButtonClose")) { // he has been pushed away from it, to the crate
+            if (GameWorld().isWindowOpened()) PressEscape();
+            continue;
+        }
         read++;
         float health = Body().health();
         Pause(2);

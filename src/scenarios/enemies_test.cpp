@@ -4,6 +4,7 @@
 #include "enemies/ai_service.h"
 #include "enemies/ai_trees.h"
 #include "enemies/enemy_settings.h"
+#include "engine/audio/audio_source.h"
 #include "engine/navigation/nav_mesh_agent.h"
 #include "engine/physics/collider.h"
 #include "interaction/interact_parameters.h"
@@ -121,6 +122,35 @@ TEST_F(AiPlayableTest, AiBecomeAggressiveIfSeePlayer) {
     Pause(2);
     EXPECT_TRUE(enemy.hasTarget());
     Pause(1);
+}
+
+TEST_F(AiPlayableTest, WhoComesFromBehindIsHeardBeforeItStrikes) {
+    Load("TestLocation");
+    DestroyZombies();
+    FakeMoveForward(); // nobody hunts who has not moved yet
+    FakeMoveStop();
+    AttributeEntity& body = Attributes(Player());
+    for (EEnemyType kind : {EEnemyType::T1_Zombie_simple, EEnemyType::T1_Zombie_fast, EEnemyType::T1_Zombe_crawler})
+        for (float distance : {2.f, 10.f}) {
+            GameEntity& enemy = GameExtensions::CreateAi(GameWorld(), kind, InFront(-distance));
+            std::optional<float> heard; // seconds ago
+            auto listening =
+                Game().engine.audio.OnPlay([&](const AudioSource& source, const AudioClip& clip, float volume) {
+                    if (heard || !clip.name.starts_with("Zombie/Aggression")) return;
+                    EXPECT_GT(volume, 0.5f);
+                    if (Distance(source.GetTransform().Position(), Player().position()) < 9) heard = 0;
+                });
+            Frame();
+            enemy.ReplaceTarget(Player().uid());
+            float health = body.health();
+            while (body.health() > health - 1) {
+                Frame();
+                if (heard) *heard += FrameSeconds;
+                ASSERT_LT(heard.value_or(0), 20) << NameOf(kind);
+            }
+            EXPECT_GT(heard.value_or(0), 1.8f) << NameOf(kind) << " from " << distance << " m";
+            DestroyZombies();
+        }
 }
 
 TEST_F(AiPlayableTest, ARingOfThemDoesNotHoldWhoWalksIntoIt) {

@@ -681,6 +681,9 @@ TEST_F(LongStoryScenario, TheThursdayTrain) {
     SceneServices().Resolve<ILocationService>().LoadLocation(ELocationType::Station);
     WaitUntil([&] { return InScenes().FindObject("7.4.3 Passengers"); }, 20, "who gets off at the station");
     EXPECT_FALSE(InScenes().FindObject("7.4.1 Passengers"));
+    WaitUntil([&] { return Speaks(); }, 10, "somebody speaks");
+    EXPECT_EQ(Banner(), "Go to location Railway station") << "nobody is to be waited for";
+    EXPECT_TRUE(IsTicked());
     Listen("thursday_up_the_line");
     Listen("thursday_is_told");
     IsCompleted(EMissionId::ThursdayTrain, 6);
@@ -767,7 +770,6 @@ TEST_F(MissionScenario, WhoeverFindsABoxCanSearchItAndItsMissionCountsThat) {
     EXPECT_TRUE(IsKnown("4.2.4 Second container"));
     EXPECT_FALSE(IsKnown("2.2.5 Boat_Container"));
     World().missionAction().CreateEntity().AddCreateMission(EMissionId::MysteriousCatch);
-    Listen("early_tuesday");
     WaitUntil([&] { return Speaks(); }, 10, "what he has found there");
     EXPECT_EQ(World().marker().GetGroup(MarkerMatcher::InQuest()).Count(), 0) << "that is done";
     Listen("early_label");
@@ -801,10 +803,16 @@ TEST_F(MissionScenario, WhatWasSearchedBeforeCounts) {
     GoTo("1.1.2 Station_inspection_ReachPoint");
     Use(PlaceOf("1.1.3 Station_inspection_Box"), "village_early");
     Press("[CloseView] Button - Close");
+    InScenes().FindObject("1.2.2 Box below the sheet")->Get<LinkableView>()->LinkedEntity()->isInspected(true);
     StoryIsToldUpTo({EMissionId::NewHome, EMissionId::FirstSteps, EMissionId::ExitToExploration});
     Listen("village_begins");
     GoTo("1.1.2 Station_inspection_ReachPoint");
     Listen("village_searched");
+    Pause(4);
+    GoTo("1.2.1 Sheet on the chapel", {0, -1.5f, -1.6f});
+    Read(PlaceOf("1.2.1 Sheet on the chapel"), "village_searched_chapel");
+    Frames(3);
+    EXPECT_TRUE(Missions().IsMissionCompleted(EMissionId::FishermanVillage)) << "the pistol is no news";
 }
 
 TEST_F(MissionScenario, TheChestOfTheTrainHoldsWhatHeLacksAndKeepsItsMarker) {

@@ -40,6 +40,7 @@ inline const int AttackState = Animator::Hash("AttackState");
 inline const int AttackType = Animator::Hash("AttackType");
 inline const int NearDeath = Animator::Hash("NearDeath");
 inline const int Feign = Animator::Hash("Feign");
+inline const int Hunts = Animator::Hash("Hunts");
 inline const int Speed = Animator::Hash("Speed");
 
 } // namespace ZombieAnimationKeys

@@ -210,6 +210,20 @@ TEST_F(CharacterAnimatorsTest, ZombiesActOutTheRules) {
     }
 }
 
+/// So that a player who sneaks sees whether he was noticed.
+TEST_F(CharacterAnimatorsTest, WhoHuntsReachesOutAndOthersLetTheirArmsHang) {
+    Make("zombie");
+    Set("Walk", 1);
+    for (float speed : {0.7f, 1.7f})
+        for (bool hunts : {false, true}) {
+            Set("Hunts", hunts);
+            animator->SetFloat(Animator::Hash("Speed"), speed);
+            Seconds(1);
+            float ahead = std::max(Place(EBone::LeftHand).z, Place(EBone::RightHand).z) - Place(EBone::Spine).z;
+            EXPECT_EQ(ahead > 0.45f, hunts) << speed << ": " << ahead;
+        }
+}
+
 /// The other one reaches for the next hold, and not through the air above it.
 TEST_F(CharacterAnimatorsTest, WhoCrawlsHasAHandOnTheGround) {
     Make("crawler");

@@ -28,10 +28,15 @@ std::vector<APreStepAction*> QuestStepNode::PreActions() const {
 bool QuestStepNode::IsOvertaken(ELocationType here) const {
     if (IsPlayedIn(here)) return false;
     if (ShowsWayOut() || IsTask()) return ShowsWayOut();
+    const QuestStepNode* next = Next();
+    return next && (next->IsPlayedIn(here) || next->IsOvertaken(here));
+}
+
+QuestStepNode* QuestStepNode::Next() const {
     auto* start = input.First<StartStepNode>();
     auto* next = start ? dynamic_cast<StartStepNode*>(start->OutputNode()) : nullptr;
-    auto following = next ? next->Children() : std::vector<QuestStepNode*>();
-    return !following.empty() && (following[0]->IsPlayedIn(here) || following[0]->IsOvertaken(here));
+    auto steps = next ? next->Children() : std::vector<QuestStepNode*>();
+    return steps.empty() ? nullptr : steps.front();
 }
 
 bool HasOnlyWordsLeft(const std::vector<QuestStepNode*>& steps, int done) {
@@ -97,8 +102,13 @@ void CompleteQuestNode::Fill(TreeBuilder& tree, QuestEntity& quest, QuestContext
 void QuestStepNode::ATaskBuilder::FillStep(TreeBuilder& tree, QuestEntity& quest, QuestStepNode& step,
                                            const std::function<void()>& fillBody) {
     EMissionType missionType = missions_.GetMissionType(quest.inMission().MissionId);
-    auto complete = [this, &quest, &step, missionType] {
-        quest.ReplaceQuestStep(step.index);
+    struct Asked {
+        bool justNow = true, forNothing = false; // he had done it before
+    };
+    auto asked = std::make_shared<Asked>();
+    auto complete = [this, &quest, &step, missionType, asked] {
+        const QuestStepNode* words = asked->forNothing ? step.Next() : nullptr;
+        quest.ReplaceQuestStep(words && words->IsOfTheMoment() ? words->index : step.index);
         if (quest.hasStepScene()) quest.RemoveStepScene();
         QuestParams::StepIsDone(quest);
         bus_.Fire(SignalQuestStepComplete{quest.index(), quest.inMission().MissionId, missionType, step.index});
@@ -106,10 +116,11 @@ void QuestStepNode::ATaskBuilder::FillStep(TreeBuilder& tree, QuestEntity& quest
     };
     // The tree may begin again after a failure: what is done stays done.
     tree.Decorator(Format("Step {0}", step.index),
-                   [this, &quest, &step, complete, hasBegun = false](TreeTask& branch) mutable {
+                   [this, &quest, &step, complete, asked, hasBegun = false](TreeTask& branch) mutable {
                        if (quest.questStep().StepIndex >= step.index) return ETaskStatus::Success;
-                       if (std::exchange(hasBegun, true) || quest.hasStepScene() || !IsRead(step.unlessRead))
-                           return branch.Tick();
+                       asked->justNow = !std::exchange(hasBegun, true);
+                       if (!asked->justNow || quest.hasStepScene() || !IsRead(step.unlessRead)) return branch.Tick();
+                       asked->forNothing = true;
                        complete();
                        return ETaskStatus::Success;
                    });
@@ -120,6 +131,7 @@ void QuestStepNode::ATaskBuilder::FillStep(TreeBuilder& tree, QuestEntity& quest
         auto& builders = *builders_;
         for (auto* before : step.PreActions()) builders.Fill(tree, quest, *before);
         fillBody();
+        tree.Once("Was it done before", [asked] { asked->forNothing = asked->justNow; });
         QuestScene scene{.StepIndex = step.index};
         for (auto* after : step.PostActions()) {
             tree.Once("Scene", [&quest, scene] { quest.ReplaceStepScene(scene); });

@@ -144,12 +144,16 @@ public:
     virtual bool ShowsWayOut() const { return false; }
     /// Whether the player has to eat, drink or apply such a thing.
     virtual bool IsToUse(EObjectType /*type*/) const { return false; }
+    /// Whether it speaks of what was just done: who did that before he was asked to has nothing to hear.
+    virtual bool IsOfTheMoment() const { return false; }
     /// Whether the train does the rest as soon as it rolls.
     virtual bool IsDoneByTrain() const { return false; }
     /// What the player may not see that it lacks; empty if its title says all.
     virtual std::string StillMissing(Container& /*container*/) const { return {}; }
     /// Whether it is done by being here: a way out, or words before one or before what is done here.
     bool IsOvertaken(ELocationType here) const;
+    /// Of its quest. Null if it is the last one.
+    QuestStepNode* Next() const;
     /// Null if no such node is connected.
     template <class T>
     T* GetProperty() const {

@@ -60,6 +60,17 @@ public:
 };
 REGISTER_QUEST_NODE(WaitStepNode)
 
+/// Somebody speaks of what he has just seen the player do.
+class CommentStepNode final : public QuestStepNode {
+public:
+    bool IsTask() const override { return false; }
+    bool IsOfTheMoment() const override { return true; }
+    void FillBody(TreeBuilder& tree, QuestEntity&) {
+        tree.Once("comment", [] { log += "comment "; });
+    }
+};
+REGISTER_QUEST_NODE(CommentStepNode)
+
 struct QuestTreeTest : testing::Test {
     QuestWorld world;
     QuestTreeTest() { log.clear(); }
@@ -93,6 +104,30 @@ TEST_F(QuestTreeTest, StepsComeOneAfterAnotherWithTheirActions) {
     world.Frames();
     EXPECT_THAT(world.stepsDone, ElementsAre(1, 2, 3));
     EXPECT_TRUE(world.IsDone());
+}
+
+TEST_F(QuestTreeTest, NobodySpeaksOfWhatWasDoneBeforeItWasAskedFor) {
+    for (bool isEarly : {false, true}) {
+        SCOPED_TRACE(isEarly);
+        QuestWorld here;
+        log.clear();
+        auto now = [&](std::string name) { here.game.CreateEntity().AddName(std::move(name)); };
+        if (isEarly) now("a");
+        here.PlayGraph(R"({
+            "quest": { "QuestInfoNode": { "output": "first" } },
+            "first": { "StartStepNode": { "children": { "WaitStepNode": { "index": 0, "name": "a" } }, "output": "words" } },
+            "words": { "StartStepNode": { "children": { "CommentStepNode": { "index": 1 } }, "output": "second" } },
+            "second": { "StartStepNode": { "children": { "WaitStepNode": { "index": 2, "name": "b" } }, "output": "end" } },
+            "end": { "CompleteQuestNode": {} } })");
+        here.Frames(2);
+        if (!isEarly) now("a");
+        here.Frames(2);
+        EXPECT_EQ(log, isEarly ? "a " : "a comment ");
+        EXPECT_FALSE(here.IsDone());
+        now("b");
+        here.Frames();
+        EXPECT_TRUE(here.IsDone());
+    }
 }
 
 TEST_F(QuestTreeTest, StepsThatWereDoneBeforeAreLeftOut) {

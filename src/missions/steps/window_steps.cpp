@@ -135,9 +135,10 @@ REGISTER_QUEST_NODE(RepairItemStepNode)
 /// Somebody speaks, until the player has read it.
 class MonologueStepNode final : public QuestStepNode {
 public:
-    bool background = false;
-    DERIVED_FIELDS(MonologueStepNode, QuestStepNode, background)
+    bool background = false, ofTheMoment = false;
+    DERIVED_FIELDS(MonologueStepNode, QuestStepNode, background, ofTheMoment)
     bool IsTask() const override { return false; }
+    bool IsOfTheMoment() const override { return ofTheMoment; }
 
     void FillBody(TreeBuilder& tree, QuestEntity&, IMissionLocalizer& texts, IQuestMonologueViewController& monologue,
                   IMoveController& stick, Input& input) {

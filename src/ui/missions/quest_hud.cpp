@@ -172,9 +172,11 @@ QuestViewController::Task QuestViewController::Describe(const QuestEntity& quest
         return {"The map opens when the train is out of here"};
     bool isDone = false, isBegun = !told || told->IsTask();
     if (told && !told->IsTask()) {
-        told = nullptr;
+        const QuestStepNode* words = std::exchange(told, nullptr);
         for (const QuestStepNode* step : steps)
             if (step->index <= done && step->IsTask() && (!told || told->index < step->index)) told = step;
+        if (told && !told->IsPlayedIn(words->locationType)) // since then he has come here
+            return {GoToLocation(words->locationType, locations_), {}, true};
         isDone = told && (localizer_.HasStepTitle(*told) || HasOnlyWordsLeft(steps, done));
     }
     if (told && localizer_.HasStepTitle(*told)) title = localizer_.GetStepTitle(*told).For(input_.IsAtDesk());
