@@ -572,7 +572,7 @@ TEST_F(AboardScenario, WhoStandsBesideTheTrainBuildsOnIt) {
     for (const Case& look : {Case{{2, 0.1f, 4}, {-3, 1.6f, 4}, "over it"},
                              {{2, 0.1f, 4}, {0, 0, 4}, "at its boards"},
                              {{2, 0.1f, 12.6f}, {0.5f, 1.6f, 7.6f}, "through the room"},
-                             {{0.9f, 0.1f, 1.5f}, {1.9f, 1.2f, 5.5f}, "along its edge, and past it"},
+                             {{0.9f, 0.1f, -1}, {1.9f, 1.2f, 3}, "along its edge, and past it"},
                              {{2.4f, 0.1f, 13}, {0, 0, 10.8f}, "at its end"}}) {
         SetPlayerPosition(ToWorld(look.from));
         LookAt(ToWorld(look.to));
@@ -612,13 +612,18 @@ TEST_F(AboardScenario, NobodyLocksHimselfIn) {
     Give(EObjectType::Plank, 40);
     Give(EObjectType::Nail, 30);
     constexpr ConstructionPlace AtTheBench{0, 0, 3}, Free{0, 0, 9}, Top{0, 2, 6};
-    const Vector3 inside{0, 0.1f, 3.2f};
+    const Vector3 inside{0, 0.1f, 3.9f};
+    GameEntity& chest = Aboard(EObjectType::Chest, {0, 1, 2});
     SetPlayerPosition(ToWorld(inside));
     Click(AssertUiViewActive<InteractView>().buttonFastBuilding);
     Choose(Wall, 1);
-    Look(AtTheBench, {0, 0.1f, 1.7f});
-    EXPECT_EQ(Shown().WhyNot(), "The weapons bench would block this door");
+    Look(AtTheBench, {0.9f, 0.1f, 0.7f});
+    EXPECT_EQ(Shown().WhyNot(), "The chest would block this door");
     Picture("door_blocked");
+    chest.isDestroyed(true);
+    Pause(0.3f);
+    Look(AtTheBench, {0.9f, 0.1f, 0.7f});
+    EXPECT_EQ(Shown().WhyNot(), "") << "the bench leaves room for it";
     Press("[PlacementView] Button - Cancel");
     Aboard(EObjectType::Door, Free);
     for (const ConstructionPlace& wall : {AtTheBench, {-3, 0, 6}, {3, 0, 6}}) Aboard(EObjectType::WoodenWall, wall);

@@ -618,26 +618,46 @@ TEST_F(LongStoryScenario, TheThursdayTrain) {
     Listen("thursday_end");
     Pause(5);
     auto& carriage = *GameWorld().carriageEntity();
-    int built = 0;
-    for (ConstructionPlace edge :
-         {ConstructionPlace{3, 0, 6}, {-3, 0, 6}, {0, 0, 3}, {0, 0, 9}, {3, 0, 0}, {-3, 0, 0}, {0, 0, -3}}) {
-        EXPECT_EQ(Banner(), Format("Build a second room beside the first  {0}/7", built++));
-        if (built == 7) {
-            SetPlayerPosition(carriage.transform()->TransformPoint({0, 0.1f, 1}));
-            LookAt(carriage.transform()->TransformPoint({0, 1, -2}));
-            Pause(0.5f);
-            Picture("thursday_gap");
-            Vector3 gap = carriage.transform()->TransformPoint(ConstructionPlaceVectorExtensions::ToVector3(edge));
-            auto markers = GameWorld().GetGroup(GameMatcher::AllOf(GameMatcher::EmptyMarker(), GameMatcher::Marked()));
-            EXPECT_TRUE(std::ranges::any_of(markers.GetEntities(), [&](const GameEntity* marker) {
-                return Distance(marker->position(), gap) < 0.1f;
-            })) << "where the last wall belongs";
-        }
-        EObjectType piece = built == 1 ? EObjectType::Door : EObjectType::WoodenWall;
-        SceneServices().Resolve<IFurnitureFactory>().Create(carriage, piece, edge,
-                                                            Quaternion::Euler(0, edge.x ? 90 : 0, 0));
+    auto build = [&](EObjectType piece, const ConstructionPlace& place) {
+        SceneServices().Resolve<IFurnitureFactory>().Create(carriage, piece, place,
+                                                            Quaternion::Euler(0, place.x ? 90 : 0, 0));
         Pause(0.5f);
+    };
+    struct {
+        EObjectType piece;
+        ConstructionPlace place;
+        const char* banner;
+    } pieces[] = {{EObjectType::WoodenWall, {3, 0, 6}, "1/9\nStill missing: 4 walls, 2 doors, 2 roofs"},
+                  {EObjectType::Door, {-3, 0, 6}, "2/9\nStill missing: 4 walls, a door, 2 roofs"},
+                  {EObjectType::WoodenWall, {0, 0, 3}, "3/9\nStill missing: 3 walls, a door, 2 roofs"},
+                  {EObjectType::WoodenWall, {0, 0, 9}, "4/9\nStill missing: 2 walls, a door, 2 roofs"},
+                  {EObjectType::WoodenFloor, {0, 2, 6}, "5/9\nStill missing: 2 walls, a door, a roof"},
+                  {EObjectType::WoodenWall, {3, 0, -12}, "5/9\nStill missing: 2 walls, a door, a roof"}, // elsewhere
+                  {EObjectType::WoodenWall, {3, 0, 0}, "6/9\nStill missing: a wall, a door, a roof"},
+                  {EObjectType::WoodenWall, {-3, 0, 0}, "7/9\nStill missing: a door, a roof"},
+                  {EObjectType::WoodenFloor, {0, 2, 0}, "8/9\nStill missing: a door"}};
+    for (auto& [piece, place, banner] : pieces) {
+        build(piece, place);
+        EXPECT_EQ(Banner(), Format("Build a second room beside the first  {0}", banner));
     }
+    SetPlayerPosition(carriage.transform()->TransformPoint({0, 0.1f, 1}));
+    LookAt(carriage.transform()->TransformPoint({0, 1, -2}));
+    Pause(0.5f);
+    Picture("thursday_gap");
+    constexpr ConstructionPlace Last{0, 0, -3};
+    Vector3 gap = carriage.transform()->TransformPoint(ConstructionPlaceVectorExtensions::ToVector3(Last));
+    auto markers = GameWorld().GetGroup(GameMatcher::AllOf(GameMatcher::EmptyMarker(), GameMatcher::Marked()));
+    EXPECT_TRUE(std::ranges::any_of(markers.GetEntities(), [&](const GameEntity* marker) {
+        return Distance(marker->position(), gap) < 0.1f;
+    })) << "where the last one belongs";
+    build(EObjectType::WoodenWall, Last);
+    Pause(1); // nothing more is counted
+    EXPECT_EQ(Banner(), "Build a second room beside the first  8/9\nStill missing: a door in place of a wall");
+    Picture("thursday_shut");
+    for (GameEntity* wall : GameWorld().GetGroup(GameMatcher::Place()).GetEntities())
+        if (wall->place() == Last) wall->isDestroyed(true);
+    Pause(0.5f);
+    build(EObjectType::Door, Last);
     Listen("thursday_walls");
     Board();
     WaitUntil([&] { return InScenes().FindObject("7.4.1 Passengers"); }, 10, "who comes behind him");
@@ -957,25 +977,28 @@ TEST_F(StationMissionScenario, TheCarriageBecomesAHomeAndTheTrainLeaves) {
     EXPECT_EQ(Banner(), "Stand in your carriage, tap the bricks and build a floor");
     auto& builder = SceneServices().Resolve<IFurnitureFactory>();
     builder.Create(*GameWorld().carriageEntity(), EObjectType::WoodenWall, {0, 0, 3}, {});
-    builder.Create(*GameWorld().carriageEntity(), EObjectType::WoodenFloor, {0, 2, 0}, {});
+    builder.Create(*GameWorld().carriageEntity(), EObjectType::WoodenFloor, {0, 2, 6}, {});
     Pause(1);
     EXPECT_EQ(Banner(), "Stand in your carriage, tap the bricks and build a floor") << "that was a roof";
     Picture("home_roof");
     builder.Create(*GameWorld().carriageEntity(), EObjectType::WoodenFloor, {}, {});
     Listen("home_floor");
     Pause(5);
-    EXPECT_EQ(Banner(), "Build a room of four walls, one with a door  1/4") << "the first one stands";
+    const std::string task = "Build a room in your carriage  ";
+    EXPECT_EQ(Banner(), task + "1/4\nStill missing: 2 walls, a door") << "the first one stands";
     auto build = [&](EObjectType piece, std::initializer_list<ConstructionPlace> edges) {
         for (const ConstructionPlace& edge : edges)
             builder.Create(*GameWorld().carriageEntity(), piece, edge, Quaternion::Euler(0, edge.x ? 90 : 0, 0));
         Pause(1);
     };
-    for (ConstructionPlace further : {ConstructionPlace{0, 0, 9}, {0, 0, -3}, {3, 0, 6}}) {
-        build(further.z == 9 ? EObjectType::Door : EObjectType::WoodenWall, {further});
-        if (further.z == 9) build(EObjectType::WoodenWall, {{3, 0, 0}, {-3, 0, 0}});
-        EXPECT_EQ(Banner(), "Build a room of four walls, one with a door  3/4")
-            << "one side is open, or there is no way in: " << ToText(further);
-    }
+    build(EObjectType::WoodenWall, {{3, 0, 0}, {-3, 0, 0}});
+    EXPECT_EQ(Banner(), task + "3/4\nStill missing: a door");
+    build(EObjectType::WoodenWall, {{0, 0, -3}});
+    EXPECT_EQ(Banner(), task + "3/4\nStill missing: a door in place of a wall");
+    Picture("home_shut");
+    build(EObjectType::Door, {{0, 0, 9}});
+    build(EObjectType::WoodenWall, {{3, 0, 6}});
+    EXPECT_EQ(Banner(), task + "3/4\nStill missing: a wall") << "of the other room";
     build(EObjectType::WoodenWall, {{-3, 0, 6}});
     Listen("home_room"); // the roof was there before
     IsCompleted(EMissionId::NewHome, 2);

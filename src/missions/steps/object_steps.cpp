@@ -1,5 +1,4 @@
 // Steps about things and enemies in the world: go there, use it, look through it, clear it away, kill them.
-#include "building/construction_place_utils.h"
 #include "building/construction_settings.h"
 #include "engine/container/container.h"
 #include "engine/ecs/interval_execute_system.h"
@@ -14,7 +13,6 @@
 #include "missions/steps/point_steps.h"
 #include "missions/steps/quest_utils.h"
 #include "missions/taker_view.h"
-#include "model/components/constructions_map.h"
 #include "model/components/marker_info.h"
 #include "model/components/quest_types.h"
 #include "model/container.h"
@@ -115,65 +113,16 @@ public:
 };
 REGISTER_QUEST_NODE(BringItemsStepNode)
 
-/// So many of these pieces, or of others that serve as well, stand on the deck of the player's train, or above it. One
-/// of them can have to be a certain one, as the door among the walls. Walls can have to close in so many tiles, and
-/// then the door is one of theirs. A quest that counts shows how many stand, and the last one is the one that is
-/// missing: a marker, if the step has one, stands where it belongs.
+/// Such a piece, or another one that serves as well, stands on the deck of the player's train.
 class BuildAboardStepNode final : public QuestStepNode {
 public:
     EObjectType objectType{};
-    int amount = 1;
-    bool above = false;
-    std::optional<EObjectType> with;
-    int rooms = 0;
-    DERIVED_FIELDS(BuildAboardStepNode, QuestStepNode, objectType, amount, above, with, rooms)
+    DERIVED_FIELDS(BuildAboardStepNode, QuestStepNode, objectType)
 
-    void FillBody(TreeBuilder& tree, QuestEntity& quest, GameContext& game, IConstructionsBase& constructions) {
-        tree.Until(Format("Build {0} aboard", objectType), [this, &quest, &game, &constructions] {
-            auto built = QuestUtils::GetBuiltAboard(game, constructions, objectType, above);
-            int count = static_cast<int>(built.size());
-            if (count >= amount && !IsWhole(built)) count = amount - 1;
-            if (amount > 1 && quest.hasProgress() && quest.progress().CurrentValue != count)
-                quest.ReplaceProgress({count, quest.progress().TotalValue});
-            if (count < amount && rooms > 0) MarkGap(quest, game, PlacesOf(built));
-            return count >= amount;
+    void FillBody(TreeBuilder& tree, QuestEntity&, GameContext& game, IConstructionsBase& constructions) {
+        tree.Until(Format("Build {0} aboard", objectType), [this, &game, &constructions] {
+            return !QuestUtils::GetBuiltAboard(game, constructions, objectType).empty();
         });
-    }
-
-private:
-    static std::set<ConstructionPlace> PlacesOf(const QuestUtils::GameEntities& built) {
-        std::set<ConstructionPlace> places;
-        for (const GameEntity* piece : built) places.insert(piece->place());
-        return places;
-    }
-    /// The train may roll meanwhile, or be elsewhere.
-    void MarkGap(QuestEntity& quest, GameContext& game, const std::set<ConstructionPlace>& walls) const {
-        constexpr int Tile = 6;
-        auto* marker = GetProperty<MarkerProperty>();
-        const GameEntity *carriage = game.carriageEntity(), *location = game.locationEntity();
-        if (!marker || !location || !carriage || !carriage->hasTransform() || !carriage->hasBounds()) return;
-        int last = static_cast<int>(carriage->bounds().Max().z / (Tile * ConstructionPlace::LENGTH)) * Tile;
-        auto missing = QuestUtils::GetMissingWalls(walls, rooms, last);
-        if (missing.empty()) return;
-        Vector3 gap =
-            carriage->transform()->TransformPoint(ConstructionPlaceVectorExtensions::ToVector3(missing.front()));
-        using M = GameMatcher;
-        for (GameEntity* known : game.GetGroup(M::AllOf(M::EmptyMarker(), M::Marked()).NoneOf(M::Destroyed())))
-            if (known->marked().Info.QuestUid == quest.uid()) {
-                if (!(known->position() == gap)) known->ReplacePosition(gap);
-                return;
-            }
-        Uid uid = GameExtensions::CreateEmptyMarker(game, gap, marker->InfoFor(quest), location->uid()).uid();
-        QuestParams::Leave(quest, QuestParams::EmptyMarker, [&game, uid] {
-            if (GameEntity* gone = game.GetEntityWithUid(uid)) gone->isDestroyed(true);
-        });
-    }
-    bool IsWhole(const QuestUtils::GameEntities& built) const {
-        auto closedIn = rooms > 0 ? QuestUtils::GetRooms(PlacesOf(built)) : std::set<ConstructionPlace>();
-        return static_cast<int>(closedIn.size()) >= rooms &&
-               (!with || std::ranges::any_of(built, [&](const GameEntity* piece) {
-                   return piece->objectType() == *with && (!rooms || QuestUtils::IsWallOf(closedIn, piece->place()));
-               }));
     }
 };
 REGISTER_QUEST_NODE(BuildAboardStepNode)

@@ -148,6 +148,8 @@ public:
     virtual bool IsOfTheMoment() const { return false; }
     /// Whether the train does the rest as soon as it rolls.
     virtual bool IsDoneByTrain() const { return false; }
+    /// What the player may not see that it lacks; empty if its title says all.
+    virtual std::string StillMissing(Container& /*container*/) const { return {}; }
     /// Whether it is done by being here: a way out, or words before one or before what is done here.
     bool IsOvertaken(ELocationType here) const;
     /// Of its quest. Null if it is the last one.

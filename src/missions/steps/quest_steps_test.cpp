@@ -8,9 +8,7 @@
 #include "items/object_settings.h"
 #include "items/upkeep_settings.h"
 #include "missions/steps/quest_harness.h"
-#include "missions/steps/quest_utils.h"
 #include "model/components/blockage_vo.h"
-#include "model/components/constructions_map.h"
 #include "model/components/hits.h"
 #include "model/components/quest_types.h"
 #include "model/components/weapon_vo.h"
@@ -255,24 +253,6 @@ TEST_F(QuestStepsTest, WhoKnowsANoteNeedsNoWayToIt) {
         world.Frames(2);
         EXPECT_EQ(world.IsDone(), isRead);
     }
-}
-
-TEST(Rooms, AreClosedInHoweverLargeTheyAre) {
-    using Places = std::set<ConstructionPlace>;
-    Places small{{3, 0, 0}, {-3, 0, 0}, {0, 0, 3}, {0, 0, -3}}, large = small;
-    large.erase({0, 0, 3});
-    EXPECT_EQ(QuestUtils::GetRooms(small), Places({{0, 0, 0}}));
-    EXPECT_EQ(QuestUtils::GetRooms(large), Places());
-    large.insert({{3, 0, 6}, {-3, 0, 6}, {0, 0, 9}});
-    EXPECT_EQ(QuestUtils::GetRooms(large), Places({{0, 0, 0}, {0, 0, 6}}));
-}
-
-TEST(Rooms, LackTheFewestWallsBesideTheOneThatStands) {
-    std::set<ConstructionPlace> walls{{3, 0, 6}, {-3, 0, 6}, {0, 0, 3}, {0, 0, 9}, {3, 0, 12}, {-3, 0, -6}};
-    using Places = std::vector<ConstructionPlace>;
-    EXPECT_EQ(QuestUtils::GetMissingWalls(walls, 2, 18), Places({{-3, 0, 12}, {0, 0, 15}}));
-    EXPECT_EQ(QuestUtils::GetMissingWalls(walls, 1, 18), Places());
-    EXPECT_EQ(QuestUtils::GetMissingWalls(walls, 2, 6).size(), 3u) << "the deck ends there";
 }
 
 TEST_F(QuestStepsTest, ALeverThatIsPulledNeedsNoWords) {

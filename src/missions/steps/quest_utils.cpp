@@ -55,56 +55,6 @@ GameEntities GetBuiltAboard(GameContext& game, const IConstructionsBase& constru
     return aboard;
 }
 
-static constexpr std::array<ConstructionPlace, 4> ToEdges{{{3, 0, 0}, {-3, 0, 0}, {0, 0, 3}, {0, 0, -3}}};
-
-bool IsWallOf(const std::set<ConstructionPlace>& rooms, const ConstructionPlace& wall) {
-    return std::ranges::any_of(ToEdges, [&](auto& edge) { return rooms.contains(wall + edge); });
-}
-
-/// Whatever can be reached from outside is no room.
-std::set<ConstructionPlace> GetRooms(const std::set<ConstructionPlace>& walls) {
-    std::set<ConstructionPlace> inside;
-    for (const ConstructionPlace& wall : walls)
-        for (const ConstructionPlace& edge : ToEdges)
-            if (ConstructionPlace tile = wall + edge; tile.IsFloor()) inside.insert(tile);
-    if (inside.empty()) return {};
-    ConstructionPlace least = *inside.begin(), most = least;
-    for (const ConstructionPlace& tile : inside) {
-        least = {std::min(least.x, tile.x), least.y, std::min(least.z, tile.z)};
-        most = {std::max(most.x, tile.x), most.y, std::max(most.z, tile.z)};
-    }
-    for (int x = least.x; x <= most.x; x += 6)
-        for (int z = least.z; z <= most.z; z += 6) inside.insert({x, least.y, z}); // also the middle of a large one
-    std::vector<ConstructionPlace> open{least + ConstructionPlace{-6, 0, -6}};
-    std::set<ConstructionPlace> outside{open.front()};
-    while (!open.empty()) {
-        ConstructionPlace tile = open.back();
-        open.pop_back();
-        inside.erase(tile);
-        for (const ConstructionPlace& edge : ToEdges) {
-            ConstructionPlace next = tile + edge * 2;
-            bool isNear =
-                next.x >= least.x - 6 && next.x <= most.x + 6 && next.z >= least.z - 6 && next.z <= most.z + 6;
-            if (isNear && !walls.contains(tile + edge) && outside.insert(next).second) open.push_back(next);
-        }
-    }
-    return inside;
-}
-
-std::vector<ConstructionPlace> GetMissingWalls(const std::set<ConstructionPlace>& walls, int rooms, int lastTile) {
-    constexpr int Tile = 6;
-    std::optional<std::set<ConstructionPlace>> least;
-    for (int first = -lastTile; first + (rooms - 1) * Tile <= lastTile; first += Tile) {
-        std::set<ConstructionPlace> missing;
-        for (int room = 0; room < rooms; room++)
-            for (const ConstructionPlace& edge : ToEdges)
-                missing.insert(ConstructionPlace{0, 0, first + room * Tile} + edge);
-        std::erase_if(missing, [&](const ConstructionPlace& wall) { return walls.contains(wall); });
-        if (!least || missing.size() < least->size()) least = std::move(missing);
-    }
-    return least ? std::vector(least->begin(), least->end()) : std::vector<ConstructionPlace>();
-}
-
 Group<GameEntity> GetDropContainers(GameContext& game) {
     return game.GetGroup(GameMatcher::AllOf(GameMatcher::DropContainer(), GameMatcher::ParentTransform())
                              .NoneOf(GameMatcher::Invisible(), GameMatcher::Destroyed()));

@@ -9,7 +9,6 @@ class ContainerItemContext;
 class GameContext;
 class GameEntity;
 class IConstructionsBase;
-struct ConstructionPlace;
 
 namespace QuestUtils {
 
@@ -26,14 +25,6 @@ GameEntity* GetNearestEntity(GameContext& game, const Group<GameEntity>& group, 
 /// where a floor is a roof.
 GameEntities GetBuiltAboard(GameContext& game, const IConstructionsBase& constructions, EObjectType piece,
                             bool above = false);
-
-/// The floor tiles that these walls close in, however many of them a room has.
-std::set<ConstructionPlace> GetRooms(const std::set<ConstructionPlace>& walls);
-/// The walls that a row of tiles, up to that one at both ends, lacks to close in so many of them side by side, there
-/// where the fewest are missing.
-std::vector<ConstructionPlace> GetMissingWalls(const std::set<ConstructionPlace>& walls, int rooms, int lastTile);
-/// Whether a wall stands at the edge of one of these tiles.
-bool IsWallOf(const std::set<ConstructionPlace>& rooms, const ConstructionPlace& wall);
 
 // Drop containers belong to a house or another place that has a name, or to an enemy who carries them.
 

@@ -184,6 +184,8 @@ QuestViewController::Task QuestViewController::Describe(const QuestEntity& quest
     if (total > 1 && (isBegun || current > 0)) { // what is done already is counted after the first words
         title = Format("{0}  {1}/{2}", title, std::min(current, total), total);
     }
+    std::string missing = told && isBegun ? told->StillMissing(container_) : "";
+    if (!missing.empty()) title += "\nStill missing: " + missing;
     return {title, {}, isDone};
 }
 

@@ -91,6 +91,7 @@ private:
     IMissionService& missions_ = Need();
     ILocomotiveService& locomotive_ = Need();
     GameContext& game_ = Need();
+    Container& container_ = Need();
     bool isNextWaiting_ = false; // the title of a new quest, while there is other news
     bool isTicking_ = false;     // the one that is done
     Uid shown_, wayMarker_;
