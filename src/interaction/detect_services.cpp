@@ -104,9 +104,8 @@ bool InAFight::IsAtAnEnemy() const {
 }
 
 bool InAFight::IsNow() const {
-    constexpr float Far = 40;      // metres
-    constexpr float Breath = 1.5f; // seconds: who has just got up looks round for him
-    if (clock_.Time() - foughtAt_ < Breath) return true;
+    constexpr float Far = 40; // metres
+    if (clock_.Time() - foughtAt_ < LooksRoundS) return true;
     if (isAtWork_) return false;
     if (Aims()) return true;
     RaycastHit hit;

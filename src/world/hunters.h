@@ -9,6 +9,8 @@ class GameEntity;
 
 /// Metres. Whoever is hunted from there has no time to read.
 inline constexpr float TooNearToRead = 12;
+/// Seconds: who has just got up looks round for the player, and hunts nobody yet.
+inline constexpr float LooksRoundS = 1.5f;
 
 /// The enemies that are after the player.
 class Hunters {

@@ -46,6 +46,7 @@ private:
     };
 
     void GiveTurns() {
+        if (hunters_.AreWithin(TooNearToRead)) foughtAt_ = clock_.Time();
         if (items_->empty() || !IsQuiet()) calmSince_ = clock_.Time();
         if (IsDown()) TakePlaceOf(ENews::Speech);
         for (auto& item : std::vector(*items_)) { // whoever gets his turn may bring more, or end others
@@ -97,7 +98,7 @@ private:
         return kind == ENews::Notice || (HasHandsFree() && !(kind == ENews::Speech && IsDiving()));
     }
     /// He neither fights nor drives his train.
-    bool HasHandsFree() const { return !hunters_.AreWithin(TooNearToRead) && rides_.Count() == 0; }
+    bool HasHandsFree() const { return clock_.Time() - foughtAt_ >= LooksRoundS && rides_.Count() == 0; }
     bool IsDown() const {
         const GameEntity* player = game_.playerEntity();
         return player && Lies(*player);
@@ -117,7 +118,7 @@ private:
     Group<GameEntity> rides_ = game_.GetGroup(GameMatcher::AllOf(GameMatcher::UseHandle(), GameMatcher::Used()));
     std::shared_ptr<std::vector<std::shared_ptr<Item>>> items_ =
         std::make_shared<std::vector<std::shared_ptr<Item>>>(); // in their order
-    float calmSince_ = 0;
+    float calmSince_ = 0, foughtAt_ = std::numeric_limits<float>::lowest();
     Subscription turns_;
 };
 REGISTER_SERVICE(News)

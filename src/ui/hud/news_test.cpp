@@ -120,7 +120,7 @@ TEST_F(NewsTest, WaitsUntilThePlayerCanListen) {
         EXPECT_EQ(Told(), c.told);
         EXPECT_EQ(news->MayInterrupt(), c.mayInterrupt);
         c.set(false);
-        std::string then = Told();
+        std::string then = Told(LooksRoundS + 0.1f);
         then += Over(Task);
         EXPECT_EQ(then, c.told.empty() ? "task speech " : "speech ");
         telling.clear();
@@ -137,7 +137,8 @@ TEST_F(NewsTest, ANoticeComesInAFight) {
     Tell(Notice);
     EXPECT_EQ(Told(), "notice ");
     enemy.RemoveTarget();
-    EXPECT_EQ(Told(), "room for reward ");
+    EXPECT_EQ(Told(), "") << "it may look round for him";
+    EXPECT_EQ(Told(LooksRoundS), "room for reward ");
 }
 
 /// They would lie over the button that gets him up.
