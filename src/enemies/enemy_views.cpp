@@ -7,6 +7,7 @@
 #include "model/components/phase_settings.h"
 #include "model/game.h"
 #include "world/animation_keys.h"
+#include "world/bodies_rest.h"
 #include "world/state_behaviours.h"
 
 REGISTER_COMPONENT(ZombieModelView)
@@ -241,7 +242,8 @@ void ZombieView::Mumble() {
 void ZombieView::Approach(const GameEntity& entity) {
     constexpr float Near = 9, BreathS = 2; // metres, seconds
     const GameEntity* player = entity.hasTarget() && IsQuietFor(BreathS) ? game_->playerEntity() : nullptr;
-    if (!player || entity.target().Uid != player->uid() || entity.isDead() || entity.isFakeDead()) return;
+    if (!player || entity.target().Uid != player->uid() || entity.isDead() || entity.isFakeDead() || BodiesRest(*game_))
+        return;
     Vector3 position = GetTransform().Position();
     if (Distance(position, player->position()) <= Near && !Faces(*player, position))
         Say(entity, &IZombieSoundBase::GetRandomAggression);

@@ -55,7 +55,7 @@ TEST_F(BodiesRestScenario, NobodyIsStruckWhileHeReads) {
         if (note->GetObject().Parent()->Name() == "Timetable") sheet = note;
     ASSERT_TRUE(sheet);
     Vector3 place = sheet->GetTransform().Position();
-    Vector3 before = sheet->GetTransform().Rotation() * Quaternion::Euler(0, -40, 0) * -Vector3::Forward(); // no crate
+    Vector3 before = sheet->GetTransform().Rotation() * Quaternion::Euler(0, 40, 0) * -Vector3::Forward(); // no crate
     int read = 0;
     for (int frames = 0; frames < 40; frames++) {
         DestroyZombies(0);

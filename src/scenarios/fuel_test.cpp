@@ -64,6 +64,7 @@ TEST_F(Fuel, TheStoryPaysForEachOfItsTrips) {
             fuel += PaidBy(*quest);
         }
     EXPECT_GT(trips, 10);
+    EXPECT_LT(fuel, LastLeg()) << "and for no others: who travels more has to look for fuel";
 }
 
 /// Until the passengers are at the station he can be anywhere up to the sheriff's.

@@ -8,6 +8,7 @@
 #include "engine/signals/windows.h"
 #include "engine/tree/behaviour_tree.h"
 #include "items/container_actions.h"
+#include "items/container_service.h"
 #include "items/loot_views.h"
 #include "missions/mission_entities.h"
 #include "missions/mission_localizer.h"
@@ -1090,6 +1091,8 @@ protected:
 
 TEST_F(HonestyShelfScenario, GivesForWhatOneLeaves) {
     BeginAtBoard("HonestyShelf");
+    SceneServices().Resolve<IContainerService>().AddItem(EObjectType::Apple, 3, 20,
+                                                         World().container().inventoryEntity()->uid(), {});
     int apples = Carried(EObjectType::Apple);
     GoTo("First shelf", {1.1f, 0.2f, 0});
     Pause(1);
@@ -1255,6 +1258,7 @@ TEST_F(BearScenario, TheLastHunt) {
     Read(PlaceOf("10.1.2 Hide on the wall"), "bear_hide");
     Listen("bear_notches");
     Pause(4);
+    IsMarked("Furrier's box");
     GoTo("Furrier's box", {-1.3f, 0.2f, 0});
     Search("Furrier's box", "bear_coat");
     OpenInventory();
