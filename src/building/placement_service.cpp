@@ -43,6 +43,9 @@ PreviewObject::PreviewObject(SceneObject& object)
 Transform* PreviewObject::GetTransform() const { return object_ ? &object_->GetTransform() : nullptr; }
 const Collider* PreviewObject::InTheWay() const { return trigger_ ? trigger_->InTheWay() : nullptr; }
 bool PreviewObject::HasPlayer() const { return trigger_ && trigger_->HasPlayer(); }
+bool PreviewObject::IsRoom(const Collider& collider) const {
+    return trigger_ && trigger_->buildingTrigger == &collider;
+}
 bool PreviewObject::IsOnRails() const { return trigger_ && trigger_->IsOnRails(); }
 
 void PreviewObject::Initialize() {
@@ -391,21 +394,40 @@ std::string ConstructionPreviewService::WhatStopsIt(const GameEntity& container)
         return preview_->HasPlayer() ? "You are standing in the way" : ItIs(NameOf(entityOf(*thing))) + "in the way";
     if (const Collider* thing = preview_->IsDoor() ? BeforeDoor(*container.transform()) : nullptr)
         return NameOf(entityOf(*thing)) + " would block this door";
-    return "";
+    return BlocksDoor() ? "It would block the door" : "";
+}
+
+/// What stands where one comes through a door.
+static std::vector<Collider*> BesideDoor(IRayCastProvider* rays, const Vector3& door, const Quaternion& turn,
+                                         uint32_t layers, Triggers triggers) {
+    constexpr Vector3 Half{0.25f, 0.4f, 0.15f}; // of who has just come
+    std::vector<Collider*> things;
+    if (!rays) return things;
+    for (float side : {-0.5f, 0.5f}) {
+        std::array<Collider*, 16> found;
+        int count = rays->OverlapBoxNonAlloc(door + turn * Vector3{0, 1, side}, Half, found, turn, layers, triggers);
+        things.insert(things.end(), found.begin(), found.begin() + count);
+    }
+    return things;
 }
 
 const Collider* ConstructionPreviewService::BeforeDoor(const Transform& grid) const {
-    static const uint32_t things = Layers::Mask({"Default", "Interactable", "Train"});
-    constexpr Vector3 Half{0.25f, 0.4f, 0.15f}; // of who has just come through it
-    Quaternion turn = grid.Rotation() * rotation_;
-    for (float side : {-0.5f, 0.5f}) {
-        std::array<Collider*, 16> found;
-        Vector3 middle = grid.TransformPoint(ToVector3(place_)) + turn * Vector3{0, 1, side};
-        int count = rays_ ? rays_->OverlapBoxNonAlloc(middle, Half, found, turn, things, Triggers::Ignore) : 0;
-        for (const Collider* thing : std::span(found).first(static_cast<size_t>(count)))
-            if (thing->GetObject().Tag() != "Railing") return thing;
-    }
+    static const uint32_t solid = Layers::Mask({"Default", "Interactable", "Train"});
+    for (const Collider* thing : BesideDoor(rays_, grid.TransformPoint(ToVector3(place_)), grid.Rotation() * rotation_,
+                                            solid, Triggers::Ignore))
+        if (thing->GetObject().Tag() != "Railing") return thing;
     return nullptr;
+}
+
+bool ConstructionPreviewService::BlocksDoor() const {
+    static const uint32_t rooms = Layers::Mask({"BuildingTrigger"});
+    if (setting_->sectionType != ESectionType::None) return false;
+    using M = GameMatcher;
+    for (const GameEntity* door : game_.GetGroup(M::AllOf(M::Door(), M::Place(), M::Transform())))
+        for (const Collider* room :
+             BesideDoor(rays_, door->transform()->Position(), door->transform()->Rotation(), rooms, Triggers::Collide))
+            if (preview_->IsRoom(*room)) return true;
+    return false;
 }
 
 std::string ConstructionPreviewService::NameOf(const GameEntity* thing) const {

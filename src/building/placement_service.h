@@ -62,6 +62,8 @@ public:
     bool HasPlayer() const;
     bool IsOnRails() const;
     bool IsDoor() const { return isDoor_; }
+    /// Whether that is the room that it needs.
+    bool IsRoom(const Collider& collider) const;
     /// Begins to count what it touches.
     void Initialize();
     void Dispose();
@@ -135,6 +137,8 @@ private:
     std::string WhatStopsIt(const GameEntity& container) const;
     /// What nobody gets past who goes through a door there.
     const Collider* BeforeDoor(const Transform& grid) const;
+    /// Furniture would stand before a door that is there.
+    bool BlocksDoor() const;
     /// "The chest"; "Something" if it has no name.
     std::string NameOf(const GameEntity* thing) const;
     /// As the words say.

@@ -680,6 +680,20 @@ TEST_F(AboardScenario, NobodyLocksHimselfIn) {
     }
 }
 
+TEST_F(AboardScenario, NobodyPutsFurnitureBeforeADoor) {
+    GoOn();
+    DestroyZombies();
+    Give(EObjectType::Chest, 1);
+    Aboard(EObjectType::Door, {0, 0, 15});
+    SetPlayerPosition(ToWorld({0, 0.1f, 9.5f}));
+    TakeFromInventory(EObjectType::Chest);
+    Look({0, 1, 16}, {0, 0.1f, 1.7f});
+    EXPECT_EQ(Shown().WhyNot(), "It would block the door");
+    Picture("chest_before_door");
+    Look({0, 1, 18}, {0, 0.1f, 1.7f});
+    EXPECT_EQ(Shown().WhyNot(), "");
+}
+
 TEST_F(AboardScenario, WhoFallsThroughAGapInTheRailingClimbsBack) {
     GoOn();
     TravelTo(Station);
