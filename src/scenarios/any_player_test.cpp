@@ -420,11 +420,13 @@ private:
         }
     }
     static std::string Text(const Vector3& place) { return Format("{0}, {1}, {2}", place.x, place.y, place.z); }
-    /// No enemy ever is.
+    /// Or at its edge. No enemy ever is.
     bool IsAboard(const Vector3& place) {
+        constexpr float Edge = 0.5f; // metres
         GameEntity* train = SceneServices().Resolve<ILocomotiveService>().LocomotiveEntity();
-        return train && train->hasTransform() && train->hasBounds() &&
-               train->bounds().Contains(train->transform()->InverseTransformPoint(place));
+        if (!train || !train->hasTransform() || !train->hasBounds()) return false;
+        Vector3 there = train->transform()->InverseTransformPoint(place);
+        return Distance(train->bounds().ClosestPoint(there), there) < Edge;
     }
     /// 8 m away, in a straight line that he could go there and back.
     std::optional<Vector3> SpotToComeFrom(int choice) {
