@@ -138,7 +138,7 @@ TEST_F(VitalsRulesTest, TimeHealsScratchesWhole) {
     Player().ReplaceHunger(60);
     Player().AddVitality(50);
     float most = Player().permanentMaxHealth();
-    for (auto [lost, isWhole] : {std::pair(0.04f, true), {0.1f, false}}) {
+    for (auto [lost, isWhole] : {std::pair(0.08f, true), {0.12f, false}}) {
         Player().ReplaceActiveMaxHealth(most * (1 - lost));
         Player().ReplaceHealth(most * (1 - lost));
         Seconds(20);

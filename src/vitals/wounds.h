@@ -3,7 +3,7 @@
 
 #include "model/attribute.h"
 
-/// Wounds lower what health can reach. Up to a twentieth of it is a scratch, which time heals.
+/// Wounds lower what health can reach. Up to a tenth of it is a scratch, which time heals.
 inline bool NeedsBandages(const AttributeEntity& body) {
-    return body.activeMaxHealth() < body.permanentMaxHealth() * 0.95f;
+    return body.activeMaxHealth() < body.permanentMaxHealth() * 0.9f;
 }
