@@ -37,15 +37,22 @@ void PlayerView::OnRotation(GameEntity& entity, Quaternion value) {
 }
 
 void PlayerView::OnVelocity(GameEntity& entity, Vector3 value) {
+    constexpr float ArmsReach = 1.5f, Deep = 0.3f; // metres: out of the water, but not over what stands at its ground
+    bool floats = entity.hasInWater() && !entity.hasOnLadder() && entity.inWater().Submergence < Deep;
     Vector3 before = GetTransform().Position();
-    CollisionFlags touched = characterController->Move(value);
+    CollisionFlags touched = characterController->Move(value, floats ? ArmsReach : 0);
     Vector3 position = GetTransform().Position();
     Silently(entity.collisionFlags()) = touched;
     entity.isCharacterGrounded(characterController->IsGrounded());
     Silently(entity.position()) = position;
     if (entity.hasInWater() || entity.hasOnLadder()) step_ = position - before;
+    if (floats && step_.y > characterController->stepOffset) behind_ = std::exchange(step_, {});
 }
 
 void PlayerView::AfterFrame() {
-    shown->LocalPosition(GetTransform().InverseTransformDirection(step_ * GetEngine().clock.FixedStepPart()));
+    constexpr float PullSpeed = 3; // metres a second
+    const Clock& clock = GetEngine().clock;
+    float left = std::max(behind_.Magnitude() - PullSpeed * clock.DeltaTime(), 0.f);
+    behind_ = behind_.Normalized() * left;
+    shown->LocalPosition(GetTransform().InverseTransformDirection(step_ * clock.FixedStepPart() - behind_));
 }

@@ -93,4 +93,5 @@ private:
     /// Swimming and climbing go by fixed steps, of which frames have now one and now two. What is shown goes on for the
     /// rest of the frame, so that it moves evenly.
     Vector3 step_;
+    Vector3 behind_; // while he pulls himself out of the water
 };

@@ -84,7 +84,7 @@ struct CharacterController::Mover {
         if (hit.solid) flags |= CollisionFlags::Above;
     }
 
-    void Sideways(Vector3 way, bool maySteps) {
+    void Sideways(Vector3 way, bool maySteps, float reach) {
         const Vector3 wanted = way;
         for (int slide = 0; slide < 4; slide++) {
             float length = way.Magnitude();
@@ -97,19 +97,25 @@ struct CharacterController::Mover {
                 way = ProjectOnPlane(way, hit.normal).Normalized() * left;
                 continue;
             }
-            if (maySteps && Climb(way)) return;
+            if (maySteps && Climb(way, character.stepOffset, way.Magnitude() / 10)) return;
+            if (reach > 0 && PullUp(way, reach)) return;
             flags |= CollisionFlags::Sides;
             way = ProjectOnPlane(way, hit.normal.Flat().Normalized());
             if (way.Dot(wanted) <= 0) return; // a corner
         }
     }
 
-    /// Over a step that is low enough, and past what stands on it.
-    bool Climb(const Vector3& way) {
+    /// To where it stands, and does not slip off the edge.
+    bool PullUp(const Vector3& way, float reach) {
+        const float length = whole.getRadius() + Gap;
+        return Climb(way.Normalized() * length, reach, length * 0.9f);
+    }
+
+    /// Over a step that is low enough, and past what stands on it, if it gets so far at least.
+    bool Climb(const Vector3& way, float stepHeight, float least) {
         const Vector3 start = position;
-        const float least = way.Magnitude() / 10;
         SweepHit hit;
-        float up = Advance(Vector3::Up(), character.stepOffset, hit), forward = 0;
+        float up = Advance(Vector3::Up(), stepHeight, hit), forward = 0;
         Vector3 left = way;
         for (int slide = 0; slide < 2; slide++) {
             float length = left.Magnitude();
@@ -121,8 +127,7 @@ struct CharacterController::Mover {
         }
         if (forward > least) {
             Advance(-Vector3::Up(), up, hit);
-            if (hit.solid && hit.point.y - (start.y - height / 2) < character.stepOffset + Gap && IsFloor(hit))
-                return true;
+            if (hit.solid && hit.point.y - (start.y - height / 2) < stepHeight + Gap && IsFloor(hit)) return true;
         }
         position = start;
         return false;
@@ -171,7 +176,7 @@ struct CharacterController::Mover {
     }
 };
 
-CollisionFlags CharacterController::Move(const Vector3& displacement) {
+CollisionFlags CharacterController::Move(const Vector3& displacement, float reach) {
     if (!IsActive()) return CollisionFlags::None;
     Physics& physics = GetEngine().physics;
     physics.Follow(Physics::LayersThatMeet(GetObject().Layer()));
@@ -184,7 +189,7 @@ CollisionFlags CharacterController::Move(const Vector3& displacement) {
     if (rises) mover.Up(displacement.y);
     const Vector3 way{displacement.x, 0, displacement.z};
     const float steps = std::clamp(std::ceil(way.Magnitude() / LongestStep), 1.f, 100.f);
-    for (int step = 0; step < steps; step++) mover.Sideways(way / steps, isGrounded_ && !rises);
+    for (int step = 0; step < steps; step++) mover.Sideways(way / steps, isGrounded_ && !rises, reach);
     // Down a stair it may drop further than it is pushed.
     if (displacement.y < 0) mover.Down(-displacement.y, isGrounded_ ? stepOffset : 0);
     isGrounded_ = Has(mover.flags, CollisionFlags::Below);

@@ -18,7 +18,8 @@ constexpr bool Has(CollisionFlags flags, CollisionFlags flag) {
 class CharacterController final : public CapsuleCollider {
 public:
     /// Metres in the world. Gravity is the caller's business: who pushes it down with each move keeps it on the floor.
-    CollisionFlags Move(const Vector3& displacement);
+    /// Who does not stand there can still get up on what is within `reach` above its feet.
+    CollisionFlags Move(const Vector3& displacement, float reach = 0);
     /// Whether the last move ended on the floor.
     bool IsGrounded() const { return isGrounded_; }
 
