@@ -1,5 +1,5 @@
 // What a place holds at each visit, for who opens everything that opens for nothing. A player who works and fights
-// there for 20 minutes needs 85 points of hunger and 120 of thirst, and half of that if he also
+// there for 20 minutes needs 92 points of hunger and 120 of thirst, and half of that if he also
 // reads, makes and sorts things. To tune it:
 //
 //     VISITS=20 build/release/scenarios_tests --gtest_filter='*Supply*'
