@@ -37,10 +37,11 @@ void PlayerView::OnRotation(GameEntity& entity, Quaternion value) {
 }
 
 void PlayerView::OnVelocity(GameEntity& entity, Vector3 value) {
-    constexpr float ArmsReach = 1.5f, Deep = 0.3f; // metres: out of the water, but not over what stands at its ground
-    bool floats = entity.hasInWater() && !entity.hasOnLadder() && entity.inWater().Submergence < Deep;
+    constexpr float ArmsReach = 1.8f, Deep = 1; // metres: out of the water, but not over what stands at its ground
+    float depth = entity.hasInWater() && !entity.hasOnLadder() ? entity.inWater().Submergence : Deep;
+    bool floats = depth < Deep;
     Vector3 before = GetTransform().Position();
-    CollisionFlags touched = characterController->Move(value, floats ? ArmsReach : 0);
+    CollisionFlags touched = characterController->Move(value, floats ? ArmsReach + depth : 0);
     Vector3 position = GetTransform().Position();
     Silently(entity.collisionFlags()) = touched;
     entity.isCharacterGrounded(characterController->IsGrounded());

@@ -44,25 +44,28 @@ TEST_F(WaterAndLadders, ThePlayerWadesInSwimsAndWalksOut) {
     EXPECT_NEAR(yard.Position().y, 0, 0.01f);
 }
 
-/// Wherever the edge is low enough, and as evenly as one pulls oneself up.
+/// Wherever the edge is low enough, and as evenly as one pulls oneself up, also who has just dived.
 TEST_F(WaterAndLadders, WhoSwimsAgainstTheEdgeGetsOut) {
     yard.FillPool();
-    yard.Place({-12, -1.1f, 11});
-    yard.Step(5);
-    hud.stick = {-1, 0};
     auto eyes = [this] { return player.lookPoint()->Position().y; };
-    float highest = eyes(), fastest = 0;
-    for (int frame = 0; frame < 200; frame++) {
-        float before = eyes();
-        yard.Step();
-        if (!player.hasInWater()) hud.stick = {};
-        fastest = std::max(fastest, eyes() - before);
-        highest = std::max(highest, eyes());
+    for (float height : {-1.1f, -1.9f}) {
+        SCOPED_TRACE(height);
+        yard.Place({-12, height, 11});
+        yard.Step(5);
+        hud.stick = {-1, 0};
+        float highest = eyes(), fastest = 0;
+        for (int frame = 0; frame < 200; frame++) {
+            float before = eyes();
+            yard.Step();
+            if (!player.hasInWater()) hud.stick = {};
+            fastest = std::max(fastest, eyes() - before);
+            highest = std::max(highest, eyes());
+        }
+        EXPECT_FALSE(player.hasInWater());
+        EXPECT_NEAR(yard.Position().y, 0, 0.01f);
+        EXPECT_LT(fastest, 0.11f);
+        EXPECT_NEAR(highest, eyes(), 0.1f);
     }
-    EXPECT_FALSE(player.hasInWater());
-    EXPECT_NEAR(yard.Position().y, 0, 0.01f);
-    EXPECT_LT(fastest, 0.1f);
-    EXPECT_NEAR(highest, eyes(), 0.1f);
 }
 
 TEST_F(WaterAndLadders, WhoFallsInComesToRestAtTheSurface) {

@@ -105,10 +105,16 @@ struct CharacterController::Mover {
         }
     }
 
-    /// To where it stands, and does not slip off the edge.
+    /// To where it stands, and does not slip off the edge; also past a hull that leans over it.
     bool PullUp(const Vector3& way, float reach) {
+        constexpr float Back = 0.1f;
+        const Vector3 start = position, ahead = way.Normalized();
         const float length = whole.getRadius() + Gap;
-        return Climb(way.Normalized() * length, reach, length * 0.9f);
+        SweepHit hit;
+        float back = Advance(-ahead, Back, hit);
+        if (Climb(ahead * (length + back), reach, length * 0.9f + back)) return true;
+        position = start;
+        return false;
     }
 
     /// Over a step that is low enough, and past what stands on it, if it gets so far at least.
