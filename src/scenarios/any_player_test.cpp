@@ -422,7 +422,7 @@ private:
     static std::string Text(const Vector3& place) { return Format("{0}, {1}, {2}", place.x, place.y, place.z); }
     /// Or at its edge. No enemy ever is.
     bool IsAboard(const Vector3& place) {
-        constexpr float Edge = 0.5f; // metres
+        constexpr float Edge = 1; // metre
         GameEntity* train = SceneServices().Resolve<ILocomotiveService>().LocomotiveEntity();
         if (!train || !train->hasTransform() || !train->hasBounds()) return false;
         Vector3 there = train->transform()->InverseTransformPoint(place);
