@@ -53,7 +53,6 @@ void PlayerView::OnVelocity(GameEntity& entity, Vector3 value) {
 void PlayerView::AfterFrame() {
     constexpr float PullSpeed = 3; // metres a second
     const Clock& clock = GetEngine().clock;
-    float left = std::max(behind_.Magnitude() - PullSpeed * clock.DeltaTime(), 0.f);
-    behind_ = behind_.Normalized() * left;
+    behind_ = MoveTowards(behind_, {}, PullSpeed * clock.DeltaTime());
     shown->LocalPosition(GetTransform().InverseTransformDirection(step_ * clock.FixedStepPart() - behind_));
 }

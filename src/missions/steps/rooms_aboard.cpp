@@ -21,17 +21,15 @@ const ConstructionPlace& MissingPieces::Next() const {
 }
 
 std::string MissingPieces::ToText() const {
-    std::string text;
-    auto add = [&text](int count, std::string_view one, std::string_view more) {
-        if (count <= 0) return;
-        if (!text.empty()) text += ", ";
-        text += count == 1 ? std::string(one) : Format("{0} {1}", count, more);
+    std::vector<std::string> parts;
+    auto add = [&parts](int count, std::string_view one, std::string_view more) {
+        if (count > 0) parts.push_back(count == 1 ? std::string(one) : Format("{0} {1}", count, more));
     };
     add(static_cast<int>(walls.size()) - doors, "a wall", "walls");
     add(doors, "a door", "doors");
     add(static_cast<int>(shut.size()), "a door in place of a wall", "doors in place of walls");
     add(static_cast<int>(roofs.size()), "a roof", "roofs");
-    return text;
+    return Join(parts, ", ");
 }
 
 /// With the rooms between these borders. None if a wall divides one of them.
