@@ -1,6 +1,7 @@
 // What lies in the containers of a location, and what it takes to get at it.
 #pragma once
 
+#include "model/records/container_id.h"
 #include "model/records/drop_containers.h"
 #include "model/tables/rows.h"
 

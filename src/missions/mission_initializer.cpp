@@ -4,6 +4,7 @@
 #include "engine/time/timers.h"
 #include "model/game.h"
 #include "model/records/keys.h"
+#include "model/records/mission_id.h"
 #include "model/signals/missions.h"
 #include "places/location_service.h"
 #include "train/locomotive_service.h"

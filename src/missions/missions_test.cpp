@@ -18,6 +18,7 @@
 #include "model/mission_completed.h"
 #include "model/quest.h"
 #include "model/quest_action.h"
+#include "model/records/mission_id.h"
 #include "model/records/mission_texts.h"
 #include "model/records/quest_types.h"
 #include "model/screen/progress_windows.h"

@@ -12,6 +12,7 @@
 #include "model/mission.h"
 #include "model/mission_trigger.h"
 #include "model/quest.h"
+#include "model/records/mission_id.h"
 #include "model/records/mission_types.h"
 #include "model/systems/location_initialize_system.h"
 #include "model/systems/reward_debts.h"

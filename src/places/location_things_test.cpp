@@ -19,6 +19,7 @@
 #include "model/components/blockage_vo.h"
 #include "model/craft_station.h"
 #include "model/game.h"
+#include "model/records/container_id.h"
 #include "model/records/object_type.h"
 #include "model/restorable.h"
 #include "model/screen/equipment_windows.h"

@@ -1,6 +1,7 @@
 // Places that were marked in a location.
 #pragma once
 
+#include "model/records/container_id.h"
 #include "model/records/drop_containers.h"
 #include "model/records/items.h"
 #include "world/linkable_view.h"

@@ -4,6 +4,7 @@
 #include "engine/files/killed_files.h"
 #include "engine/log/log.h"
 #include "engine/signals/windows.h"
+#include "model/records/mission_id.h"
 #include "model/systems/uid_generator.h"
 #include "services/ads/ads_service.h"
 

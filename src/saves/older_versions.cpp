@@ -2,6 +2,7 @@
 
 #include "engine/files/file_handling.h"
 #include "model/encoding/bytes.h"
+#include "model/records/mission_id.h"
 #include "model/systems/uid_generator.h"
 
 /// Keeps what is no longer the player's in a file that no location reads.

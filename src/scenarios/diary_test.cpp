@@ -7,6 +7,7 @@
 #include "model/mission.h"
 #include "model/mission_action.h"
 #include "model/mission_completed.h"
+#include "model/records/mission_id.h"
 #include "model/tables/tables.h"
 #include "scenarios/harness/match_play.h"
 #include "ui/missions/diary.h"

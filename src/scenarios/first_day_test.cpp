@@ -7,6 +7,7 @@
 #include "model/game.h"
 #include "model/mission_completed.h"
 #include "model/records/enemy_type.h"
+#include "model/records/mission_id.h"
 #include "model/records/mission_types.h"
 #include "places/marked_places.h"
 #include "scenarios/harness/journey.h"

@@ -2,6 +2,7 @@
 #include "crafting/crafting_settings.h"
 #include "missions/mission_graph.h"
 #include "missions/steps/quest_nodes.h"
+#include "model/records/mission_id.h"
 #include "model/records/object_type.h"
 #include "model/tables/tables.h"
 #include "places/location_settings.h"

@@ -8,6 +8,7 @@
 #include "model/match.h"
 #include "model/mission_action.h"
 #include "model/quest.h"
+#include "model/records/mission_id.h"
 #include "model/records/mission_types.h"
 #include "model/records/object_type.h"
 #include "model/signals/progress.h"

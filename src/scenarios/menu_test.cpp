@@ -10,6 +10,7 @@
 #include "model/mission_action.h"
 #include "model/quest.h"
 #include "model/quest_action.h"
+#include "model/records/mission_id.h"
 #include "model/records/mission_types.h"
 #include "model/screen/hud_panels.h"
 #include "model/signals/prompts.h"

@@ -30,6 +30,7 @@
 #include "model/quest_action.h"
 #include "model/records/enemy_spawn_point.h"
 #include "model/records/enemy_type.h"
+#include "model/records/mission_id.h"
 #include "model/records/object_type.h"
 #include "model/restorable_action.h"
 #include "model/tables/tables.h"

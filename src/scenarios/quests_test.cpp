@@ -16,6 +16,7 @@
 #include "model/mission_action.h"
 #include "model/mission_completed.h"
 #include "model/quest.h"
+#include "model/records/mission_id.h"
 #include "model/records/object_type.h"
 #include "model/records/quest_types.h"
 #include "model/restorable.h"

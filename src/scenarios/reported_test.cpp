@@ -2,6 +2,7 @@
 
 #include "model/contexts.h"
 #include "model/mission_action.h"
+#include "model/records/mission_id.h"
 #include "model/records/mission_types.h"
 #include "scenarios/harness/match_play.h"
 #include "startup/build_settings.h"

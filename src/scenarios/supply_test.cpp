@@ -12,6 +12,7 @@
 #include "model/container_item.h"
 #include "model/contexts.h"
 #include "model/game.h"
+#include "model/records/container_id.h"
 #include "model/records/drop_containers.h"
 #include "model/records/object_type.h"
 #include "scenarios/harness/match_play.h"

@@ -12,6 +12,7 @@
 #include "model/environment.h"
 #include "model/game.h"
 #include "model/marker.h"
+#include "model/records/mission_id.h"
 #include "model/records/object_type.h"
 #include "model/systems/action_commands.h"
 #include "scenarios/harness/doubles.h"

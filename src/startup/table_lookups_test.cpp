@@ -9,6 +9,7 @@
 #include "items/loot_settings.h"
 #include "items/object_settings.h"
 #include "items/upkeep_settings.h"
+#include "model/records/container_id.h"
 #include "model/records/enemy_type.h"
 #include "model/records/noise_vo.h"
 #include "model/records/object_type.h"

@@ -6,6 +6,7 @@
 #include "missions/mission_graph.h"
 #include "model/components/phase_settings.h"
 #include "model/records/enemy_type.h"
+#include "model/records/mission_id.h"
 #include "player/player_settings.h"
 #include "player/progress/experience_settings.h"
 #include "player/progress/perk_settings.h"

@@ -1,4 +1,5 @@
 #include "missions/steps/quest_harness.h"
+#include "model/records/mission_id.h"
 
 #include "model/quest.h"
 

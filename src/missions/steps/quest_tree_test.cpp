@@ -3,6 +3,7 @@
 #include "model/mission_action.h"
 #include "model/quest.h"
 #include "model/quest_action.h"
+#include "model/records/mission_id.h"
 
 #include <gmock/gmock.h>
 

@@ -3,6 +3,7 @@
 #include "model/marker.h"
 #include "model/mission.h"
 #include "model/mission_trigger.h"
+#include "model/records/mission_id.h"
 #include "places/mission_trigger.h"
 #include "world/world_harness.h"
 

@@ -1,5 +1,6 @@
 #include "engine/data/math_fields.h"
 #include "model/encoding/hex.h"
+#include "model/records/container_id.h"
 #include "model/records/drop_containers.h"
 #include "model/records/keys.h"
 #include "model/uid.h"

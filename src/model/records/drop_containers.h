@@ -4,7 +4,5 @@
 
 ENUM(EDropContainerType, Simple, Locked, Complex)
 
-/// Which container of a location it was placed as.
-ENUM(EContainerID, None = -1, Car01, Trash_can01, Box01, Shelves_and_cabinets01, Resource_Source_01, Food_Source_01,
-     Medicine_Source_01, Weapon_Source_01, Weapon_Resource_01, Pile_of_garbage01, Well01, Stop01, Wardrobe01,
-     Vegetables01, Greenhouse01, FruitTree01, Clothesline01, Seeds01)
+/// Which container of a location it was placed as. The members stand in `container_id.h`, since they grow often.
+ENUM_ELSEWHERE(EContainerID)

@@ -2,8 +2,7 @@
 
 #include "engine/data/enums.h"
 
-ENUM(EMissionId, Tutorial, FirstSteps, NewHome, ExitToExploration, FishermanVillage, ValuableFind, Pitfall, BobMedicine,
-     MysteriousCatch, RuralMail, SheriffShelter, ThursdayTrain, KitchenGarden, HonestyShelf, BearsHunt, WhiteGoat,
-     NightShift, PortersStill, EndOfTheLine, TheSwing)
+/// The members stand in `mission_id.h`, since they grow often.
+ENUM_ELSEWHERE(EMissionId)
 ENUM(EMissionType, Tutorial, Story, Side)
 ENUM(EMissionStatus, Created, Stopped, Running, Completed)

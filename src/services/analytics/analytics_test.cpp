@@ -1,6 +1,7 @@
 #include "engine/canvas/canvas_fixture.h"
 #include "engine/log/log.h"
 #include "model/records/enemy_type.h"
+#include "model/records/mission_id.h"
 #include "model/records/object_type.h"
 #include "model/signals/crafts.h"
 #include "model/signals/items.h"

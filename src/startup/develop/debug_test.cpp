@@ -6,6 +6,7 @@
 #include "model/container.h"
 #include "model/game.h"
 #include "model/input.h"
+#include "model/records/container_id.h"
 #include "model/screen/debug_view.h"
 #include "model/screen/player_controls.h"
 #include "model/system_harness.h"

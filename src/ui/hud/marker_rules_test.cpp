@@ -11,6 +11,7 @@
 #include "model/marker.h"
 #include "model/mission.h"
 #include "model/records/marker_types.h"
+#include "model/records/mission_id.h"
 #include "model/records/object_type.h"
 #include "model/tables/tables.h"
 #include "ui/hud/marker_rules.h"

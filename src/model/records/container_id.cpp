@@ -1,0 +1,3 @@
+#include "model/records/container_id.h"
+
+EnumSource EnumSourceOf(EContainerID) { return {"EContainerID", MembersOfEContainerID}; }

@@ -1,0 +1,8 @@
+// All missions. Saves hold the numbers, so a member never changes its own.
+#pragma once
+
+#include "model/records/mission_types.h"
+
+ENUM_MEMBERS(EMissionId, Tutorial, FirstSteps, NewHome, ExitToExploration, FishermanVillage, ValuableFind, Pitfall,
+             BobMedicine, MysteriousCatch, RuralMail, SheriffShelter, ThursdayTrain, KitchenGarden, HonestyShelf,
+             BearsHunt, WhiteGoat, NightShift, PortersStill, EndOfTheLine, TheSwing)
