@@ -5,6 +5,7 @@
 #include "model/signals/progress.h"
 #include "model/systems/match_mode_service.h"
 #include "saves/saver.h"
+#include "world/tutorial_service.h"
 
 namespace {
 
@@ -18,7 +19,7 @@ public:
             isWanted_ = true;
         }
         hasBegun_ = true;
-        if (!isWhole_() || !isWanted_ || saver_.InProgress()) return;
+        if (!isWhole_() || !isWanted_ || saver_.InProgress() || IsLearning()) return;
         isWanted_ = false;
         saver_.Save(true, [&bus = bus_](bool saved) {
             if (saved) bus.FireIfDeclared<SignalGameStored>(); // the match may have ended since
@@ -27,16 +28,21 @@ public:
 
     /// However a match ends, nothing of it is lost. The save goes on without it.
     void TearDown() override {
-        if (hasBegun_ && isWhole_() && matchMode_.CurrentMode() == EMatchMode::Regular) saver_.Save(true, {});
+        if (hasBegun_ && isWhole_() && matchMode_.CurrentMode() == EMatchMode::Regular && !IsLearning())
+            saver_.Save(true, {});
     }
 
 private:
+    /// Lessons always begin as a new game: of those that were not finished nothing is kept.
+    bool IsLearning() const { return tutorial_ && !tutorial_->IsTutorialCompleted(); }
+
     ActionContext& action_ = Need();
     Group<ActionEntity> requests_ =
         action_.GetGroup(ActionMatcher::AllOf(ActionMatcher::SaveGame()).NoneOf(ActionMatcher::Destroyed()));
     RewardDebts& debts_ = Need();
     AllArrived isWhole_{debts_}; // what is owed as a reward may stand in no save as given
     IMatchModeService& matchMode_ = Need();
+    ITutorialService* tutorial_ = Need(); // none while nobody has built it
     StateSaver& saver_ = Need();
     SignalBus& bus_ = Need();
     bool hasBegun_ = false, isWanted_ = false;

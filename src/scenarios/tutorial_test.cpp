@@ -410,7 +410,7 @@ TEST_F(TutorialScenario, NobodyIsLockedIn) {
     AssertUiViewActive<InventoryView>();
 }
 
-/// He begins anew, and keeps what he has taken.
+/// He begins anew, and finds all as it was.
 TEST_F(TutorialScenario, WhoHasBeenToTheMenuIsStillTaught) {
     LearnToMove();
     SetPlayerPosition({6, 0.1f, -2});
@@ -431,11 +431,11 @@ TEST_F(TutorialScenario, WhoHasBeenToTheMenuIsStillTaught) {
     PlayerExists(10, "PlayerExists");
     Walk();
     EXPECT_EQ(Contexts::sharedInstance().environment().locationType(), ELocationType::StartingZone);
+    Tap("[InteractView] - ButtonJump");
+    IsTold("Go to the box");
     EXPECT_TRUE(std::ranges::any_of(
         Contexts::sharedInstance().containerItem().GetGroup(ContainerItemMatcher::ObjectType()).GetEntities(),
         [](auto* item) { return item->objectType() == EObjectType::BaseballBat; }));
-    Tap("[InteractView] - ButtonJump");
-    IsTold("Go to the box");
 }
 
 class OffersScenario : public TutorialScenario {

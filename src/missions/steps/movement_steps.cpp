@@ -18,7 +18,10 @@ namespace {
 class JumpStepNode final : public QuestStepNode {
 public:
     void FillBody(TreeBuilder& tree, QuestEntity&, GameContext& game) {
-        tree.Until("JumpStepNode", [&game] { return game.playerEntity()->hasJumpTime(); });
+        tree.Until("JumpStepNode", [&game] {
+            game.playerEntity()->isStealthMode(false); // who sneaks has no button for it
+            return game.playerEntity()->hasJumpTime();
+        });
     }
 };
 REGISTER_QUEST_NODE(JumpStepNode)

@@ -11,6 +11,7 @@
 #include "places/location_service.h"
 #include "train/locomotive_transition.h"
 #include "train/travel_service.h"
+#include "world/game_extensions.h"
 #include "world/tutorial_info.h"
 
 namespace {
@@ -44,8 +45,11 @@ REGISTER_SERVICE(LocomotiveTutorialRelatedObject)
 
 } // namespace
 
-void TutorialLocomotiveTransitionStrategy::Update(GameEntity&, GameEntity&) {
-    if (!location_.IsLocationLoaded() || locomotive_.IsInLocationBorder()) return;
+void TutorialLocomotiveTransitionStrategy::Update(GameEntity&, GameEntity& throttle) {
+    hasLeft_ |= throttle.isUsed();
+    const GameEntity* player = game_.playerEntity();
+    bool hasDied = hasLeft_ && !throttle.isUsed() && player && !Lies(*player); // and lives again; the train stands
+    if (!location_.IsLocationLoaded() || (locomotive_.IsInLocationBorder() && !hasDied)) return;
     travelService_.CompleteTravel(ELocationType::FishermanVillage);
 }
 

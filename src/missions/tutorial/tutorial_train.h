@@ -16,9 +16,11 @@ public:
     void Update(GameEntity& locomotive, GameEntity& throttle) override;
 
 private:
+    GameContext& game_ = Need();
     ILocationService& location_ = Need();
     ILocomotiveService& locomotive_ = Need();
     ITravelService& travelService_ = Need();
+    bool hasLeft_ = false;
 };
 
 /// The lever is pulled once, the whistle blows, and the player looks back at those who run beside the train.

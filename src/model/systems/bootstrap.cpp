@@ -26,7 +26,7 @@ Gradual Bootstrap::Gradually() {
 }
 
 void Bootstrap::Tick() {
-    if (!isInitialized_ || isPaused_ || isDisposed_) return;
+    if (!isInitialized_ || isPaused_ || hasEnded_) return;
     if (hasRun_ && !firstRun_) return feature_.Execute();
     auto run = hasRun_ ? std::exchange(firstRun_, {}) : feature_.ExecuteGradually(); // what fails in it ends it
     hasRun_ = true;
@@ -72,8 +72,12 @@ void Bootstrap::Reset() {
     Initialize();
 }
 
+void Bootstrap::End() {
+    if (!std::exchange(hasEnded_, true)) feature_.TearDown();
+}
+
 void Bootstrap::Dispose() {
-    if (!std::exchange(isDisposed_, true)) feature_.TearDown();
+    End();
     feature_.DeactivateReactiveSystems();
     contexts_.Reset();
 }

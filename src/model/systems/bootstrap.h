@@ -47,9 +47,11 @@ public:
     virtual bool IsInitialized() const = 0;
     /// Whether they have not run yet, or their first run goes on.
     virtual bool IsInFirstRun() const = 0;
+    /// The match is over: its systems are torn down while all that they know of still stands. None runs any more.
+    virtual void End() = 0;
 };
 
-/// Order of binding is order of execution in every phase. Once disposed it runs nothing more.
+/// Order of binding is order of execution in every phase. Once it has ended it runs nothing more.
 class Bootstrap final : public Implements<IBootstrap, ITickable, ILateTickable, IFixedTickable, ILateFixed,
                                           IGuiRenderable, IGizmoRenderable>,
                         public IGradual {
@@ -72,11 +74,12 @@ public:
     void Reset() override;
     bool IsInitialized() const override { return isInitialized_; }
     bool IsInFirstRun() const override { return isInitialized_ && (!hasRun_ || firstRun_); }
-    /// Tears the systems down and leaves an empty world.
+    void End() override;
+    /// Ends, and leaves an empty world.
     void Dispose() override;
 
 private:
-    bool Runs() const { return isInitialized_ && !isPaused_ && !isDisposed_ && !firstRun_; }
+    bool Runs() const { return isInitialized_ && !isPaused_ && !hasEnded_ && !firstRun_; }
 
     CustomFeature& feature_;
     Contexts& contexts_;
@@ -88,6 +91,6 @@ private:
     SystemList<ILateFixedSystem> lateFixed_;
     SystemList<IGuiSystem> gui_;
     SystemList<IGizmoSystem> gizmo_;
-    bool isInitialized_ = false, isPaused_ = false, isDisposed_ = false, hasRun_ = false;
+    bool isInitialized_ = false, isPaused_ = false, hasEnded_ = false, hasRun_ = false;
     std::optional<Gradual> firstRun_; // as long as it rests
 };

@@ -77,6 +77,7 @@ TEST_F(WindowsTest, SignalsDriveTheWindowsOfTheirLayer) {
 
 TEST_F(WindowsTest, TheGameGoesOnWhenNobodyPausesIt) {
     struct Driver final : IBootstrap {
+        void End() override {}
         void Initialize() override {}
         void Dispose() override {}
         void Reset() override {}

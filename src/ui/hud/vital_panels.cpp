@@ -29,6 +29,7 @@
 #include "vitals/buff_model.h"
 #include "vitals/wounds.h"
 #include "world/tutorial_info.h"
+#include "world/tutorial_service.h"
 
 REGISTER_COMPONENT(HudIndicatorViewWithInfo)
 REGISTER_COMPONENT(HudIndicatorBlinkableView)
@@ -391,10 +392,12 @@ private:
             row[next++].SetIcon(model.Sprite);
             if (!model.Reason.empty()) reasons.push_back(model.Reason);
         }
+        if (!tutorial_.IsTutorialCompleted()) reasons.clear(); // the lessons tell him enough, in the same place
         View().Explain(reasons);
     }
 
     BuffContext& buff_ = Need();
+    ITutorialService& tutorial_ = Need();
 };
 REGISTER_UI(BuffsViewController)
 

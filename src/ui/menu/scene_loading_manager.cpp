@@ -164,12 +164,19 @@ void SceneLoadingManager::LeaveMatch(LoadingChain& chain) {
             CloseWindow<LoadWindow>(bus_, EWindowLayer::Project);
             CloseWindow<ConfirmationWindow>(bus_, EWindowLayer::Project);
         })
+        .Do([this] { EndMatch(); })
         .UnloadScenes([&scenes = engine_.scenes] {
-            std::vector<std::string> match; // the player may have travelled since it began
-            for (const Scene* scene : scenes.Loaded())
+            std::vector<std::string> match{SceneNames::GAME}; // first, as it shows the place
+            for (const Scene* scene : scenes.Loaded())        // the player may have travelled since it began
                 if (scene->Name() != SceneNames::MENU) match.push_back(scene->Name());
             return match;
         });
+}
+
+void SceneLoadingManager::EndMatch() {
+    auto* scene = SceneContainer::Find(engine_.scenes, SceneContexts::GAME_CONTEXT);
+    Container* match = scene ? scene->GetContainer().get() : nullptr;
+    if (match && !match->IsComingUp()) match->Resolve<IBootstrap>().End();
 }
 
 void SceneLoadingManager::ShowMenu(LoadingChain& chain) {

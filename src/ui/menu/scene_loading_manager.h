@@ -41,6 +41,8 @@ private:
     /// Fails if its systems do not come up.
     void AwaitMatch(LoadingChain& chain);
     void LeaveMatch(LoadingChain& chain);
+    /// Before any of its scenes goes: its last save holds the place as it is.
+    void EndMatch();
     void ShowMenu(LoadingChain& chain);
 
     /// In the menu.
