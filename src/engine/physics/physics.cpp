@@ -339,6 +339,7 @@ void Physics::Step() {
     std::vector<std::pair<Solid*, btTransform>> flying;
     for (Solid* solid : world_->flying) {
         solid->body->setLinearVelocity(ToBullet(solid->flying->velocity_));
+        solid->body->setAngularVelocity(ToBullet(solid->flying->spin_));
         flying.emplace_back(solid, solid->body->getWorldTransform());
     }
     world_->parts->world.Step(Clock::FixedDeltaTime(), !flying.empty());
@@ -350,6 +351,7 @@ void Physics::Step() {
         transform.Place(FromBullet(way * ToBullet(transform.Position())),
                         (FromBullet(way.getRotation()) * transform.Rotation()).Normalized());
         solid->flying->velocity_ = FromBullet(solid->body->getLinearVelocity());
+        solid->flying->spin_ = FromBullet(solid->body->getAngularVelocity());
         solid->collider.GetTransform().World();
         solid->version = solid->collider.GetTransform().Version();
     }

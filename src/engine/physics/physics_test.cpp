@@ -260,6 +260,34 @@ TEST_F(PhysicsTest, BodiesFallAndComeToRest) {
     EXPECT_NEAR(body.Position().y, 0, 0.02f);
 }
 
+/// It falls over an edge, which makes it spin.
+TEST(PhysicsRepeats, WhoIsHeldInItsFlightFliesOnAsBefore) {
+    auto fall = [](int held) {
+        Engine engine;
+        auto steps = [&](int count) {
+            while (count--) engine.Step(0.02f);
+        };
+        SceneObject &edge = engine.scenes.Create("Edge"), &crate = engine.scenes.Create("Crate");
+        edge.GetTransform().Position({-0.8f, -2, 0});
+        edge.Add<BoxCollider>().Size({1, 1, 1});
+        crate.Add<BoxCollider>().Size({1, 1, 1});
+        auto& body = crate.Add<Rigidbody>();
+        steps(80);
+        body.IsKinematic(held > 0);
+        Vector3 place = body.Position();
+        steps(held);
+        EXPECT_EQ(body.Position(), place);
+        body.IsKinematic(false);
+        steps(30);
+        return std::pair(body.Position(), crate.GetTransform().Up());
+    };
+    auto [place, up] = fall(0);
+    auto [heldPlace, heldUp] = fall(40);
+    EXPECT_LT(up.y, 0.9f) << "it spins";
+    EXPECT_LT(Distance(place, heldPlace), 1e-3f);
+    EXPECT_LT(Distance(up, heldUp), 1e-3f);
+}
+
 /// A heap that falls, and what rays see of it.
 std::vector<float> Tumble(Engine& engine) {
     std::vector<float> numbers;

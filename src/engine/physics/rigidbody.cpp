@@ -12,7 +12,7 @@ void Rigidbody::IsKinematic(bool kinematic) {
 Vector3 Rigidbody::Position() const { return GetTransform().Position(); }
 
 void Rigidbody::OnEnabled() {
-    velocity_ = {};
+    velocity_ = spin_ = {};
     GetEngine().physics.AddBody(GetObject());
 }
 

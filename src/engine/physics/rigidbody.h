@@ -19,7 +19,8 @@ struct IContactListener {
 };
 
 /// Lets physics move its object. It has the shape of the first solid collider on or below its object; a mesh can not
-/// fly. A kinematic one is moved by others, and makes triggers notice the colliders below it.
+/// fly. A kinematic one is moved by others, and makes triggers notice the colliders below it. Once it is kinematic no
+/// more it flies on as before.
 class Rigidbody final : public Component {
 public:
     bool IsKinematic() const { return isKinematic_; }
@@ -40,5 +41,5 @@ private:
     friend class Physics;
     float mass_ = 1;
     bool useGravity_ = true, isKinematic_ = false;
-    Vector3 velocity_;
+    Vector3 velocity_, spin_; // spin in radians per second, about each axis
 };
