@@ -221,6 +221,7 @@ public:
         Throw flight(*player, settings, direction);
         GameEntity& thrown = game_.CreateEntity();
         thrown.AddUid(UidGenerator::Next());
+        if (const GameEntity* location = game_.locationEntity()) thrown.AddOwner(location->uid());
         thrown.AddPosition(flight.start);
         thrown.AddPrefab(settings.prefabNameToSpawn);
         thrown.isInstantiate(true);

@@ -7,7 +7,6 @@
 #include "engine/math/random.h"
 #include "engine/scene/camera.h"
 #include "engine/signals/signal_bus.h"
-#include "engine/time/clock.h"
 #include "items/container_actions.h"
 #include "model/action.h"
 #include "model/body_parts_action.h"
@@ -24,6 +23,7 @@
 #include "model/signals/progress.h"
 #include "model/systems/command_system.h"
 #include "model/wave.h"
+#include "world/bodies_rest.h"
 #include "world/camera_holders.h"
 #include "world/fx_view.h"
 #include "world/game_extensions.h"
@@ -271,7 +271,7 @@ private:
         projectile.AddProjectile(view);
         projectile.AddPosition(from->Position());
         projectile.AddRotation(Quaternion::LookRotation(hit.HitPoint - from->Position()));
-        projectile.AddDeathTime(clock_.UnscaledTime() + flight);
+        projectile.AddDeathTime(time_.Time() + flight);
         projectile.AddSpeed(Speed);
         view.Link(projectile, game_);
     }
@@ -279,7 +279,7 @@ private:
     IFxRepository& effects_ = Need();
     IPlayerAttackService& attacks_ = Need();
     IPlayerCameraHolder& camera_ = Need();
-    const Clock& clock_ = Need();
+    const IBodyTime& time_ = Need();
     BodyImpacts impacts_;
 };
 REGISTER_GAME_SYSTEM(AttackFxSystem)

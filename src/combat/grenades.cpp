@@ -1,4 +1,4 @@
-// What the player throws. It flies until it touches something.
+// What the player throws. It flies until it touches something, and rests with the bodies that it could hurt.
 
 #include "combat/weapon_settings.h"
 #include "engine/engine.h"
@@ -8,15 +8,19 @@
 #include "model/components/burning_buff.h"
 #include "model/components/range.h"
 #include "model/game.h"
+#include "world/bodies_rest.h"
 #include "world/fx_view.h"
 #include "world/view_pools.h"
 
 namespace {
 
-class AThrowableWeaponView : public ObjectView, public IContactListener {
+class AThrowableWeaponView : public ObjectView, public IContactListener, public IFixedHook {
 public:
     /// A push; physics does the rest.
     void OnVelocity(GameEntity&, Vector3 value) override { rigidbody->AddImpulse(value); }
+    void Fixed() override {
+        if (bool rests = time_->DeltaTime() == 0; rests != rigidbody->IsKinematic()) rigidbody->IsKinematic(rests);
+    }
     void OnContact(const Contact&) override {
         GameEntity* grenade = LinkedEntity();
         if (!grenade) return;
@@ -37,6 +41,7 @@ protected:
     Needed<IGrenadeSettingsBase> settings_{this};
 
 private:
+    Needed<IBodyTime> time_{this};
     Needed<IFxRepository> effects_{this};
 };
 

@@ -7,7 +7,6 @@
 #include "engine/ecs/interval_execute_system.h"
 #include "engine/ecs/reactive_system.h"
 #include "engine/signals/signal_bus.h"
-#include "engine/time/clock.h"
 #include "interaction/interact_parameters.h"
 #include "items/containers.h"
 #include "items/game_object_factory.h"
@@ -23,6 +22,7 @@
 #include "model/signals/prompts.h"
 #include "model/systems/component_replaced_system.h"
 #include "player/player_settings.h"
+#include "world/bodies_rest.h"
 #include "world/game_extensions.h"
 #include "world/scene_link.h"
 
@@ -281,7 +281,7 @@ private:
     GameContext& game_ = Need();
     Group<GameEntity> projectiles_ =
         game_.GetGroup(GameMatcher::AllOf(GameMatcher::Projectile()).NoneOf(GameMatcher::Destroyed()));
-    ITimeProvider& time_ = Need();
+    IBodyTime& time_ = Need();
 };
 REGISTER_GAME_SYSTEM(ProjectileMoveSystem)
 
@@ -289,14 +289,14 @@ class DeathTimeDestroySystem final : public IExecuteSystem {
 public:
     void Execute() override {
         for (GameEntity* entity : mortals_)
-            if (entity->deathTime() < clock_.UnscaledTime()) entity->isDestroyed(true);
+            if (entity->deathTime() < time_.Time()) entity->isDestroyed(true);
     }
 
 private:
     GameContext& game_ = Need();
     Group<GameEntity> mortals_ =
         game_.GetGroup(GameMatcher::AllOf(GameMatcher::DeathTime()).NoneOf(GameMatcher::Destroyed()));
-    Clock& clock_ = Need();
+    IBodyTime& time_ = Need();
 };
 REGISTER_GAME_SYSTEM(DeathTimeDestroySystem)
 

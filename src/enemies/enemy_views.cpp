@@ -151,7 +151,7 @@ void ZombieView::Rest(GameEntity& entity) {
     auto end = [&entity] {
         if (entity.hasAiAttack()) entity.RemoveAiAttack();
     };
-    if (IsLarge(*meshAgent)) rest_ = GetEngine().timers.After(seconds, end);
+    if (IsLarge(*meshAgent)) rest_ = time_->After(seconds, end);
     else end();
 }
 
@@ -159,7 +159,7 @@ void ZombieView::OnInteracted(GameEntity& entity) {
     if (entity.isDead() || entity.isFakeDead()) return;
     Say(entity, &IZombieSoundBase::GetRandomImpact);
     constexpr float steadySeconds = 1.5f;
-    float now = GetEngine().clock.Time();
+    float now = time_->Time();
     if (now < steadyUntil_) return; // it comes on through shot after shot
     steadyUntil_ = now + steadySeconds;
     bool isLarge = IsLarge(*meshAgent);
@@ -171,7 +171,7 @@ void ZombieView::Stagger(const GameEntity& entity) {
     constexpr float seconds = 0.35f;
     meshAgent->speed = 0;
     staggers_ = true;
-    stagger_ = GetEngine().timers.After(seconds, [this, &entity] {
+    stagger_ = time_->After(seconds, [this, &entity] {
         staggers_ = false;
         if (entity.hasSpeed()) meshAgent->speed = entity.speed();
     });

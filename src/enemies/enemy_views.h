@@ -11,6 +11,7 @@
 #include "world/surface_sounds.h"
 
 class GameContext;
+class IBodyTime;
 class IRandomProvider;
 
 /// What a zombie looks like. Hits count on its bones.
@@ -124,6 +125,7 @@ private:
     Needed<IFootstepSoundBase> footsteps_{this};
     Needed<IRandomProvider> random_{this};
     Needed<GameContext> game_{this};
+    Needed<IBodyTime> time_{this};
 
     Ref<ZombieModelView> model_;
     Subscriptions subscriptions_;

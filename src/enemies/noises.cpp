@@ -17,6 +17,7 @@
 #include "model/signals/prompts.h"
 #include "model/systems/command_system.h"
 #include "model/systems/uid_generator.h"
+#include "world/bodies_rest.h"
 #include "world/game_extensions.h"
 #include "world/location_parts.h"
 #include "world/scene_views.h"
@@ -58,6 +59,7 @@ void NoiseService::CreateNoise(const Vector3& position, ENoiseType type) {
     GameEntity& entity = game_.CreateEntity();
     entity.ReplacePosition(position);
     entity.AddNoise(noise);
+    if (const GameEntity* location = game_.locationEntity()) entity.AddOwner(location->uid());
 }
 
 void NoiseService::CreateNoiseOnSource(GameEntity& entity) {
@@ -100,7 +102,7 @@ public:
 private:
     GameContext& game_ = Need();
     Group<GameEntity> noises_ = game_.GetGroup(GameMatcher::Noise());
-    ITimeProvider& time_ = Need();
+    IBodyTime& time_ = Need();
 };
 REGISTER_GAME_SYSTEM(NoiseCountdownSystem)
 

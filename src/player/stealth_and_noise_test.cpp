@@ -74,11 +74,12 @@ struct NoiseSettings final : INoiseSettingsBase {
 
 struct Noises : testing::Test {
     SystemHarness game{
-        {"EngineTimeProvider", "PlayerMoveNoiseSystem", "NoiseCountdownSystem", "OnNoiseEmitsNoiseSystem"}};
+        {"EngineTimeProvider", "BodyTime", "PlayerMoveNoiseSystem", "NoiseCountdownSystem", "OnNoiseEmitsNoiseSystem"}};
     NoiseSettings settings;
 
     Noises() {
         game.container->Bind<Clock>().FromInstance(game.clock);
+        game.container->Bind<FrameLoop>().FromInstance(game.loop);
         game.container->Bind<INoiseSettingsBase>().FromInstance(settings);
         BindService(*game.container, "NoiseService").AsSingle();
         game.Frames();

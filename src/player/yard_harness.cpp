@@ -124,6 +124,7 @@ void PlayerYard::Picture(const std::string& name, std::optional<Vector3> from) {
 
 bool PlayerYard::IsOfPlayer(std::string_view system) {
     static const std::set<std::string_view> rows{"EngineTimeProvider",
+                                                 "BodyTime",
                                                  "CameraBrainUpdateSystem",
                                                  "StopClimbingSystem",
                                                  "PreventAttackSystem",

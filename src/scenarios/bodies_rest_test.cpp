@@ -1,12 +1,19 @@
 // What waits for the player while he looks elsewhere, and what he finds who closed the game too late.
+#include "engine/navigation/nav_mesh_agent.h"
+#include "engine/render/particle_system.h"
 #include "engine/windows/windows_controller.h"
+#include "items/container_service.h"
 #include "model/attribute.h"
+#include "model/components/noise.h"
+#include "model/container.h"
 #include "model/contexts.h"
 #include "model/game.h"
 #include "model/records/enemy_type.h"
+#include "model/records/object_type.h"
 #include "places/notes.h"
 #include "scenarios/harness/journey.h"
 #include "vitals/vitals.h"
+#include "world/fx_view.h"
 #include "world/game_extensions.h"
 
 namespace {
@@ -19,6 +26,36 @@ protected:
         return Format("{0} {1} {2} {3} {4}", body.health(), body.activeMaxHealth(), body.hunger(), body.thirst(),
                       body.oxygen());
     }
+    /// On open ground, healthy, and looks at a point so far ahead.
+    void StandWith(EObjectType weapon, float metres) {
+        Body().ReplaceActiveMaxHealth(100);
+        Body().ReplaceHealth(100);
+        Uid equipment = Contexts::sharedInstance().container().equipmentEntity()->uid();
+        SceneServices().Resolve<IContainerService>().AddItem(weapon, 1, 1, equipment);
+        Pause(1);
+        LookAt(home_ + ahead_ * metres);
+        Pause(0.3f);
+    }
+    void LookIntoBag(float seconds) {
+        PressKey(EKey::I);
+        ASSERT_TRUE(GameWorld().isWindowOpened());
+        Pause(seconds);
+        PressKey(EKey::I);
+        ASSERT_FALSE(GameWorld().isWindowOpened());
+    }
+    FxView* Effect(FxType type) {
+        for (FxView* effect : InScenes().FindAll<FxView>())
+            if (effect->ApplyFxType() == type) return effect;
+        return nullptr;
+    }
+
+    void LoadField() {
+        Load("TestLocation");
+        home_ = Player().position();
+        ahead_ = (InFront(1) - home_).Normalized();
+    }
+
+    Vector3 home_, ahead_;
 };
 
 /// Hungry, breathless and bleeding, he looks at each window in turn.
@@ -83,6 +120,93 @@ TEST_F(BodiesRestScenario, NobodyIsStruckWhileHeReads) {
         Press("[NoteView] - ButtonClose");
     }
     EXPECT_GT(read, 20);
+}
+
+TEST_F(BodiesRestScenario, AGrenadeHangsInTheAirAndThenLandsWhereItWouldHave) {
+    LoadField();
+    std::vector<Vector3> bursts;
+    for (bool looks : {false, true}) {
+        StandWith(EObjectType::PrimitiveGrenade, 14);
+        Attack(0.1f);
+        WaitUntil([&] { return InScenes().FindObject("grenadeThrown"); }, 3, "a throw");
+        Frames(5);
+        if (looks) LookIntoBag(60);
+        WaitUntil([&] { return Effect(FxType::GrenadeExplosion); }, 4, "an explosion");
+        bursts.push_back(Effect(FxType::GrenadeExplosion)->GetTransform().Position());
+        EXPECT_EQ(Body().health(), 100);
+        WaitUntil([&] { return !Effect(FxType::GrenadeExplosion); }, 5, "the end of its smoke");
+    }
+    EXPECT_GT(Distance(bursts[0], home_), 8);
+    EXPECT_LT(Distance(bursts[0], bursts[1]), 0.1f);
+}
+
+/// He leaves before it has come down: the map stays open until he is there.
+TEST_F(BodiesRestScenario, AGrenadeDoesNotTravelWithHim) {
+    GoOn();
+    Body().ReplaceTrainFuel(30);
+    StepOnTrain();
+    home_ = Player().position();
+    ahead_ = Quaternion::Euler(0, 90, 0) * (InFront(1) - home_).Normalized() + Vector3::Up() * 0.4f; // off the train
+    StandWith(EObjectType::PrimitiveGrenade, 20);
+    Attack(0.1f);
+    auto flies = [&] { return InScenes().FindObject("grenadeThrown") != nullptr; };
+    WaitUntil(flies, 3, "a throw");
+    OpenMap();
+    Choose(Station);
+    Press("[TravelView] - ButtonTravel");
+    Pause(3);
+    EXPECT_TRUE(flies());
+    Arrive(Station);
+    EXPECT_FALSE(flies());
+    EXPECT_FALSE(Effect(FxType::GrenadeExplosion));
+}
+
+TEST_F(BodiesRestScenario, AFireIsSeenAsLongAsItBurnsHim) {
+    LoadField();
+    StandWith(EObjectType::IncendiaryGrenade, 10);
+    Attack(0.1f);
+    WaitUntil([&] { return Effect(FxType::FireExplosion); }, 6, "a fire");
+    Vector3 fire = Effect(FxType::FireExplosion)->GetTransform().Position();
+    auto flames = [&] {
+        FxView* effect = Effect(FxType::FireExplosion);
+        return effect ? effect->GetObject().Find("Flames")->Get<ParticleSystem>()->Particles().size() : 0;
+    };
+    Pause(1);
+    Picture("fire_before_the_bag");
+    size_t before = flames();
+    EXPECT_GT(before, 40u);
+    LookIntoBag(60);
+    EXPECT_NEAR(static_cast<float>(flames()), static_cast<float>(before), 30);
+    Picture("fire_after_the_bag");
+    SetPlayerPosition(fire + Vector3::Up() * 0.2f);
+    Pause(2);
+    EXPECT_LT(Body().health(), 95);
+
+    SetPlayerPosition(home_);
+    WaitUntil([&] { return !flames(); }, 12, "the end of the flames");
+    Pause(5); // he himself burns on for a while
+    float health = Body().health();
+    SetPlayerPosition(fire + Vector3::Up() * 0.2f);
+    Pause(3);
+    EXPECT_GE(Body().health(), health) << "nothing burns there any more";
+}
+
+/// Nor is the shot forgotten that hit it.
+TEST_F(BodiesRestScenario, WhoReelsStillReelsAfterwards) {
+    LoadField();
+    StandWith(EObjectType::Makarov, 8);
+    GameEntity& enemy = GameExtensions::CreateAi(GameWorld(), EEnemyType::T1_Zombie_simple, home_ + ahead_ * 8);
+    Pause(0.3f);
+    LookAt(enemy);
+    auto stands = [&] { return enemy.navMeshAgent()->speed == 0; };
+    ASSERT_FALSE(stands());
+    Attack(0.1f);
+    ASSERT_TRUE(stands());
+    LookIntoBag(60);
+    EXPECT_TRUE(stands());
+    auto noises = GameWorld().GetGroup(GameMatcher::Noise());
+    EXPECT_TRUE(std::ranges::any_of(noises.GetEntities(), [](auto* noise) { return noise->noise().Radius() >= 40; }));
+    WaitUntil([&] { return !stands(); }, 0.5f, "its next step");
 }
 
 /// He is dead until he comes back, whatever was on its way.

@@ -1,19 +1,22 @@
 // A short effect in the world: a hit, a shot, an explosion.
 #pragma once
 
-#include "engine/render/particle_system.h"
-#include "engine/time/timers.h"
+#include "engine/streams/subscription.h"
 #include "model/records/keys.h"
 #include "world/linkable_view.h"
 
+class IBodyTime;
 class IFxRepository;
 
-/// Plays when its pool hands it out, and gives itself back soon after.
-class FxView final : public ObjectView {
+/// Plays when its pool hands it out, and gives itself back soon after. It rests with the bodies: what burns is seen as
+/// long as it harms them.
+class FxView final : public ObjectView, public IFrameHook {
 public:
     void OnSpawn(FxType fxType);
     FxType ApplyFxType() const { return applyFxType_; }
     void End();
+
+    void Frame() override;
 
     DERIVED_FIELDS(FxView, ObjectView, deactivateTime_)
 
@@ -26,6 +29,6 @@ private:
     float deactivateTime_ = 0.5f; // seconds
     FxType applyFxType_{};
     Needed<IFxRepository> effects_{this};
-    Needed<Timers> timers_{this};
+    Needed<IBodyTime> time_{this};
     Subscription wait_;
 };

@@ -1,6 +1,7 @@
 #include "model/components/hits.h"
 #include "model/records/object_type.h"
 #include "model/systems/linked_entity_repository.h"
+#include "world/bodies_rest.h"
 #include "world/interactable_view.h"
 #include "world/pools.h"
 #include "world/spawn_service.h"
@@ -29,7 +30,7 @@ struct Highlights final : IObjectHighlightService {
 };
 
 struct LinkableViewTest : testing::Test {
-    WorldHarness game{{"InstantiateSystem", "RemoveLinkSystem"}};
+    WorldHarness game{{"BodyTime", "InstantiateSystem", "RemoveLinkSystem"}};
     Highlights highlights;
     std::optional<FxRepository> effects{std::vector<IFxObjectPool*>()};
     ObjectPool pool{EObjectType::Apple};
@@ -160,7 +161,7 @@ TEST_F(LinkableViewTest, AHitShowsWhereItLandedLastAndIsOverSoon) {
     FxObjectPool hits(FxType::WoodHit);
     hits.ItemsFrom([&] {
         auto& view = game.engine.scenes.Create("Hit").Add<FxView>();
-        view.Give<IFxRepository, Timers>(*effects, game.engine.timers);
+        view.Give<IFxRepository, IBodyTime>(*effects, game.container->Resolve<IBodyTime>());
         return std::shared_ptr<FxView>(std::shared_ptr<void>(), &view);
     });
     effects.emplace(std::vector<IFxObjectPool*>{&hits});

@@ -1,0 +1,35 @@
+#include "world/bodies_rest.h"
+
+#include "engine/ecs/system.h"
+#include "engine/time/timers.h"
+#include "model/game_ecs_systems.h"
+
+namespace {
+
+/// A clock of its own, which stops with the game's and while bodies rest. It moves right before the timers run.
+class BodyTime final : public IBodyTime, public ISystem {
+public:
+    using Interfaces = TypeList<IBodyTime, ISystem>;
+
+    float Time() const override { return own_.Time(); }
+    float DeltaTime() const override { return BodiesRest(game_) ? 0 : own_.DeltaTime(); } // one may have opened since
+    Subscription After(float seconds, std::function<void()> callback) override {
+        return timers_.After(seconds, std::move(callback));
+    }
+
+private:
+    void Move() {
+        own_.TimeScale(BodiesRest(game_) ? 0 : clock_.TimeScale());
+        own_.Advance(clock_.UnscaledDeltaTime());
+    }
+
+    GameContext& game_ = Need();
+    const Clock& clock_ = Need();
+    FrameLoop& loop_ = Need();
+    Clock own_;
+    Timers timers_{loop_, own_};
+    Subscription moving_ = loop_.On(EPhase::Timers, [this] { Move(); });
+};
+REGISTER_GAME_SYSTEM(BodyTime)
+
+} // namespace
