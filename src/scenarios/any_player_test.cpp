@@ -298,10 +298,16 @@ private:
             place + Vector3{std::sin(angle), 0.2f, std::cos(angle)} * 1.3f);
         LookAt(place);
     }
+    /// Often the box of a mission: what he leaves in it is kept.
     void Approach(int choice) {
         auto things = GameWorld().GetGroup(
             GameMatcher::AllOf(GameMatcher::CanBeInteracted(), GameMatcher::Link()).NoneOf(GameMatcher::Destroyed()));
-        if (things.Count() > 0) StandBefore(*things.GetEntities()[choice % things.Count()], choice);
+        auto boxes =
+            GameWorld().GetGroup(GameMatcher::AllOf(GameMatcher::CanBeInteracted(), GameMatcher::Link(),
+                                                    GameMatcher::DropContainer(), GameMatcher::NonSerializable())
+                                     .NoneOf(GameMatcher::Destroyed(), GameMatcher::Locked()));
+        auto& those = choice % 3 == 0 && boxes.Count() > 0 ? boxes : things;
+        if (those.Count() > 0) StandBefore(*those.GetEntities()[choice / 3 % those.Count()], choice);
     }
     void Use(int choice) {
         Approach(choice);
@@ -626,9 +632,9 @@ private:
         if (!things.empty()) Fail("Nothing is offered to him");
     }
     /// A trip may end at any time, and so may the work at a station or a repair: what counts is that they are there.
-    SavedThings Lasting() {
+    static SavedThings Lasting(const SavedThings& saved) {
         SavedThings things;
-        for (const std::string& thing : Owned())
+        for (const std::string& thing : saved)
             if (thing.starts_with("CraftStations") || thing.starts_with("Restorables"))
                 things.insert(thing.substr(0, thing.find(','))); // its uid
             else if (!thing.starts_with("Traveler")) things.insert(thing);
@@ -666,13 +672,27 @@ private:
         for (auto& [kind, count] : AmountsOf(carried))
             if (after[kind] < count) Fail(Format("A trip has taken {0} of {1}", count - after[kind], kind));
         Save();
-        SavedThings owned = Lasting();
-        earlier_ += Game().engine.clock.UnscaledTime();
-        Restart();
-        GoOn();
-        if (auto same = Same(Lasting(), owned); !same)
-            Fail(std::string("He has other things than before") + same.message());
+        ComeBack("a night", [this] {
+            earlier_ += Game().engine.clock.UnscaledTime();
+            Restart();
+        });
+        DestroyZombies();
+        Use(3 * static_cast<int>(life_.seed)); // he looks into a box
+        Settle();
+        Save();
+        ComeBack("the menu", [this] { BackToMenu(); });
         Check();
+    }
+
+    void ComeBack(const char* from, const std::function<void()>& leave) {
+        SavedThings owned = Lasting(Owned()), left = Lasting(Left());
+        bool isGoneForGood = Here() == ELocationType::StartingZone;
+        leave();
+        GoOn();
+        if (auto same = Same(Lasting(Owned()), owned); !same)
+            Fail(Format("After {0} he has other things than before{1}", from, same.message()));
+        if (auto same = Same(Lasting(Left()), left); !same && !isGoneForGood)
+            Fail(Format("After {0} other things lie there than before{1}", from, same.message()));
     }
 
     std::mt19937 random_;

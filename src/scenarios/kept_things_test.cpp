@@ -79,4 +79,32 @@ TEST_F(KeptThingsScenario, StayWhatTheyAreInAChest) {
     Close();
 }
 
+/// What the player leaves in the box of a mission, or has taken out of it, on whatever day.
+TEST_F(KeptThingsScenario, StayInABoxThatIsFilledOnce) {
+    GoOn();
+    TravelTo(Station);
+    auto search = [this] {
+        DestroyZombies();
+        Vector3 box = InScenes().FindObject("Signalman's box")->GetTransform().Position();
+        SetPlayerPosition(box + Vector3{0, -0.1f, -1.1f});
+        LookAt(box);
+        Pause(0.5f);
+        InteractWithContainer();
+    };
+    auto isSame = [this](auto leave) {
+        SavedThings left = Left();
+        leave();
+        GoOn();
+        return Same(Left(), left);
+    };
+    search();
+    Close();
+    EXPECT_TRUE(isSame([this] { BackToMenu(); }));
+    EXPECT_TRUE(isSame([this] { Restart(); }));
+    search();
+    Press("[DropContainer] Button - TakeAll");
+    Pause(0.5f);
+    EXPECT_TRUE(isSame([this] { BackToMenu(); }));
+}
+
 } // namespace
