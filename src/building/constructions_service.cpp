@@ -75,6 +75,18 @@ Uid OwnerOfWhatStandsOn(const GameEntity& container, const GameContext& game) {
     return container.isOnGround() ? container.owner().Uid : game.playerEntity()->uid();
 }
 
+bool IsBuiltOn(GameContext& game, const Vector3& place) {
+    constexpr float HalfTile = 1.5f, Trunk = 0.5f; // metres
+    using M = GameMatcher;
+    for (const GameEntity* ground : game.GetGroup(M::AllOf(M::ConstructionContainer(), M::OnGround(), M::Position())))
+        for (const GameEntity* piece : game.GetEntitiesWithParent(ground->uid())) {
+            if (!piece->hasPlace()) continue;
+            Vector3 way = ground->position() + ToVector3(piece->place()) - place;
+            if (std::max(std::abs(way.x), std::abs(way.z)) < HalfTile + Trunk) return true;
+        }
+    return false;
+}
+
 GameEntity* ConstructionsService::GetClosestContainer() const {
     const GameEntity* player = game_.playerEntity();
     if (!player || !player->hasPosition()) return nullptr;

@@ -27,6 +27,8 @@ struct FindContainerResult {
 
 /// The location's, or on the train the player's, with whom it goes.
 Uid OwnerOfWhatStandsOn(const GameEntity& container, const GameContext& game);
+/// Whether the player built on the ground there, or close beside it. What was saved counts before it is seen.
+bool IsBuiltOn(GameContext& game, const Vector3& place);
 
 class IConstructionsService {
 public:
