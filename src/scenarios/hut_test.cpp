@@ -338,6 +338,45 @@ TEST_F(HutScenario, ARoofFindsItsWalls) {
     EXPECT_EQ(look({30, 0.1f, 3}, {30, 0, 6}), ToText(ConstructionPlace{60, 0, 12}));
 }
 
+TEST_F(HutScenario, ADoubleTapPutsUpOneRoof) {
+    GoOn();
+    DestroyZombies();
+    Give(EObjectType::Plank, 60);
+    Give(EObjectType::Nail, 60);
+    for (int x : {-6, 0, 6}) {
+        for (int z : {0, 6}) PutUp(EObjectType::WoodenFloor, {x, 0, z});
+        PutUp(EObjectType::WoodenWall, {x, 0, 3});
+    }
+    Click(AssertUiViewActive<InteractView>().buttonFastBuilding);
+    Choose(Roof);
+    SetPlayerPosition({0, 0.1f, 0});
+    const char* button = "[PlacementView] Button - Interact";
+    auto roofs = [&](const std::function<void()>& build) {
+        LookAt({0, 1.6f, 1.5f});
+        Pause(0.5f);
+        size_t stood = Pieces();
+        build();
+        Pause(0.2f);
+        return Pieces() - stood;
+    };
+    EXPECT_EQ(roofs([&] { PressTwice(button); }), 1u);
+    EXPECT_EQ(roofs([&] {
+                  PressTwice(button);
+                  PressTwice(button);
+              }),
+              3u)
+        << "he taps on";
+    EXPECT_EQ(roofs([&] {
+                  for (float x : {-3.f, 3.f}) {
+                      LookAt({x, 1.6f, 1.5f});
+                      Frames(2);
+                      UiTest::Press(button);
+                  }
+              }),
+              2u)
+        << "he looks on";
+}
+
 TEST_F(HutScenario, NothingIsBuiltThroughAWall) {
     GoOn();
     DestroyZombies();
