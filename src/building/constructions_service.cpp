@@ -135,13 +135,13 @@ bool ConstructionsService::HasSupportObject(GameEntity& container, const Constru
         std::vector<ConstructionPlace> carried;
         if (const GameEntity* carrier = Occupant(container, point); carrier && carrier->uid() != ignored) {
             const ConstructionSettingVo& other = SettingOf(*carrier);
-            if (!(static_cast<int>(other.supportType) & static_cast<int>(setting.sectionType))) continue;
-            carried = ConstructionPlaceUtils::GetSupportedPointsBySection(other.sectionType, point, setting.sectionType,
-                                                                          RotationOf(*carrier));
-        } else if (IsDeck(container, point)) {
+            if (static_cast<int>(other.supportType) & static_cast<int>(setting.sectionType))
+                carried = ConstructionPlaceUtils::GetSupportedPointsBySection(
+                    other.sectionType, point, setting.sectionType, RotationOf(*carrier));
+        }
+        if (carried.empty() && IsDeck(container, point)) // a trap on the boards does not take them away
             carried =
                 ConstructionPlaceUtils::GetSupportedPointsBySection(ESectionType::Floor, point, setting.sectionType, 0);
-        }
         if (std::ranges::find(carried, place) != carried.end()) return true;
     }
     return setting.sectionType == ESectionType::Floor && place.y == 0; // the ground
@@ -183,6 +183,11 @@ bool ConstructionsService::CanMove(GameEntity& containerEntity, EObjectType obje
             const GameEntity* carried = Occupant(containerEntity, point);
             return carried && carried->hasPlace() && !StaysUp(containerEntity, *carried, itself);
         });
+}
+
+bool ConstructionsService::StaysUp(const GameEntity& constructionEntity) const {
+    GameEntity* container = ParentOf(game_, constructionEntity);
+    return !container || StaysUp(*container, constructionEntity);
 }
 
 void ConstructionsService::ConstructionDestroyed(GameEntity& constructionEntity) {

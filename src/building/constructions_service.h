@@ -42,6 +42,8 @@ public:
     /// Not while something rests on nothing else. One wall of a closed room can always be moved: nobody is locked in.
     virtual bool CanMove(GameEntity& containerEntity, EObjectType objectType, const ConstructionPlace& place,
                          const Quaternion& rotation) const = 0;
+    /// Whether something carries it, or the ground.
+    virtual bool StaysUp(const GameEntity& constructionEntity) const = 0;
     /// Takes it off the grid; what stood on nothing else falls.
     virtual void ConstructionDestroyed(GameEntity& constructionEntity) = 0;
 };
@@ -56,6 +58,7 @@ public:
                   int rotationPlace, FindContainerResult& result, std::optional<Uid> selfObjectUid) const override;
     bool CanMove(GameEntity& containerEntity, EObjectType objectType, const ConstructionPlace& place,
                  const Quaternion& rotation) const override;
+    bool StaysUp(const GameEntity& constructionEntity) const override;
     void ConstructionDestroyed(GameEntity& constructionEntity) override;
 
 private:

@@ -806,6 +806,44 @@ TEST_F(AboardScenario, ARoomIsBuiltAndTravels) {
     for (const ConstructionPlace& cell : {Floor, Left, Right, End, Door, Top}) EXPECT_TRUE(At(cell)) << ToText(cell);
 }
 
+/// A roof that falls is not saved, but what stands on it.
+TEST_F(AboardScenario, WhatWasFallingFallsOnInTheNextMatch) {
+    GoOn();
+    DestroyZombies();
+    struct {
+        bool isAboard, falls;
+        ConstructionPlace tile;
+    } houses[] = {{true, true, {0, 0, 18}},
+                  {true, false, {0, 0, -18}},
+                  {false, true, {-30, 0, 36}},
+                  {false, false, {-42, 0, 36}}};
+    for (auto& house : houses) {
+        auto put = [&](EObjectType type, const ConstructionPlace& cell) -> GameEntity& {
+            return house.isAboard ? Aboard(type, house.tile + cell) : PutUp(type, house.tile + cell);
+        };
+        // The boards of the deck carry what stands beside a trap, too.
+        put(house.isAboard ? EObjectType::BarbedWire : EObjectType::WoodenFloor, {0, 0, 0});
+        put(EObjectType::WoodenWall, {3, 0, 0});
+        put(EObjectType::WoodenFloor, {0, 2, 0});
+        PutApplesInto(put(EObjectType::Chest, {0, 3, 0}));
+    }
+    Pause(0.5f);
+    auto apples = [this] {
+        return SceneServices().Resolve<IContainerService>().GetCurrentPlayerCountByType(EObjectType::Apple);
+    };
+    int carried = apples();
+    for (auto& house : houses)
+        if (house.falls) At(house.tile + ConstructionPlace{3, 0, 0})->ReplaceHealth(0);
+    Frames(3);
+    Restart();
+    GoOn();
+    Pause(1);
+    for (auto& house : houses)
+        for (ConstructionPlace cell : {ConstructionPlace{3, 0, 0}, {0, 2, 0}, {0, 3, 0}})
+            EXPECT_EQ(!At(house.tile + cell), house.falls) << ToText(house.tile + cell);
+    EXPECT_EQ(apples(), carried + 6);
+}
+
 /// Nobody buys a second table because he has clicked once more.
 TEST_F(AboardScenario, WhoHasPutUpHisLastOneIsToldWhatAnotherOneTakes) {
     GoOn();
