@@ -31,6 +31,26 @@ private:
 };
 REGISTER_GAME_SYSTEM(ConstructionDestroySystem)
 
+/// A collapse that was cut short by the end of a match goes on. A piece that is seen again stands on the grid, with all
+/// that came back, and the grid has its borders.
+class RestoredConstructionSystem final : public AEachReactiveSystem<GameEntity> {
+protected:
+    Trigger GetTrigger() const override {
+        return GameMatcher::Link().Added().If(GameMatcher::Furniture(), GameMatcher::Place(), GameMatcher::Loaded());
+    }
+    void ExecuteOne(GameEntity& entity) override {
+        if (missing_.Count() == 0 && !constructions_.StaysUp(entity)) entity.isNoSupport(true);
+    }
+
+private:
+    IConstructionsService& constructions_ = Need();
+    GameContext& game_ = Need();
+    /// What could not be put up again may have carried anything.
+    Group<GameEntity> missing_ =
+        game_.GetGroup(GameMatcher::AllOf(GameMatcher::Place(), GameMatcher::Loaded()).NoneOf(GameMatcher::Parent()));
+};
+REGISTER_GAME_SYSTEM(RestoredConstructionSystem)
+
 class ConstructionNoSupportSystem final : public AEachReactiveSystem<GameEntity> {
 protected:
     Trigger GetTrigger() const override {

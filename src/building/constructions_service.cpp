@@ -75,6 +75,18 @@ Uid OwnerOfWhatStandsOn(const GameEntity& container, const GameContext& game) {
     return container.isOnGround() ? container.owner().Uid : game.playerEntity()->uid();
 }
 
+bool IsBuiltOn(GameContext& game, const Vector3& place) {
+    constexpr float HalfTile = 1.5f, Trunk = 0.5f; // metres
+    using M = GameMatcher;
+    for (const GameEntity* ground : game.GetGroup(M::AllOf(M::ConstructionContainer(), M::OnGround(), M::Position())))
+        for (const GameEntity* piece : game.GetEntitiesWithParent(ground->uid())) {
+            if (!piece->hasPlace()) continue;
+            Vector3 way = ground->position() + ToVector3(piece->place()) - place;
+            if (std::max(std::abs(way.x), std::abs(way.z)) < HalfTile + Trunk) return true;
+        }
+    return false;
+}
+
 GameEntity* ConstructionsService::GetClosestContainer() const {
     const GameEntity* player = game_.playerEntity();
     if (!player || !player->hasPosition()) return nullptr;
@@ -123,13 +135,13 @@ bool ConstructionsService::HasSupportObject(GameEntity& container, const Constru
         std::vector<ConstructionPlace> carried;
         if (const GameEntity* carrier = Occupant(container, point); carrier && carrier->uid() != ignored) {
             const ConstructionSettingVo& other = SettingOf(*carrier);
-            if (!(static_cast<int>(other.supportType) & static_cast<int>(setting.sectionType))) continue;
-            carried = ConstructionPlaceUtils::GetSupportedPointsBySection(other.sectionType, point, setting.sectionType,
-                                                                          RotationOf(*carrier));
-        } else if (IsDeck(container, point)) {
+            if (static_cast<int>(other.supportType) & static_cast<int>(setting.sectionType))
+                carried = ConstructionPlaceUtils::GetSupportedPointsBySection(
+                    other.sectionType, point, setting.sectionType, RotationOf(*carrier));
+        }
+        if (carried.empty() && IsDeck(container, point)) // a trap on the boards does not take them away
             carried =
                 ConstructionPlaceUtils::GetSupportedPointsBySection(ESectionType::Floor, point, setting.sectionType, 0);
-        }
         if (std::ranges::find(carried, place) != carried.end()) return true;
     }
     return setting.sectionType == ESectionType::Floor && place.y == 0; // the ground
@@ -171,6 +183,11 @@ bool ConstructionsService::CanMove(GameEntity& containerEntity, EObjectType obje
             const GameEntity* carried = Occupant(containerEntity, point);
             return carried && carried->hasPlace() && !StaysUp(containerEntity, *carried, itself);
         });
+}
+
+bool ConstructionsService::StaysUp(const GameEntity& constructionEntity) const {
+    GameEntity* container = ParentOf(game_, constructionEntity);
+    return !container || StaysUp(*container, constructionEntity);
 }
 
 void ConstructionsService::ConstructionDestroyed(GameEntity& constructionEntity) {

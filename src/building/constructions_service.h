@@ -27,6 +27,8 @@ struct FindContainerResult {
 
 /// The location's, or on the train the player's, with whom it goes.
 Uid OwnerOfWhatStandsOn(const GameEntity& container, const GameContext& game);
+/// Whether the player built on the ground there, or close beside it. What was saved counts before it is seen.
+bool IsBuiltOn(GameContext& game, const Vector3& place);
 
 class IConstructionsService {
 public:
@@ -40,6 +42,8 @@ public:
     /// Not while something rests on nothing else. One wall of a closed room can always be moved: nobody is locked in.
     virtual bool CanMove(GameEntity& containerEntity, EObjectType objectType, const ConstructionPlace& place,
                          const Quaternion& rotation) const = 0;
+    /// Whether something carries it, or the ground.
+    virtual bool StaysUp(const GameEntity& constructionEntity) const = 0;
     /// Takes it off the grid; what stood on nothing else falls.
     virtual void ConstructionDestroyed(GameEntity& constructionEntity) = 0;
 };
@@ -54,6 +58,7 @@ public:
                   int rotationPlace, FindContainerResult& result, std::optional<Uid> selfObjectUid) const override;
     bool CanMove(GameEntity& containerEntity, EObjectType objectType, const ConstructionPlace& place,
                  const Quaternion& rotation) const override;
+    bool StaysUp(const GameEntity& constructionEntity) const override;
     void ConstructionDestroyed(GameEntity& constructionEntity) override;
 
 private:

@@ -103,15 +103,19 @@ REGISTER_SERVICE(ConstructionPreviewFactory)
 
 GameEntity* ConstructionPreviewService::ContainerEntity() const { return game_.GetEntityWithUid(container_); }
 
-std::optional<Ray> ConstructionPreviewService::Look() const {
+std::optional<Ray> ConstructionPreviewService::OwnLook() const {
     const GameEntity *player = game_.playerEntity(), *camera = game_.cameraEntity();
     if (!player || !player->hasLookPoint() || !player->lookPoint() || !camera || !camera->hasLookDirection()) return {};
-    Vector3 eyes = player->lookPoint()->Position(), ahead = camera->lookDirection();
-    if (camera->hasTransform()) { // looks over his shoulder: he means what is in the middle of the picture
-        Vector3 aside = camera->transform()->Position() - eyes;
-        eyes += aside - ahead * aside.Dot(ahead);
-    }
-    return Ray{eyes, ahead};
+    return Ray{player->lookPoint()->Position(), camera->lookDirection()};
+}
+
+std::optional<Ray> ConstructionPreviewService::Look() const {
+    auto look = OwnLook();
+    if (!look || !game_.cameraEntity()->hasTransform()) return look;
+    // It looks over his shoulder: he means what is in the middle of the picture.
+    Vector3 aside = game_.cameraEntity()->transform()->Position() - look->origin;
+    look->origin += aside - look->direction * aside.Dot(look->direction);
+    return look;
 }
 
 Vector3 ConstructionPreviewService::EyesOn(const Transform& grid) const {
@@ -352,6 +356,15 @@ void ConstructionPreviewService::Show(EObjectType type, const Quaternion& object
 
 bool ConstructionPreviewService::IsDone() const { return whyNot_ == ItStands; }
 
+bool ConstructionPreviewService::HasLookedOn() const {
+    constexpr float Elsewhere = 0.7f; // metres, within his reach
+    auto end = [](const Ray& look) {
+        return look.origin + look.direction * ConstructionPlaceUtils::MAX_PLACEMENT_DISTANCE;
+    };
+    auto look = OwnLook();
+    return !look_ || !look || Distance(end(*look), end(*look_)) > Elsewhere;
+}
+
 void ConstructionPreviewService::Paint() {
     preview_->Show(!IsDone()); // what he has just put up is to be seen as it is
     bool canBuild = whyNot_.empty() && !lacksMaterial_;
@@ -360,6 +373,7 @@ void ConstructionPreviewService::Paint() {
 
 void ConstructionPreviewService::Occupy() {
     built_ = place_;
+    look_ = OwnLook();
     whyNot_ = ItStands;
     if (preview_) Paint();
 }
@@ -459,6 +473,7 @@ void ConstructionPreviewService::Hide() {
     type_ = EObjectType::None;
     whyNot_ = {};
     built_.reset();
+    look_.reset();
     rotationPlace_ = 0;
     rotation_ = {};
 }

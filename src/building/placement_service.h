@@ -33,6 +33,8 @@ public:
     virtual std::string_view WhyNot() const = 0;
     /// What the player looks at is the piece that he has just put up: no fault of his.
     virtual bool IsDone() const = 0;
+    /// Whether he looks elsewhere than as he put up the last piece. If not, the copy may have gone on by itself.
+    virtual bool HasLookedOn() const = 0;
     /// Null where nothing can be built.
     virtual GameEntity* ContainerEntity() const = 0;
     virtual ConstructionPlace Place() const = 0;
@@ -92,6 +94,7 @@ public:
     bool IsValidPlacement() const override { return preview_ && whyNot_.empty(); }
     std::string_view WhyNot() const override { return whyNot_; }
     bool IsDone() const override;
+    bool HasLookedOn() const override;
     GameEntity* ContainerEntity() const override;
     ConstructionPlace Place() const override { return place_; }
     Quaternion Rotation() const override { return rotation_; }
@@ -105,6 +108,8 @@ public:
 
 private:
     void Rotate(bool toRight);
+    /// From his eyes, wherever the camera has to stand.
+    std::optional<Ray> OwnLook() const;
     /// Through the middle of the picture.
     std::optional<Ray> Look() const;
     Vector3 EyesOn(const Transform& grid) const;
@@ -157,6 +162,7 @@ private:
     Uid container_;
     ConstructionPlace place_;
     std::optional<ConstructionPlace> built_; // here, and he has not looked away yet
+    std::optional<Ray> look_;                // as he put it up
     Quaternion rotation_;
     EObjectType type_{};
     PreviewObject* preview_ = nullptr;

@@ -1,4 +1,5 @@
 // Which enemies a location has, and the ground on which they walk.
+#include "building/constructions_service.h"
 #include "enemies/ai_respawn_service.h"
 #include "enemies/enemy_settings.h"
 #include "engine/container/named_services.h"
@@ -146,6 +147,7 @@ private:
 };
 REGISTER_GAME_SYSTEM(LocationSpawnEnemySystem)
 
+/// They come where nothing was built. Whoever has built on all of their places has the location to himself.
 class SpawnEnemySystem final : public ACommandSystem<ActionMatcher::SpawnEnemy> {
 protected:
     void CarryOut(ActionEntity& command) override {
@@ -153,7 +155,8 @@ protected:
         GameEntity* spawner = game_.GetEntityWithUid(uid);
         if (!spawner || !spawner->hasEnemyCount() || spawner->enemyCount() == 0 || !spawner->hasSpawnEnemyPoints())
             return;
-        auto& points = spawner->spawnEnemyPoints();
+        std::vector<EnemySpawnPoint> points = spawner->spawnEnemyPoints();
+        std::erase_if(points, [&](const EnemySpawnPoint& point) { return IsBuiltOn(game_, point.Position); });
         if (points.empty()) return;
         const EnemySpawnPoint& point = points[random_.Range(0, static_cast<int>(points.size()))];
         GameExtensions::CreateAi(game_, point.EnemyType, point.Position).AddOwner(uid);

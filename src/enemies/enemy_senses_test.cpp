@@ -11,6 +11,7 @@
 #include "model/components/range.h"
 #include "model/components/standard.h"
 #include "model/game.h"
+#include "model/records/constructions_map.h"
 #include "model/records/enemy_type.h"
 #include "model/records/phase_settings.h"
 #include "model/systems/action_commands.h"
@@ -181,4 +182,30 @@ TEST_F(WorldActionsTest, AnOasisSendsSoManyEnemies) {
     }
     EXPECT_EQ(oasis.enemyCount(), 0);
     EXPECT_EQ(game.GetEntitiesWithOwner(oasis.uid()).Count(), 2);
+}
+
+TEST_F(WorldActionsTest, NobodyComesThroughWhatThePlayerBuilt) {
+    GameEntity &oasis = game.CreateEntity(), &ground = game.CreateEntity();
+    for (GameEntity* place : {&oasis, &ground}) place->AddUid(UidGenerator::Next());
+    oasis.AddEnemyCount(9);
+    oasis.AddSpawnEnemyPoints({EnemySpawnPoint{{}, {0, 0, 0}}, EnemySpawnPoint{{}, {12, 0, 0}}});
+    ground.AddPosition({});
+    ground.isConstructionContainer(true);
+    ground.isOnGround(true);
+    auto comers = [&] {
+        std::vector<float> places;
+        action.CreateEntity().AddSpawnEnemy(oasis.uid());
+        world.Frames();
+        for (GameEntity* enemy : game.GetEntitiesWithOwner(oasis.uid())) places.push_back(enemy->position().x);
+        return places;
+    };
+    auto build = [&](int x) {
+        GameEntity& floor = game.CreateEntity();
+        floor.AddPlace(ConstructionPlace{x, 0, 0});
+        floor.AddParent(ground.uid());
+    };
+    build(0);
+    EXPECT_EQ(comers(), (std::vector{12.f}));
+    build(24);
+    EXPECT_EQ(comers().size(), 1u) << "the place is his";
 }

@@ -48,6 +48,7 @@ struct YardConstructions final : Implements<IConstructionsService> {
         return false;
     }
     bool CanMove(GameEntity&, EObjectType, const ConstructionPlace&, const Quaternion&) const override { return false; }
+    bool StaysUp(const GameEntity&) const override { return true; }
     void ConstructionDestroyed(GameEntity&) override {}
 };
 

@@ -127,6 +127,7 @@ struct InteractionTest : testing::Test,
     bool CanMove(GameEntity&, EObjectType type, const ConstructionPlace&, const Quaternion&) const override {
         return type != WoodenFloor;
     }
+    bool StaysUp(const GameEntity&) const override { return true; }
     void ConstructionDestroyed(GameEntity&) override {}
 };
 

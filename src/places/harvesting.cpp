@@ -1,5 +1,6 @@
 // What nature gives: the player looks at it, fells it with the right tool, and it grows back unseen. What lies about
 // comes with it.
+#include "building/constructions_service.h"
 #include "engine/data/collections.h"
 #include "engine/ecs/reactive_system.h"
 #include "engine/log/log.h"
@@ -270,25 +271,15 @@ class RespawnOnPendingSystem final : public IExecuteSystem {
 public:
     void Execute() override {
         for (GameEntity* resource : pending_.GetEntities()) {
-            if (IsBuiltOn(resource->initialPosition())) continue;
+            if (IsBuiltOn(game_, resource->initialPosition())) continue;
             resource->isPendingRespawn(false);
             action_.CreateEntity().AddRespawnResource(resource->uid());
         }
     }
 
 private:
-    bool IsBuiltOn(const Vector3& place) const {
-        constexpr float HalfTile = 1.5f, Trunk = 0.5f; // metres
-        for (const GameEntity* piece : built_) {
-            Vector3 way = piece->position() - place;
-            if (std::max(std::abs(way.x), std::abs(way.z)) < HalfTile + Trunk) return true;
-        }
-        return false;
-    }
-
     ActionContext& action_ = Need();
     GameContext& game_ = Need();
-    Group<GameEntity> built_ = game_.GetGroup(GameMatcher::AllOf(GameMatcher::Place(), GameMatcher::Position()));
     Group<GameEntity> pending_ = game_.GetGroup(
         GameMatcher::AllOf(GameMatcher::PendingRespawn())
             .NoneOf(GameMatcher::ResourceDestroying(), GameMatcher::InFocus(), GameMatcher::Destroyed()));

@@ -338,6 +338,45 @@ TEST_F(HutScenario, ARoofFindsItsWalls) {
     EXPECT_EQ(look({30, 0.1f, 3}, {30, 0, 6}), ToText(ConstructionPlace{60, 0, 12}));
 }
 
+TEST_F(HutScenario, ADoubleTapPutsUpOneRoof) {
+    GoOn();
+    DestroyZombies();
+    Give(EObjectType::Plank, 60);
+    Give(EObjectType::Nail, 60);
+    for (int x : {-6, 0, 6}) {
+        for (int z : {0, 6}) PutUp(EObjectType::WoodenFloor, {x, 0, z});
+        PutUp(EObjectType::WoodenWall, {x, 0, 3});
+    }
+    Click(AssertUiViewActive<InteractView>().buttonFastBuilding);
+    Choose(Roof);
+    SetPlayerPosition({0, 0.1f, 0});
+    const char* button = "[PlacementView] Button - Interact";
+    auto roofs = [&](const std::function<void()>& build) {
+        LookAt({0, 1.6f, 1.5f});
+        Pause(0.5f);
+        size_t stood = Pieces();
+        build();
+        Pause(0.2f);
+        return Pieces() - stood;
+    };
+    EXPECT_EQ(roofs([&] { PressTwice(button); }), 1u);
+    EXPECT_EQ(roofs([&] {
+                  PressTwice(button);
+                  PressTwice(button);
+              }),
+              3u)
+        << "he taps on";
+    EXPECT_EQ(roofs([&] {
+                  for (float x : {-3.f, 3.f}) {
+                      LookAt({x, 1.6f, 1.5f});
+                      Frames(2);
+                      UiTest::Press(button);
+                  }
+              }),
+              2u)
+        << "he looks on";
+}
+
 TEST_F(HutScenario, NothingIsBuiltThroughAWall) {
     GoOn();
     DestroyZombies();
@@ -765,6 +804,44 @@ TEST_F(AboardScenario, ARoomIsBuiltAndTravels) {
     Picture("aboard_room");
     TravelTo(Station);
     for (const ConstructionPlace& cell : {Floor, Left, Right, End, Door, Top}) EXPECT_TRUE(At(cell)) << ToText(cell);
+}
+
+/// A roof that falls is not saved, but what stands on it.
+TEST_F(AboardScenario, WhatWasFallingFallsOnInTheNextMatch) {
+    GoOn();
+    DestroyZombies();
+    struct {
+        bool isAboard, falls;
+        ConstructionPlace tile;
+    } houses[] = {{true, true, {0, 0, 18}},
+                  {true, false, {0, 0, -18}},
+                  {false, true, {-30, 0, 36}},
+                  {false, false, {-42, 0, 36}}};
+    for (auto& house : houses) {
+        auto put = [&](EObjectType type, const ConstructionPlace& cell) -> GameEntity& {
+            return house.isAboard ? Aboard(type, house.tile + cell) : PutUp(type, house.tile + cell);
+        };
+        // The boards of the deck carry what stands beside a trap, too.
+        put(house.isAboard ? EObjectType::BarbedWire : EObjectType::WoodenFloor, {0, 0, 0});
+        put(EObjectType::WoodenWall, {3, 0, 0});
+        put(EObjectType::WoodenFloor, {0, 2, 0});
+        PutApplesInto(put(EObjectType::Chest, {0, 3, 0}));
+    }
+    Pause(0.5f);
+    auto apples = [this] {
+        return SceneServices().Resolve<IContainerService>().GetCurrentPlayerCountByType(EObjectType::Apple);
+    };
+    int carried = apples();
+    for (auto& house : houses)
+        if (house.falls) At(house.tile + ConstructionPlace{3, 0, 0})->ReplaceHealth(0);
+    Frames(3);
+    Restart();
+    GoOn();
+    Pause(1);
+    for (auto& house : houses)
+        for (ConstructionPlace cell : {ConstructionPlace{3, 0, 0}, {0, 2, 0}, {0, 3, 0}})
+            EXPECT_EQ(!At(house.tile + cell), house.falls) << ToText(house.tile + cell);
+    EXPECT_EQ(apples(), carried + 6);
 }
 
 /// Nobody buys a second table because he has clicked once more.

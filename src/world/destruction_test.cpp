@@ -47,9 +47,13 @@ TEST_F(RegrowthTest, WhatIsHarvestedGrowsBackBehindThePlayersBack) {
     EXPECT_FALSE(tree->isCanBeInteracted());
     EXPECT_FALSE(game.Until([&] { return IsAskedBack(); }, 3)); // nothing grows before their eyes
     player->ReplaceLookDirection({0, 0, -1});
-    GameEntity& floor = game.game.CreateEntity();
+    GameEntity &ground = game.game.CreateEntity(), &floor = game.game.CreateEntity();
+    ground.AddUid(UidGenerator::Next());
+    ground.AddPosition({});
+    ground.isConstructionContainer(true);
+    ground.isOnGround(true);
     floor.AddPlace(ConstructionPlace{0, 0, 42});
-    floor.AddPosition({0, 0, 21});
+    floor.AddParent(ground.uid()); // it has not been seen yet
     EXPECT_FALSE(game.Until([&] { return IsAskedBack(); }, 0.1f)) << "through his floor";
     floor.Destroy();
     EXPECT_TRUE(game.Until([&] { return IsAskedBack(); }, 0.1f));

@@ -86,8 +86,17 @@ private:
             bus_.Fire(SignalInfoMessage{"It looks the same from each side"});
         else (preview_.*turn)();
     }
+    /// The second of two quick taps means the piece that stands already, unless he has looked on. Whoever taps on means
+    /// the next ones.
+    bool IsDoubleTap() {
+        constexpr float QuickS = 0.3f;
+        float now = clock_.UnscaledTime();
+        quickTaps_ = now - std::exchange(tappedAt_, now) < QuickS ? quickTaps_ + 1 : 0;
+        return quickTaps_ == 1 && !preview_.HasLookedOn();
+    }
     void Place() {
         constexpr float ReadS = 1;
+        if (IsDoubleTap()) return;
         if (toldAt_ && clock_.UnscaledTime() - *toldAt_ < ReadS) return; // a second click for the last one
         switch (GameMode mode = game_.gameMode()) {
         case GameMode::Game: break;
@@ -109,6 +118,8 @@ private:
     SignalBus& bus_ = Need();
     const Clock& clock_ = Need();
     std::optional<float> toldAt_; // the price
+    float tappedAt_ = -1;
+    int quickTaps_ = 0; // after the first one
     Subscriptions subscriptions_;
 };
 REGISTER_UI(PlacementViewController)
