@@ -159,6 +159,12 @@ TEST_F(BlueprintCraftPlayableTest, WhoKeepsTheButtonPressedMakesOn) {
     EXPECT_TRUE(first > 1 && first < 9) << first;
     Pause(1);
     EXPECT_EQ(made(), first) << "he has let go";
+    Vector2 middle = Reach(start);
+    for (ETouchPhase phase : {ETouchPhase::Down, ETouchPhase::Up})
+        for (int thumb : {1, 2}) Touch(phase, middle, thumb);
+    first = made();
+    Pause(1);
+    EXPECT_EQ(made(), first) << "both thumbs have";
     Press(start, 4);
     EXPECT_EQ(made(), 9);
     Pause(0.5f);

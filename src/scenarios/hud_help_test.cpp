@@ -180,6 +180,33 @@ TEST_F(HudHelpScenario, AClickAtADeskGoesOnWhileWordsWait) {
     EXPECT_FALSE(AssertUiViewActive<InfoMessageView>().IsPlaying()) << "he has not struck with bare hands";
 }
 
+/// Who strikes, or uses one thing after another, as somebody begins to speak.
+TEST_F(HudHelpScenario, WhoIsBusyLosesNoWords) {
+    Load("TestLocation");
+    int read = 0;
+    Subscription words;
+    auto press = [&](bool isClick) {
+        for (bool isDown : {true, false}) {
+            if (isClick) Game().engine.input.MouseButton(EMouseButton::Left, isDown);
+            else Game().engine.input.Key(EKey::E, isDown);
+            Pause(0.15f);
+        }
+    };
+    for (bool isClick : {false, true}) {
+        read = 0;
+        for (int i = 0; i < 10; i++) {
+            press(isClick);
+            if (i == 3)
+                words = SceneServices().Resolve<IQuestMonologueViewController>().Show(
+                    "Somebody has been here.", [&] { read++; }, false);
+        }
+        EXPECT_EQ(read, 0);
+        Pause(0.5f);
+        for (int i = 0; i < 4; i++) press(isClick);
+        EXPECT_EQ(read, 1) << "he has stopped, and read; what follows he has not";
+    }
+}
+
 TEST_F(HudHelpScenario, TheLogTellsWhatHappenedBeforeItsPoints) {
     Load("TestLocation");
     Pause(6); // what the start had to say

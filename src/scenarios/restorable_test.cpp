@@ -9,6 +9,7 @@
 #include "engine/signals/signal_bus.h"
 #include "engine/signals/windows.h"
 #include "items/container_actions.h"
+#include "model/attribute.h"
 #include "model/components/standard.h"
 #include "model/container.h"
 #include "model/container_item.h"
@@ -131,6 +132,18 @@ TEST_F(RestorablePlayableTest, WhatHeTakesOutOfTheInboxCountsAtOnce) {
     CloseWindow<InboxWindow>(bus, EWindowLayer::Local);
     Pause(0.5f);
     AssertRestored();
+}
+
+TEST_F(RestorablePlayableTest, WhoDiedMeanwhileComesBackToTheWorld) {
+    OpenBroken(1);
+    FillAndRestore();
+    Contexts::sharedInstance().attribute().playerEntity()->ReplaceHealth(0);
+    Pause(0.5f);
+    Broken().ReplaceCountdown(0.1f);
+    WaitUntil([&] { return !GameWorld().isPlayerDead(); }, 10, "he lives again");
+    Pause(1);
+    EXPECT_TRUE(Broken().isRestored());
+    EXPECT_FALSE(GameWorld().isWindowOpened()) << "everybody would wait for him";
 }
 
 TEST_F(RestorablePlayableTest, Restore_SkipTime_WithCoins) {

@@ -9,6 +9,7 @@
 #include "model/tables/tables.h"
 #include "scenarios/harness/vitals_play.h"
 #include "ui/hud/danger_panels.h"
+#include "ui/missions/quest_hud.h"
 #include "world/game_extensions.h"
 
 namespace {
@@ -125,6 +126,15 @@ TEST_F(SecondBreathPlayableTest, PlayerKnocked_ThenOpensNothing) {
         PressKey(key);
         Pause(0.3f);
         EXPECT_EQ(open(), hud) << NameOf(key);
+    }
+    SetVitals({.hunger = 0, .thirst = 0});
+    auto& signs = AssertUiViewActive<VitalParametersView>();
+    auto& task = AssertUiViewActive<QuestView>();
+    task.FadeIn("Find a bottle of water");
+    for (auto& way : {signs.ButtonReason, signs.ButtonHunger, signs.ButtonThirst, task.buttonOpenDiary}) {
+        Press(*way);
+        Pause(0.3f);
+        EXPECT_EQ(open(), hud) << way->GetObject().Name();
     }
     EXPECT_EQ(State(), "down");
     PressSecondBreath(6);

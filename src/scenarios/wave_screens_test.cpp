@@ -91,7 +91,10 @@ TEST_F(WaveScreensScenario, FromTheMenuAndBack) {
     EXPECT_EQ(end.TotalScore->textBest->Value(), "60901");
     Pause(0.5f);
     Picture("waves_4_end");
-    Press(*end.ButtonExit);
+    for (EKey key : {EKey::I, EKey::K, EKey::J, EKey::M, EKey::P, EKey::B}) PressKey(key);
+    Frames(30);
+    ObjectActive("[WavesStatsView] - ButtonPlayAgain");
+    PressEscape();
     AssertUiViewActive<MainMenuView>(false, 20);
 }
 

@@ -35,7 +35,15 @@ void Pointers::Run() {
         if (IsOff(finger.event.pressed) || IsOff(finger.released)) Release(finger);
         if (IsOff(finger.event.dragged)) EndDrag(finger);
     }
+    constexpr size_t Thumbs = 2;
+    if (places_.size() > Thumbs) places_.erase(places_.begin(), places_.end() - Thumbs);
     Watch();
+    for (const TouchEvent& touch : input_.Touches()) { // after a hitch several taps come at once: all mean what is seen
+        PointerEvent tap;
+        tap.finger = touch.finger;
+        tap.position = touch.position;
+        if (touch.phase == ETouchPhase::Down) Remember(tap);
+    }
     std::set<const SceneObject*> clicked; // once a frame: what a click leads to is seen in the next one
     for (const TouchEvent& touch : input_.Touches()) {
         if (touch.phase == ETouchPhase::Down) {
@@ -44,7 +52,6 @@ void Pointers::Run() {
             Finger& finger = fingers_[touch.finger] = {};
             finger.event.finger = touch.finger;
             finger.event.position = finger.event.pressPosition = touch.position;
-            Remember(finger.event);
             Down(finger);
             continue;
         }
@@ -150,14 +157,15 @@ void Pointers::Watch() {
 }
 
 void Pointers::Remember(const PointerEvent& event) {
-    constexpr size_t Thumbs = 2;
     if (event.finger < PointerEvent::Mouse) return;
+    Watch(); // an earlier tap of this frame may have changed what lies there
     Place place{event.position, OfferAt(event.position), {}};
     auto last = std::ranges::find_if(
         places_, [&](const Place& known) { return Distance(known.position, event.position) <= Reach(); });
-    if (last != places_.end()) place.changedAt = last->changedAt;
-    else if (places_.size() == Thumbs) last = places_.begin();
-    if (last != places_.end()) places_.erase(last);
+    if (last != places_.end()) {
+        place.changedAt = last->changedAt;
+        places_.erase(last);
+    }
     places_.push_back(std::move(place));
 }
 

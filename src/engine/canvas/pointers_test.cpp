@@ -174,6 +174,28 @@ TEST_F(PointersTest, WhatHasJustChangedUnderAFingerTakesNoPressThereYet) {
     EXPECT_EQ(tap(place), "Buy down, Buy up, Buy click, ");
 }
 
+/// After a hitch all that he has tapped meanwhile comes at once.
+TEST_F(PointersTest, TapsOfOneFrameMeanWhatHeSawThere) {
+    SceneObject& window = Make(R"("/Shop": {"size": 200, "Image": {}}, "/Open": {"active": false,
+        "/First": {"size": 200, "Image": {}}, "/Second": {"size": 200, "at": [400, 0], "Image": {}}},
+        "/Other": {"size": 200, "at": [-400, 0], "Image": {}})");
+    SceneObject &shop = *window.Find("Shop"), &open = *window.Find("Open");
+    for (SceneObject* object : {&shop, open.Find("First"), open.Find("Second"), window.Find("Other")})
+        Watch(*object, "click");
+    subscriptions += PointerEvents::Of(shop).click.Add([&](PointerEvent&) { open.SetActive(true); });
+    auto tap = [&](std::initializer_list<Vector2> places) {
+        for (Vector2 at : places)
+            for (ETouchPhase phase : {ETouchPhase::Down, ETouchPhase::Up}) engine.input.Touch(1, phase, at);
+        engine.Step(0.02f);
+        return Take();
+    };
+    Vector2 first{960, 540}, second{1360, 540}, other{560, 540};
+    EXPECT_EQ(tap({first, first, second, other}), "Shop click, Other click, ");
+    EXPECT_EQ(tap({second}), "") << "nor in the next one";
+    for (int i = 0; i < 15; i++) engine.Step(0.02f);
+    EXPECT_EQ(tap({second, first}), "Second click, First click, ");
+}
+
 TEST_F(PointersTest, EachKindGoesToTheNearestThatHandlesIt) {
     SceneObject& window = Make(R"("/Panel": {"Image": {}, "/Button": {"Image": {}, "/Icon": {"Image": {}}}})");
     SceneObject &panel = *window.Find("Panel"), &button = *window.Find("Panel/Button"),

@@ -41,11 +41,16 @@ void WindowStack::Close(const IWindow& window) {
 }
 
 void WindowStack::CloseAt(size_t place) {
-    auto first = stack_.begin() + place, end = std::find_if_not(first + 1, stack_.end(), Is<IAttached>);
-    bool wasOnTop = end == stack_.end();
-    std::vector<IWindow*> closed(first, end);
+    Close(place, std::find_if_not(stack_.begin() + place + 1, stack_.end(), Is<IAttached>) - stack_.begin());
+}
+
+/// None of them is shown on the way: it might open the next.
+void WindowStack::Close(size_t place, size_t end) {
+    if (place >= end) return;
+    bool wasOnTop = end == stack_.size();
+    std::vector<IWindow*> closed(stack_.begin() + place, stack_.begin() + end);
     std::ranges::reverse(closed);
-    stack_.erase(first, end);
+    stack_.erase(stack_.begin() + place, stack_.begin() + end);
     for (IWindow* window : closed) {
         states_.erase(window);
         window->Close();
@@ -62,9 +67,9 @@ void WindowStack::Back() {
 }
 
 void WindowStack::BackToRoot() {
-    while (stack_.size() > 1) Back();
+    while (stack_.size() > 1) Close(1, stack_.size()); // they may open others as they go
 }
 
 void WindowStack::Reset() {
-    while (!stack_.empty()) Back();
+    while (!stack_.empty()) Close(0, stack_.size());
 }

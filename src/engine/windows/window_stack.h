@@ -26,6 +26,7 @@ public:
 
 private:
     void CloseAt(size_t place);
+    void Close(size_t place, size_t end);
     /// What the window there looks like among the others.
     UiWindowState StateAt(size_t place) const;
     /// Tells those windows whose state has changed, and those in sight above them, the lowest first.

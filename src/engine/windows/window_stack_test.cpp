@@ -87,6 +87,33 @@ TEST(WindowStack, PopUpsStandOverTheirWindow) {
     EXPECT_EQ(hud.state, UiWindowState::NotActiveNotFocus);
 }
 
+/// As the page of a repair that has ended meanwhile, which leads to the next page.
+TEST(WindowStack, NobodySeesWhatLiesBelowWhenAllCloses) {
+    struct Page : Full {
+        WindowStack* stack = nullptr;
+        IWindow* next = nullptr;
+        void SetState(const UiWindowState& given) override {
+            Full::SetState(given);
+            if (given.IsActive && next) stack->Open(*std::exchange(next, nullptr));
+        }
+    };
+    for (auto close : {&WindowStack::BackToRoot, &WindowStack::Reset}) {
+        WindowStack stack;
+        Full hud, end, next;
+        Page page;
+        std::vector<IWindow*> closed;
+        stack.onClose = [&](IWindow& window) { closed.push_back(&window); };
+        for (IWindow* window : std::initializer_list<IWindow*>{&hud, &page, &end}) stack.Open(*window);
+        page.stack = &stack;
+        page.next = &next;
+        (stack.*close)();
+        std::vector<IWindow*> all{&end, &page};
+        if (close == &WindowStack::Reset) all.push_back(&hud);
+        EXPECT_EQ(closed, all);
+        EXPECT_EQ(hud.state.InFocus, close == &WindowStack::BackToRoot);
+    }
+}
+
 TEST(WindowStack, AWindowClosesWhereverItLies) {
     WindowStack stack;
     Full hud, bag, end;

@@ -50,6 +50,7 @@ protected:
 
 private:
     void MakeOnAfter(float seconds) {
+        next_.Kill(); // two fingers may be down
         next_ = SequenceOf(View()).Wait(seconds).Append([this] { MakeOn(); }).Unscaled();
     }
     void MakeOn() {

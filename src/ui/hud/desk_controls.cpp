@@ -332,15 +332,21 @@ private:
         });
     }
 
-    /// Who was just pressing a key for something else has not read it yet.
+    /// Who is busy with something else has not read it yet. He pauses first, be it before the words came or since.
     void Answer() {
-        constexpr float NoticedS = 0.3f;
-        if (!PointOn(answers.touches)) return void(unaskedUntil_ = Now());
+        constexpr float NoticedS = 0.3f, PauseS = 0.5f;
+        bool isAsked = PointOn(answers.touches).has_value();
+        hasPaused_ = (hasPaused_ && isAsked) || Now() - pressedAt_ >= PauseS;
+        bool presses = GetInput().IsHeld(answers.click) ||
+                       std::ranges::any_of(answers.keys, [this](EKey key) { return GetInput().IsHeld(key); });
+        if (presses) pressedAt_ = Now();
+        if (!isAsked) return void(unaskedUntil_ = Now());
         tappedAt_ = Now(); // he looks at nothing else
         deed_.clear();
-        if (Now() - unaskedUntil_ < NoticedS) return;
+        if (Now() - unaskedUntil_ < NoticedS || !hasPaused_) return;
         for (EKey key : answers.keys) Press(key, answers.touches);
         Press(DeskMouseButton{answers.click, answers.touches, {}});
+        if (presses) hasPaused_ = false; // the next words may follow at once
     }
 
     /// The window before has been left; now the next one can be opened.
@@ -442,6 +448,8 @@ private:
     float lookAgainAt_ = 0;
     uint64_t labelled_ = 0; // `CanvasWalk::number` then
     float unaskedUntil_ = 0;
+    float pressedAt_ = 0; // a key that could answer, whatever it meant
+    bool hasPaused_ = false;
     float tappedAt_ = 0;
     std::string deed_; // what the player has begun with that key
     std::vector<Cap> caps_;

@@ -12,11 +12,13 @@
 #include "model/attribute.h"
 #include "model/attribute_action.h"
 #include "model/components/virtual_balance_source.h"
+#include "model/game.h"
 #include "model/records/object_type.h"
 #include "model/screen/news.h"
 #include "model/screen/progress_windows.h"
 #include "model/signals/prompts.h"
 #include "services/ads/ads_service.h"
+#include "world/game_extensions.h"
 #include "world/tutorial_info.h"
 
 struct FrictionlessIapPurchaseWindow;
@@ -71,7 +73,7 @@ private:
         shown_ += timers_.Every(
             1,
             [this, until = clock_.Time() + CancelDelayS] {
-                FindPlace();
+                Stand();
                 View().TimeLeft->Amount(std::max(until - clock_.Time(), 0.f) / CancelDelayS);
             },
             TimeIn::Frames);
@@ -90,10 +92,13 @@ private:
         view.ImageIcon->Sprite(isThing ? icons_.GetIconObject(hint.ObjectType) : hint.Icon);
         view.ImageIcon->Color(isThing ? Color() : hint.IconColor);
         view.Left->SetActive(isThing || hint.Icon);
-        FindPlace();
-        view.Canvas->Show(true);
+        Stand();
     }
-    void FindPlace() { View().StandAbove(news_.IsTold(ENews::Speech)); }
+    /// Whoever is down takes nothing up: it may lead to a window.
+    void Stand() {
+        View().StandAbove(news_.IsTold(ENews::Speech));
+        View().Canvas->Show(!Lies(*game_.playerEntity()));
+    }
 
     void Accept(SignalDisplayHint hint) { // a copy: the subscription that held it ends here
         accepted_ = hint;
@@ -128,6 +133,7 @@ private:
         return hint.has_value();
     }
 
+    GameContext& game_ = Need();
     AttributeContext& attribute_ = Need();
     AttributeActionContext& attributeAction_ = Need();
     IFrictionlessIapPurchaseViewController* shop_ = Need(); // without one, who has too few coins cannot accept

@@ -17,6 +17,7 @@
 #include "model/components/standard.h"
 #include "model/container_action.h"
 #include "model/container_item.h"
+#include "model/game.h"
 #include "model/records/purchase_types.h"
 #include "model/screen/hud_panels.h"
 #include "model/screen/item_windows.h"
@@ -28,6 +29,7 @@
 #include "player/progress/point_settings.h"
 #include "vitals/buff_model.h"
 #include "vitals/wounds.h"
+#include "world/game_extensions.h"
 #include "world/tutorial_info.h"
 #include "world/tutorial_service.h"
 
@@ -198,6 +200,7 @@ private:
     }
     /// Opens his things with the one chosen that is made for it. Medicine that does more than bandages is kept.
     void Help(float ConsumableObjectVo::*vital) {
+        if (Lies(*game_.playerEntity())) return;
         const ContainerItemEntity* best = nullptr;
         float most = 0;
         for (const ContainerItemEntity* item : EcsEquipmentUtils::CarriedItems(container_, containerItem_)) {
@@ -214,6 +217,7 @@ private:
         if (best) ContainerActionExtensions::CreateSelectSlot(containerAction_, best->uid());
     }
 
+    GameContext& game_ = Need();
     AttributeContext& attribute_ = Need();
     ContainerContext& container_ = Need();
     ContainerItemContext& containerItem_ = Need();

@@ -78,8 +78,9 @@ void QuestView::Tick(std::function<void()> ticked) {
 }
 
 void QuestViewController::Initialize() {
-    subscriptions_ +=
-        View().buttonOpenDiary->onClick.Add([this] { OpenWindow<DiaryWindow>(bus_, EWindowLayer::Local); });
+    subscriptions_ += View().buttonOpenDiary->onClick.Add([this] {
+        if (!Lies(*game_.playerEntity())) OpenWindow<DiaryWindow>(bus_, EWindowLayer::Local);
+    });
     subscriptions_ += bus_.Subscribe<SignalQuestStepComplete>([this](const SignalQuestStepComplete&) { Update(); });
 }
 

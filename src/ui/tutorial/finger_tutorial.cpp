@@ -143,7 +143,7 @@ REGISTER_SERVICE(FingerTutorialController)
 class PointingBackgroundView final : public UiView, public IAfterFrameHook {
 public:
     Ref<SceneObject> root;
-    Ref<RectTransform> maskImageRect; // the hole
+    Ref<RectTransform> maskImageRect; // the hole, a square
     float sizeOffset = 0;             // by which it is larger than the target
     DERIVED_FIELDS(PointingBackgroundView, UiView, (root, Required()), (maskImageRect, Required()), sizeOffset)
 
@@ -156,7 +156,8 @@ public:
         if (!isThere) return;
         Vector2 middle = target_->ToScreen(target_->Rect().Center());
         maskImageRect->GetTransform().Position({middle.x, middle.y, 0});
-        maskImageRect->Size(target_->Size() + Vector2{sizeOffset, sizeOffset});
+        float size = std::max(target_->Size().x, target_->Size().y) + sizeOffset;
+        maskImageRect->Size({size, size});
     }
 
 private:
