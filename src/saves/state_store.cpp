@@ -104,7 +104,7 @@ Fitting Fit(std::span<const uint8_t> file, const TypeInfo& type, std::optional<V
             ByteReader reader(unsealed->record, LayoutOf(version));
             reader.Read(state.get(), type);
             if (reader.Position() != reader.Length()) continue;
-            if (IsEmpty(unsealed->record, type, LayoutOf(version))) return {};
+            if (IsEmpty(unsealed->record, type, LayoutOf(version)) || HasLostPlayer(state.get(), type)) return {};
             return {state, version, unsealed->seal};
         } catch (const std::out_of_range&) {}
     }
@@ -378,17 +378,20 @@ std::string StateStore::GoBack() {
     return isAnother ? "Your saved game did not start. It was kept, and the one before it took its place." : Kept;
 }
 
+/// What is higher is left out when the save is read.
+static uint32_t Counted(uint32_t uid) { return uid <= HighestIdentity ? uid : 0; }
+
 uint32_t HighestUid(const void* state, const TypeInfo& type) {
     uint32_t highest = 0;
     EachValue(const_cast<void*>(state), type, [&, uid = &TypeOf<Uid>()](auto, void* value, const TypeInfo& kind) {
-        if (&kind == uid) highest = std::max(highest, static_cast<const Uid*>(value)->value);
+        if (&kind == uid) highest = std::max(highest, Counted(static_cast<const Uid*>(value)->value));
     });
     return highest;
 }
 
 /// In the next value of a reader, which goes past all else.
 static uint32_t HighestUid(ByteReader& reader, const TypeInfo& type, uint32_t layout) {
-    if (&type == &TypeOf<Uid>()) return reader.Read<uint32_t>();
+    if (&type == &TypeOf<Uid>()) return Counted(reader.Read<uint32_t>());
     uint32_t highest = 0;
     auto look = [&](const TypeInfo& part) { highest = std::max(highest, HighestUid(reader, part, layout)); };
     if (type.kind == TypeKind::Record) {
