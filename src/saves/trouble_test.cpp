@@ -172,6 +172,25 @@ TEST_F(TroubleTest, ADiskThatDoesNotTellDamagesNothing) {
     EXPECT_EQ(Game(*this, files).General(), 2);
 }
 
+/// As one who sets out while the disk can still be read.
+TEST_F(TroubleTest, WhatWasReadAheadNeedsNoDisk) {
+    Game(*this, files).Save(1);
+    FailingFiles disk(files, std::numeric_limits<int>::max(), {"Input/output error", true, false});
+    LogCapture log;
+    Game game(*this, disk);
+    game.location.LoadAhead();
+    disk.FailAfter(0);
+    EXPECT_EQ(LocationStateDao(game.store, mode, ELocationType::Station).Load()->Location.Uid, Uid{1});
+    EXPECT_THROW(game.Location(), SaveError) << "but once";
+    EXPECT_THROW(game.location.LoadAhead(), SaveError);
+    disk.Heal();
+
+    game.Location();
+    game.location.LoadAhead();
+    game.location.Save(std::make_shared<LocationState>(LocationState{.Location = {Uid{2}}}), {});
+    EXPECT_EQ(game.Location(), 2) << "somebody has been there since";
+}
+
 /// As one who leaves a place while the disk is full, comes back to it, or makes room.
 TEST_F(TroubleTest, WhatTheDiskRefusesWaitsForTheNextSave) {
     LogCapture log;
