@@ -14,15 +14,19 @@
 #include "model/quest.h"
 #include "model/records/mission_id.h"
 #include "model/records/mission_types.h"
+#include "model/signals/progress.h"
+#include "model/signals/prompts.h"
 #include "model/systems/location_initialize_system.h"
 #include "model/systems/reward_debts.h"
 #include "model/tutorial.h"
 #include "places/location_settings.h"
 #include "train/locomotive_service.h"
 #include "world/location_parts.h"
+#include "world/patient_reading.h"
 #include "world/state_saver.h"
 #include "world/tutorial_service.h"
 
+struct AlertWindow;
 struct LoadingWindow;
 
 void LocationEntities::Destroy(Uid location) {
@@ -62,11 +66,13 @@ bool ALocationService::IsBusy(std::string_view wanted) const {
     return chain_ != nullptr;
 }
 
-void ALocationService::LoadLocation(ELocationType locationType) {
+void ALocationService::LoadLocation(ELocationType locationType, std::function<void(bool goes)> decided) {
     if (IsBusy("LoadLocation")) return;
     const std::string* scene = scenes_.GetSceneName(locationType);
     if (!scene || !engine_.resources.Has("scenes/" + *scene))
         return Log::Error("[LocationService] {0} has no scene", locationType);
+    next_ = locationType;
+    decided_ = std::move(decided);
     if (location_.Value()) LeaveLocation([this, locationType, scene = *scene] { Load(locationType, scene); });
     else Load(locationType, *scene);
 }
@@ -105,6 +111,13 @@ void ALocationService::Run(int half, const std::function<void(LoadingChain&)>& w
             CloseWindow<LoadingWindow>(bus_, EWindowLayer::Project);
         }
         End();
+        if (!next_) return;
+        isLoaded_ = static_cast<bool>(location_.Value()); // nothing of it has gone
+        if (dynamic_cast<const SaveError*>(&error)) {
+            CloseWindow<AlertWindow>(bus_, EWindowLayer::Project); // from the last time
+            ShowAlert(bus_, error.what());
+        }
+        Decide(false);
     });
     if (progress_) progress_->SetAt(half, processor);
     chain_ = processor;
@@ -116,6 +129,31 @@ void ALocationService::End() {
 }
 
 // --- steps ---
+
+/// Nobody is hurt behind a loading screen while the disk is asked again: the game stands still.
+void ALocationService::ReadNext(LoadingChain& chain, float patience) {
+    auto read = [this] {
+        if (!next_) return;
+        try {
+            savedLocations_.Create(*next_)->LoadAhead();
+        } catch (const SaveOutOfReach&) {
+            if (progress_) Halt(true);
+            throw;
+        }
+        Decide(true);
+    };
+    ReadPatiently(chain, engine_.clock, read, patience);
+}
+
+void ALocationService::Decide(bool goes) {
+    Halt(false);
+    next_.reset();
+    if (auto decided = std::exchange(decided_, nullptr)) decided(goes);
+}
+
+void ALocationService::Halt(bool halts) {
+    if (std::exchange(isHalted_, halts) != halts) bus_.FireIfDeclared(SignalPause{halts});
+}
 
 void ALocationService::CompleteTutorial(LoadingChain& chain) {
     chain
@@ -185,10 +223,10 @@ protected:
         progress_ = std::make_shared<MultipleProgressable>(2);
         shown_ = progressHolder_.Show(progress_);
         // A menu would stop the game's clock.
-        chain.Do([this] { bus_.Fire(SignalOpenRootWindow(), EWindowLayer::Local); })
-            .OpenLoadingWindow()
-            .Do([this] { locomotive_.StopMove(); }) // nobody sees it
-            .ScheduleOn(EFrameType::LateFrame);
+        chain.Do([this] { bus_.Fire(SignalOpenRootWindow(), EWindowLayer::Local); }).OpenLoadingWindow();
+        chain.Do([this] { locomotive_.StopMove(); }); // nobody sees it
+        ReadNext(chain, Patience);
+        chain.ScheduleOn(EFrameType::LateFrame);
         CompleteTutorial(chain);
         chain.ScheduleOn(EFrameType::Frame);
         SaveAndDestroy(chain);

@@ -16,8 +16,9 @@ public:
     /// A location is up and can be played.
     virtual bool IsLocationLoaded() const = 0;
     virtual void PreloadTransitionTunnel() = 0;
-    /// Leaves the location that is up first. Refused while another request is under way.
-    virtual void LoadLocation(ELocationType locationType) = 0;
+    /// Leaves the location that is up first. Refused while another request is under way. `decided` hears whether the
+    /// player goes: he stays where he is if what was saved of the next location cannot be read.
+    virtual void LoadLocation(ELocationType locationType, std::function<void(bool goes)> decided = nullptr) = 0;
     /// `onCompleted` is called when its scene is gone.
     virtual void LeaveLocation(std::function<void()> onCompleted) = 0;
 };
@@ -50,6 +51,7 @@ class IFogService;
 class IGameLocationViewHolder;
 class ILoadingProgressHolder;
 class ILocationSceneBase;
+class ILocationStateDaoFactory;
 class ILocationViewHolder;
 class ILocomotiveService;
 class IStateSaver;
@@ -89,7 +91,7 @@ public:
     void Initialize() final;
     bool IsLocationWaitLoad() const final { return isWaitLoad_; }
     bool IsLocationLoaded() const final { return isLoaded_; }
-    void LoadLocation(ELocationType locationType) final;
+    void LoadLocation(ELocationType locationType, std::function<void(bool goes)> decided) final;
     void LeaveLocation(std::function<void()> onCompleted) final;
 
 protected:
@@ -101,6 +103,8 @@ protected:
 
     // --- of which these are some ---
 
+    /// What was saved of the next location, if it is known. Nothing of the old one has gone by then.
+    void ReadNext(LoadingChain& chain, float patience);
     void CompleteTutorial(LoadingChain& chain);
     void SaveAndDestroy(LoadingChain& chain);
     void SaveGeneral(LoadingChain& chain);
@@ -123,6 +127,8 @@ private:
     bool IsBusy(std::string_view wanted) const;
     void DestroyEntities();
     void Load(ELocationType locationType, const std::string& scene);
+    void Decide(bool goes);
+    void Halt(bool halts);
 
     EnvironmentContext& environment_ = Need();
     TutorialContext& tutorial_ = Need();
@@ -133,6 +139,7 @@ private:
     ILocationSceneBase& scenes_ = Need();
     IGameLocationViewHolder* gameView_ = Need(); // none in a match of waves
     ILocationStateDaoHolder& savedLocation_ = Need();
+    ILocationStateDaoFactory& savedLocations_ = Need();
     IFogService& fog_ = Need();
     IStateSaver& saver_ = Need();
     RewardDebts& debts_ = Need();
@@ -141,7 +148,9 @@ private:
     std::vector<IOnUnloadLocationHandler*> unloadHandlers_ = Need();
     std::vector<ILocationInitializeSystem*> systems_ = Need();
 
-    bool isWaitLoad_ = false, isLoaded_ = false;
+    bool isWaitLoad_ = false, isLoaded_ = false, isHalted_ = false;
+    std::optional<ELocationType> next_; // until it has been read
+    std::function<void(bool goes)> decided_;
     std::shared_ptr<LoadingProcessor> chain_; // while it runs
     Subscription ended_;
 };

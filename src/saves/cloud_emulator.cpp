@@ -5,6 +5,7 @@
 #include "engine/signals/windows.h"
 #include "model/signals/prompts.h"
 #include "model/systems/uid_generator.h"
+#include "saves/limits.h"
 #include "services/ads/ads_service.h"
 
 struct ConfirmationWindow;
@@ -80,6 +81,10 @@ void EmulatorCloudPersistenceService::Restore() {
     if (!copy || !copy->RegularGeneralState) return Restored(copy != nullptr);
     auto state = std::make_shared<GeneralState>(*copy->RegularGeneralState);
     if (copy->AppVersion < appVersion_.GetVersion()) general_.Upgrade(*state, copy->AppVersion);
+    if (HasLostPlayer(state.get(), TypeOf<GeneralState>())) {
+        loadController_.Close();
+        return ShowAlert(bus_, "The copy of your game is damaged.");
+    }
     UidGenerator::GoOnAbove(HighestUid(state.get(), TypeOf<GeneralState>())); // it may come from another device
     general_.Save(state, [this, alive = std::weak_ptr(alive_)](bool saved) {
         if (!alive.expired()) Restored(saved);

@@ -129,6 +129,24 @@ TEST_F(CloudEmulator, ACopyOfAnOlderGameIsBroughtUpToDate) {
     EXPECT_EQ(state->Quests.at(0).QuestStep, 0);
 }
 
+TEST_F(CloudEmulator, ACopyLeavesNumbersForWhatIsNew) {
+    constexpr Uid Impossible{4'294'967'290};
+    Play(3);
+    auto restore = [&](const GeneralState& state) {
+        JsonLocalStorage<CloudSaveFile>(files, "/brannowvale.save")
+            .Save({std::make_shared<GeneralState>(state), nullptr, 1, version.GetVersion()});
+        cloud.RestoreSavingsFromFile();
+        asked.ExecuteAction();
+        Wait(2.1f);
+    };
+    restore({.PlayerAttributes = {.Coins = 4}, .AttributePoint = {.Uid = Impossible}});
+    EXPECT_EQ(alerts.back(), "The copy of your game is damaged.");
+    EXPECT_EQ(Coins(), 3);
+    restore({.PlayerAttributes = {.Coins = 5}, .ContainerItems = {{.Uid = Impossible}, {.Uid = Uid{700}}}});
+    EXPECT_EQ(Coins(), 5);
+    EXPECT_EQ(UidGenerator::Next(), Uid{701});
+}
+
 TEST_F(CloudEmulator, TellsOfNothingThatFailed) {
     LogCapture log;
     Play(5);

@@ -2,6 +2,7 @@
 
 #include "engine/data/math_fields.h"
 #include "engine/log/log.h"
+#include "model/uid.h"
 
 namespace {
 
@@ -48,7 +49,37 @@ bool Clamp(T& value, double least, double most) {
     return kept != number;
 }
 
+bool IsTooHigh(const void* value, const TypeInfo& type) {
+    return &type == &TypeOf<Uid>() && static_cast<const Uid*>(value)->value > HighestIdentity;
+}
+bool HasTooHigh(const void* value, const TypeInfo& type) {
+    bool isFound = false;
+    EachValue(const_cast<void*>(value), type,
+              [&](auto, void* part, const TypeInfo& kind) { isFound |= IsTooHigh(part, kind); });
+    return isFound;
+}
+
+/// Nobody makes an entity of a thing without an identity.
+void EmptyTooHigh(void* state, const TypeInfo& type) {
+    for (const Field& list : type.fields().fields) {
+        if (list.type().kind != TypeKind::List) continue;
+        const TypeInfo& element = list.type().element();
+        for (size_t i = 0, count = list.type().count(list.In(state)); i < count; i++) {
+            void* thing = const_cast<void*>(list.type().at(list.In(state), i));
+            if (!HasTooHigh(thing, element)) continue;
+            for (const Field& part : element.fields().fields)
+                if (part.type().kind == TypeKind::Optional) part.type().resize(part.In(thing), 0);
+        }
+    }
+}
+
 } // namespace
+
+bool HasLostPlayer(const void* state, const TypeInfo& type) {
+    return std::ranges::any_of(type.fields().fields, [&](const Field& part) {
+        return part.type().kind == TypeKind::Record && HasTooHigh(part.In(state), part.type());
+    });
+}
 
 void EachValue(void* value, const TypeInfo& type,
                const std::function<void(std::string_view, void*, const TypeInfo&)>& visit, std::string_view field) {
@@ -70,7 +101,9 @@ void KeepInLimits(void* state, const TypeInfo& type) {
                 if (limit.field == field) known->second = &limit;
         return known->second;
     };
+    bool hasTooHigh = false;
     EachValue(state, type, [&](std::string_view field, void* value, const TypeInfo& kind) {
+        hasTooHigh |= IsTooHigh(value, kind);
         bool isNumber = kind.kind == TypeKind::Float || kind.kind == TypeKind::Int, isChanged = false;
         const Limit* limit = isNumber ? limitOf(field) : nullptr;
         if (kind.kind == TypeKind::List && kind.count(value) > MostInAList) isChanged = kind.resize(value, MostInAList);
@@ -86,6 +119,7 @@ void KeepInLimits(void* state, const TypeInfo& type) {
         }
         if (isChanged) changed.insert(field);
     });
+    if (hasTooHigh) EmptyTooHigh(state, type);
     for (auto field : changed) Log::Warning("[KeepInLimits] A save has more {0} than any game", field);
 }
 

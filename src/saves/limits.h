@@ -8,7 +8,13 @@ void EachValue(void* value, const TypeInfo& type,
                const std::function<void(std::string_view field, void* value, const TypeInfo& type)>& visit,
                std::string_view field = "");
 
-/// Clamps numbers and leaves out what is too much, with a line in the log for each field.
+/// No game numbers its things that far. A higher identity would leave none for what is new.
+constexpr uint32_t HighestIdentity = 1u << 31;
+/// Whether one of those that a state has once, as the player, has or names a higher one. Then the state is damaged.
+bool HasLostPlayer(const void* state, const TypeInfo& type);
+
+/// Clamps numbers and leaves out what is too much, with a line in the log for each field. What has or names too high an
+/// identity is emptied, and so left out too.
 void KeepInLimits(void* state, const TypeInfo& type);
 
 /// Moves the ends of all that is under way, and keeps them before `latest`. In unix seconds.

@@ -11,8 +11,7 @@ class AStateDao : public Implements<Contract> {
 public:
     bool Exists() const override { return store_.Exists(File()); }
     std::shared_ptr<const T> Load() override {
-        auto loaded = store_.Load(File(), TypeOf<T>(),
-                                  [this](void* state, const Version& from) { Upgrade(*static_cast<T*>(state), from); });
+        auto loaded = store_.Load(File(), TypeOf<T>(), Upgrading());
         auto state = std::static_pointer_cast<T>(loaded.state);
         if constexpr (HasPurchases)
             if (state) state->Purchases = std::move(loaded.purchases);
@@ -28,13 +27,17 @@ public:
 protected:
     AStateDao(StateStore& store, IMatchModeService& matchMode, std::string name)
         : store_(store), matchMode_(matchMode), name_(std::move(name)) {}
+    StateStore::Upgrade Upgrading() {
+        return [this](void* state, const Version& from) { Upgrade(*static_cast<T*>(state), from); };
+    }
+    std::string File() const { return FileOf(name_, matchMode_.CurrentMode()); }
+
+    StateStore& store_;
 
 private:
     static constexpr bool HasPurchases = std::is_same_v<T, GeneralState>;
     virtual void Upgrade(T& state, const Version& from) = 0;
-    std::string File() const { return FileOf(name_, matchMode_.CurrentMode()); }
 
-    StateStore& store_;
     IMatchModeService& matchMode_;
     std::string name_;
 };
@@ -66,6 +69,7 @@ public:
         isKnown_ = true;
         return state;
     }
+    void LoadAhead() override { store_.LoadAhead(File(), TypeOf<LocationState>(), Upgrading()); }
     void Save(std::shared_ptr<const LocationState> state, std::function<void(bool)> done) override {
         if (isKnown_) AStateDao::Save(std::move(state), std::move(done));
         else if (done) done(true); // there is nothing new in it

@@ -104,7 +104,7 @@ Fitting Fit(std::span<const uint8_t> file, const TypeInfo& type, std::optional<V
             ByteReader reader(unsealed->record, LayoutOf(version));
             reader.Read(state.get(), type);
             if (reader.Position() != reader.Length()) continue;
-            if (IsEmpty(unsealed->record, type, LayoutOf(version))) return {};
+            if (IsEmpty(unsealed->record, type, LayoutOf(version)) || HasLostPlayer(state.get(), type)) return {};
             return {state, version, unsealed->seal};
         } catch (const std::out_of_range&) {}
     }
@@ -152,6 +152,7 @@ void StateStore::Save(std::string file, std::shared_ptr<const void> state, const
     auto known = std::ranges::find(waiting_, file, &Conversion::file);
     Conversion& conversion =
         known != waiting_.end() ? *known : waiting_.emplace_back(Conversion{std::move(file), nullptr, type});
+    if (ahead_ && ahead_->first == conversion.file) ahead_.reset();
     conversion.state = std::move(state); // nobody needs an older one any more
     conversion.seal = {dateTime_.UtcNow().ToUnixTimeSeconds(), std::move(purchases)};
     if (done) conversion.done.push_back(std::move(done));
@@ -165,6 +166,7 @@ bool StateStore::Exists(std::string_view file) {
 
 void StateStore::Delete(std::string_view file) {
     Finish();
+    if (ahead_ && ahead_->first == file) ahead_.reset();
     files_.Delete(file);
 }
 
@@ -307,9 +309,21 @@ StateStore::Found StateStore::LookAtAll(const std::string& file, const TypeInfo&
 /// What was saved of the places belongs to the old game too.
 std::filesystem::path StateStore::BeginAnew(EMatchMode mode) { return files_.MoveAway(FilesOf(mode)); }
 
+void StateStore::LoadAhead(const std::string& file, const TypeInfo& type, const Upgrade& upgrade) {
+    ahead_.reset();
+    try {
+        ahead_ = {file, Load(file, type, upgrade)};
+    } catch (const SaveError&) {
+        throw;
+    } catch (const std::exception& error) { // whoever needs it meets that
+        Log::Error("[StateStore] {0}", error.what());
+    }
+}
+
 StateStore::Loaded StateStore::Load(const std::string& file, const TypeInfo& type, const Upgrade& upgrade) {
     Finish();
     if (isTrial_) return {};
+    if (ahead_ && ahead_->first == file) return std::exchange(ahead_, {})->second;
     Found found;
     auto refused = std::ranges::find(refused_, file, &Conversion::file);
     try {
@@ -317,7 +331,7 @@ StateStore::Loaded StateStore::Load(const std::string& file, const TypeInfo& typ
         else found = {Fit(refused->Content(), type, version_), true, {}}; // nobody falls back because the disk is full
     } catch (const FileError& error) {
         Log::Error("[StateStore] {0}", error.what());
-        throw SaveError(
+        throw SaveOutOfReach(
             Format("Your saved game cannot be read: {0}. Nothing was changed; please try again.", ReasonOf(error)));
     }
     if (!found.state) return {};
@@ -378,17 +392,20 @@ std::string StateStore::GoBack() {
     return isAnother ? "Your saved game did not start. It was kept, and the one before it took its place." : Kept;
 }
 
+/// What is higher is left out when the save is read.
+static uint32_t Counted(uint32_t uid) { return uid <= HighestIdentity ? uid : 0; }
+
 uint32_t HighestUid(const void* state, const TypeInfo& type) {
     uint32_t highest = 0;
     EachValue(const_cast<void*>(state), type, [&, uid = &TypeOf<Uid>()](auto, void* value, const TypeInfo& kind) {
-        if (&kind == uid) highest = std::max(highest, static_cast<const Uid*>(value)->value);
+        if (&kind == uid) highest = std::max(highest, Counted(static_cast<const Uid*>(value)->value));
     });
     return highest;
 }
 
 /// In the next value of a reader, which goes past all else.
 static uint32_t HighestUid(ByteReader& reader, const TypeInfo& type, uint32_t layout) {
-    if (&type == &TypeOf<Uid>()) return reader.Read<uint32_t>();
+    if (&type == &TypeOf<Uid>()) return Counted(reader.Read<uint32_t>());
     uint32_t highest = 0;
     auto look = [&](const TypeInfo& part) { highest = std::max(highest, HighestUid(reader, part, layout)); };
     if (type.kind == TypeKind::Record) {

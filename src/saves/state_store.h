@@ -44,11 +44,15 @@ public:
     };
     /// Throws `SaveError` if something is there, or may be, that cannot be read now. Nothing is written then.
     Loaded Load(const std::string& file, const TypeInfo& type, const Upgrade& upgrade);
+    /// Reads it for the next `Load`, as one who sets out must know that he can arrive. One file at a time.
+    void LoadAhead(const std::string& file, const TypeInfo& type, const Upgrade& upgrade);
 
     /// A match is being loaded. Until it is up, nothing of it is saved.
     void BeginLoading() {
         loaded_.clear();
+        ahead_.reset();
         isLoading_ = true;
+        isTrial_ = false;
     }
     /// Loads one as if nothing had been saved, to see what keeps the last one from coming up.
     void BeginTrial() { isLoading_ = isTrial_ = true; }
@@ -88,8 +92,9 @@ private:
     Version version_;
     std::vector<Conversion> waiting_, running_, refused_; // for the next save, in this one, by the disk in the last
     std::future<void> writing_;
-    bool isRefused_ = false;       // by the disk, since the last save that came there
-    std::set<std::string> loaded_; // for this match
+    bool isRefused_ = false;                              // by the disk, since the last save that came there
+    std::set<std::string> loaded_;                        // for this match
+    std::optional<std::pair<std::string, Loaded>> ahead_; // a file, and what the next `Load` finds in it
     bool isLoading_ = false, isTrial_ = false;
     Subscription frame_;
 };

@@ -104,6 +104,15 @@ TEST_F(TroubleTest, WhatAStartFinds) {
              for (auto name : {"generalState", "generalState.bak"}) Put(name, HexOf(GeneralState()));
          },
          0, "damaged"},
+        {"a number of the player's own that no game gives",
+         [&] { Put("generalState", HexOf(GeneralState{.Inventory = {.Uid = Uid{4'294'967'290}, .Capacity = 2}})); }, 1,
+         "damaged"},
+        {"such a number among his things",
+         [&] {
+             GeneralState state{.Inventory = {.Capacity = 2}, .ContainerItems = {{.Uid = Uid{4'294'967'290}}}};
+             Put("generalState", HexOf(state));
+         },
+         2, ""},
         {"a newer game has saved",
          [&] {
              Put("generalState", HexOf(GeneralState()) + " 07 07 07");
@@ -161,6 +170,25 @@ TEST_F(TroubleTest, ADiskThatDoesNotTellDamagesNothing) {
     EXPECT_THROW(Game(*this, disk).General(), SaveError);
     EXPECT_EQ(Names(), names);
     EXPECT_EQ(Game(*this, files).General(), 2);
+}
+
+/// As one who sets out while the disk can still be read.
+TEST_F(TroubleTest, WhatWasReadAheadNeedsNoDisk) {
+    Game(*this, files).Save(1);
+    FailingFiles disk(files, std::numeric_limits<int>::max(), {"Input/output error", true, false});
+    LogCapture log;
+    Game game(*this, disk);
+    game.location.LoadAhead();
+    disk.FailAfter(0);
+    EXPECT_EQ(LocationStateDao(game.store, mode, ELocationType::Station).Load()->Location.Uid, Uid{1});
+    EXPECT_THROW(game.Location(), SaveError) << "but once";
+    EXPECT_THROW(game.location.LoadAhead(), SaveError);
+    disk.Heal();
+
+    game.Location();
+    game.location.LoadAhead();
+    game.location.Save(std::make_shared<LocationState>(LocationState{.Location = {Uid{2}}}), {});
+    EXPECT_EQ(game.Location(), 2) << "somebody has been there since";
 }
 
 /// As one who leaves a place while the disk is full, comes back to it, or makes room.
@@ -317,6 +345,8 @@ TEST_F(TroubleTest, WhoFailsOnTheNewsOfASaveKeepsItFromNobody) {
 TEST_F(TroubleTest, ASaveThatSaysTooMuchIsCut) {
     GeneralState state{.Inventory = {.Capacity = 2'000'000'000}, .PlayerAttributes = {.Health = NAN, .Coins = -5}};
     state.Perks.resize(50'000);
+    constexpr Uid Impossible{4'294'967'290};
+    state.ContainerItems = {{.Uid = Impossible}, {.Uid = Uid{5}, .InContainer = Impossible}, {.Uid = Uid{6}}};
     for (int step : {-1, -7, 2'000'000'000}) state.Quests.push_back({.QuestStep = step});
     state.CraftStations = {{.Level = 1'000'000, .Timestamp = std::numeric_limits<int64_t>::max()}};
     Game(*this, files).general.Save(std::make_shared<GeneralState>(state), {});
@@ -327,6 +357,8 @@ TEST_F(TroubleTest, ASaveThatSaysTooMuchIsCut) {
     EXPECT_EQ(loaded->PlayerAttributes.Coins, 0);
     EXPECT_EQ(loaded->Perks.size(), 20'000u);
     EXPECT_EQ(loaded->CraftStations[0].Level, 100);
+    EXPECT_FALSE(loaded->ContainerItems[0].Uid || loaded->ContainerItems[1].Uid) << "nobody makes a thing of it";
+    EXPECT_EQ(loaded->ContainerItems[2].Uid, Uid{6});
     EXPECT_EQ(loaded->Quests[0].QuestStep, -1) << "a new quest";
     EXPECT_EQ(loaded->Quests[1].QuestStep, -1);
     EXPECT_EQ(loaded->Quests[2].QuestStep, 100);

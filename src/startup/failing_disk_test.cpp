@@ -6,44 +6,53 @@
 #include "model/attribute.h"
 #include "model/components/standard.h"
 #include "model/contexts.h"
+#include "model/environment.h"
 #include "model/game.h"
 #include "model/match.h"
 #include "model/tables/tables.h"
+#include "model/travel.h"
 #include "places/location_service.h"
 #include "places/location_settings.h"
 #include "saves/save_folder.h"
 #include "saves/save_records.h"
 #include "saves/saver.h"
 #include "startup/program.h"
+#include "train/travel_service.h"
 #include "ui/menu/scene_loading_manager.h"
+#include "ui/popups/popups.h"
 #include "world/tutorial_service.h"
 
 namespace {
 
 using Fault = FailingFiles::Fault;
 
-struct FailingDisk : save_folder::SaveFolder, testing::WithParamInterface<Fault> {
+struct DiskTest : save_folder::SaveFolder {
     static constexpr int Never = std::numeric_limits<int>::max();
-    const int stride = std::getenv("EVERY_STEP") ? 1 : 7;
     std::shared_ptr<FailingFiles> disk;
     std::unique_ptr<Program> program;
     LogCapture log;
 
-    FailingDisk() { // small places, because there are many starts and trips
+    DiskTest() { // small places, because there are many starts and trips
         ResourceSubstitute::ReplaceSubstitute<ILocationSceneBase>(Tables::FromJson<ILocationSceneBase>(Json::Parse(R"({
             "table": "LocationSceneBase", "startLocation": "TestLocation",
             "locationScenes": [["FishermanVillage", "TestLocation"], ["SheriffShelter", "SheriffShelter"]] })")));
     }
-    ~FailingDisk() override { ResourceSubstitute::RemoveSubstitute<ILocationSceneBase>(); }
+    ~DiskTest() override { ResourceSubstitute::RemoveSubstitute<ILocationSceneBase>(); }
 
     /// Into a match, or back to the menu if there is none to be had.
-    void Start(int steps) {
+    void Start(int steps, const Fault& fault) {
+        StartMenu(steps, fault);
+        Play();
+    }
+    void StartMenu(int steps, const Fault& fault) {
         program.reset();
-        disk = std::make_shared<FailingFiles>(files, steps, GetParam());
+        disk = std::make_shared<FailingFiles>(files, steps, fault);
         program = std::make_unique<Program>(disk);
         program->Start();
         PlayUntil([this] { return IsUp(SceneContexts::MENU_CONTEXT); });
         program->Project().Resolve<ITutorialService>().Complete();
+    }
+    void Play() {
         program->Project().Resolve<ISceneLoadingManager>().LoadGameFromMenu();
         PlayUntil([this] { return IsUp(SceneContexts::GAME_CONTEXT) || IsUp(SceneContexts::MENU_CONTEXT); });
     }
@@ -89,6 +98,11 @@ struct FailingDisk : save_folder::SaveFolder, testing::WithParamInterface<Fault>
         EXPECT_TRUE(place.Load()) << "the place is gone";
         return state->PlayerAttributes.Coins.value_or(-1);
     }
+};
+
+struct FailingDisk : DiskTest, testing::WithParamInterface<Fault> {
+    const int stride = std::getenv("EVERY_STEP") ? 1 : 7;
+    void Start(int steps) { DiskTest::Start(steps, GetParam()); }
 };
 
 TEST_P(FailingDisk, AnyStepOfASaveMayFail) {
@@ -163,6 +177,100 @@ TEST_P(FailingDisk, AnyStepOfAStartMayFail) {
         EXPECT_EQ(SavedCoins(), 7);
     }
     EXPECT_GT(steps, 3);
+}
+
+/// For a moment, or for good.
+struct UnreadablePlace : DiskTest {
+    static constexpr Fault Village{"Input/output error", true, false, "FishermanVillage"},
+        Shelter{"Input/output error", true, false, "SheriffShelter"};
+
+    void Refuse(float seconds) {
+        disk->FailAfter(0);
+        healing = program->engine.timers.After(
+            seconds, [this] { disk->Heal(); }, TimeIn::Unscaled);
+    }
+    AttributeEntity& Purse() { return *Contexts::sharedInstance().attribute().playerEntity(); }
+    ELocationType Here() { return Contexts::sharedInstance().environment().locationType(); }
+    std::string Alert() {
+        auto* view = program->engine.scenes.FindFirst<AlertView>();
+        return view ? view->Message->Value() : "";
+    }
+    void Travel(ELocationType to) {
+        auto trip = Match().Resolve<ITravelNodeService>().GetTravelInfo(Here(), to);
+        Match().Resolve<ITravelService>().FastTravel(*trip);
+        auto& locations = Match().Resolve<ILocationService>();
+        PlayUntil([&] { return locations.IsLocationLoaded() && IsUp(SceneContexts::GAME_CONTEXT); });
+    }
+    Subscription healing;
+};
+
+TEST_F(UnreadablePlace, NobodyIsLetInWithoutIt) {
+    Start(Never, Village);
+    Save(1);
+    program.reset();
+    auto names = Names();
+    StartMenu(Never, Village);
+    Refuse(60);
+    Play();
+    ASSERT_TRUE(IsUp(SceneContexts::MENU_CONTEXT));
+    EXPECT_NE(Alert().find("cannot be read: Input/output error"), std::string::npos) << Alert();
+    EXPECT_EQ(Names(), names);
+    Refuse(3);
+    Play();
+    EXPECT_TRUE(IsUp(SceneContexts::GAME_CONTEXT));
+    Save(2);
+    EXPECT_EQ(SavedCoins(), 2);
+}
+
+TEST_F(UnreadablePlace, WhoCannotArriveIsBackWithAllThatHePaid) {
+    Start(Never, Shelter);
+    Travel(ELocationType::SheriffShelter);
+    Travel(ELocationType::FishermanVillage);
+    Purse().ReplaceTrainFuel(100);
+    Purse().ReplaceCoins(100);
+    Uid place = Contexts::sharedInstance().game().locationEntity()->uid();
+    Refuse(60);
+    Travel(ELocationType::SheriffShelter);
+    EXPECT_EQ(Here(), ELocationType::FishermanVillage);
+    EXPECT_EQ(Contexts::sharedInstance().game().locationEntity()->uid(), place) << "nothing of it has gone";
+    EXPECT_NE(Alert().find("cannot be read: Input/output error"), std::string::npos) << Alert();
+    PlayUntil([&] { return Purse().trainFuel() == 100 && Purse().coins() == 100; });
+    EXPECT_FALSE(Contexts::sharedInstance().travel().travelerEntity()->hasTravelTo());
+    EXPECT_EQ(program->engine.clock.TimeScale(), 1);
+
+    Refuse(3);
+    Travel(ELocationType::SheriffShelter);
+    EXPECT_EQ(Here(), ELocationType::SheriffShelter);
+    EXPECT_LT(Purse().trainFuel(), 100);
+
+    Travel(ELocationType::FishermanVillage);
+    disk->FailAfter(1); // as soon as it has been read
+    Travel(ELocationType::SheriffShelter);
+    EXPECT_EQ(Here(), ELocationType::SheriffShelter);
+    disk->Heal();
+    std::filesystem::remove(folder.Path() / "SheriffShelter");
+    Save(5);
+    EXPECT_TRUE(std::filesystem::exists(folder.Path() / "SheriffShelter")) << "what he does there is saved";
+    EXPECT_EQ(SavedCoins(), 5);
+}
+
+/// The next start leads on, or back if that place still cannot be read.
+TEST_F(UnreadablePlace, TheProgramMayBeClosedWhileTheDiskIsAsked) {
+    for (bool isWell : {false, true}) {
+        Start(Never, Shelter);
+        ASSERT_EQ(Here(), ELocationType::FishermanVillage);
+        Refuse(60);
+        Purse().ReplaceTrainFuel(100);
+        Purse().ReplaceCoins(100);
+        auto trip = Match().Resolve<ITravelNodeService>().GetTravelInfo(Here(), ELocationType::SheriffShelter);
+        Match().Resolve<ITravelService>().FastTravel(*trip);
+        for (int frame = 0; frame < 20; frame++) program->engine.Step(0.1f);
+        EXPECT_TRUE(program->Project().Resolve<ILoadingProgressHolder>().Value());
+        StartMenu(Never, Shelter);
+        if (!isWell) Refuse(60);
+        Play();
+        EXPECT_EQ(Here(), isWell ? ELocationType::SheriffShelter : ELocationType::FishermanVillage);
+    }
 }
 
 INSTANTIATE_TEST_SUITE_P(Disks, FailingDisk,

@@ -281,6 +281,50 @@ TEST_F(SavedProgramTest, WhatIsMissingIsNotBlamedOnTheSave) {
     EXPECT_FALSE(Contexts::sharedInstance().signal().GetGroup(SignalMatcher::SignalNewGame()).Count());
 }
 
+/// Brings down the matches that are named, counted from 0.
+class Trouble final : public Component, public IInstaller {
+public:
+    static inline std::set<int> matches;
+    static inline int count = 0;
+    void InstallBindings(Container&) override {
+        if (matches.contains(count++)) throw std::runtime_error("Trouble");
+    }
+};
+REGISTER_COMPONENT(Trouble)
+
+/// The saved match, one without a save, and the saved one again.
+TEST_F(SavedProgramTest, ASaveIsToBlameOnlyIfItFailsTwice) {
+    Start();
+    program->Project().Resolve<ITutorialService>().Complete();
+    Play();
+    Save();
+    struct Case {
+        std::set<int> failing;
+        const char *context, *told;
+        bool isKeptAside;
+    };
+    for (auto& [failing, context, told, isKeptAside] :
+         {Case{{0}, SceneContexts::GAME_CONTEXT, "", false}, // as if a cable were loose
+          Case{{0}, SceneContexts::GAME_CONTEXT, "", false},
+          Case{{0, 1}, SceneContexts::MENU_CONTEXT, "The game does not start: Trouble", false},
+          Case{{0, 2}, SceneContexts::MENU_CONTEXT, "the one before it took its place", true}}) {
+        SCOPED_TRACE(testing::PrintToString(failing));
+        Start();
+        auto installing = program->engine.scenes.BeforeLinked([](Scene& scene) {
+            for (SceneObject* root : scene.Roots())
+                if (root->Name() == SceneContexts::GAME_CONTEXT) root->Add<Trouble>();
+        });
+        Trouble::matches = failing;
+        Trouble::count = 0;
+        Play();
+        EXPECT_TRUE(IsUp(context));
+        EXPECT_NE(Alert().find(told), std::string::npos) << Alert();
+        EXPECT_FALSE(Contexts::sharedInstance().signal().GetGroup(SignalMatcher::SignalNewGame()).Count());
+        program.reset();
+        EXPECT_EQ(std::filesystem::exists(folder.Path() / "generalState.damaged"), isKeptAside);
+    }
+}
+
 TEST(Composition, EverythingThatIsBoundCanBeMade) {
     LogCapture log;
     std::vector<std::string> faults;

@@ -59,10 +59,10 @@ void TravelService::PayToArrive(const TravelInfo& info) {
     int cost = traveler.hasFastTravelCost() ? traveler.fastTravelCost() : CalcFastTravelCost(traveler, info);
     transactions_.TransactCoins(
         cost,
-        [this, info] {
+        [this, info, cost] {
             TravelEntity* traveler = travel_.travelerEntity();
             if (!traveler || !traveler->isTraveling()) return false; // arrived while coins were bought
-            CompleteTravel(info.ToLocation);
+            Arrive(info.ToLocation, cost);
             return true;
         },
         EIapSourceType::FastTravel);
@@ -84,11 +84,21 @@ void TravelService::CancelTravel() {
     traveler->isTraveling(false);
 }
 
-void TravelService::CompleteTravel(ELocationType nextLocation) {
+void TravelService::Arrive(ELocationType nextLocation, int coins) {
+    TravelEntity* traveler = travel_.travelerEntity();
+    auto trip = traveler && traveler->hasTravelFrom() ? nodes_.GetTravelInfo(traveler->travelFrom(), nextLocation)
+                                                      : std::nullopt;
     CancelTravel();
-    if (TravelEntity* traveler = travel_.travelerEntity())
-        traveler->ReplaceTravelTo(nextLocation); // the next start leads there if the game ends on the way
-    location_.LeaveLocation([this, nextLocation] { location_.LoadLocation(nextLocation); });
+    if (traveler) traveler->ReplaceTravelTo(nextLocation); // the next start leads there if the game ends on the way
+    location_.LoadLocation(nextLocation, [this, trip, coins](bool goes) {
+        if (goes) return;
+        CancelTravel();
+        auto always = [] { return true; };
+        if (coins > 0) transactions_.TransactCoins(-coins, always, EIapSourceType::FastTravel);
+        if (!trip) return; // a first ride
+        transactions_.TransactFuel(-trip->TotalFuelCost, always);
+        if (!locomotive_.IsInLocationBorder()) ShowMap(); // who closes it stands where the location begins
+    });
 }
 
 namespace {

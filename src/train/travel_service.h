@@ -69,13 +69,15 @@ public:
     void ShowTravelConfirmation(ELocationType nextLocation) override;
     void StartTravel(const TravelInfo& info) override { StartTravel(info, nullptr); }
     void FastTravel(const TravelInfo& info) override;
-    void CompleteTravel(ELocationType nextLocation) override;
+    void CompleteTravel(ELocationType nextLocation) override { Arrive(nextLocation, 0); }
     int CalcFastTravelCost(const TravelEntity& traveler, const TravelInfo& info) override;
     void CancelTravel() override;
 
 private:
     void StartTravel(const TravelInfo& info, std::function<void()> onStarted);
     void PayToArrive(const TravelInfo& info);
+    /// `coins` were paid for the time. Who cannot go gets back all that he paid.
+    void Arrive(ELocationType nextLocation, int coins);
 
     TravelContext& travel_;
     ITravelNodeService& nodes_;

@@ -79,8 +79,12 @@ struct Location : ILocationService {
     bool IsLocationWaitLoad() const override { return false; }
     bool IsLocationLoaded() const override { return true; }
     void PreloadTransitionTunnel() override {}
-    void LoadLocation(ELocationType type) override { loaded = type; }
-    void LeaveLocation(std::function<void()> done) override { done(); }
+    bool canBeRead = true;
+    void LoadLocation(ELocationType type, std::function<void(bool)> decided) override {
+        if (canBeRead) loaded = type;
+        if (decided) decided(canBeRead);
+    }
+    void LeaveLocation(std::function<void()>) override {}
 };
 
 struct Locomotive : ILocomotiveService {
@@ -159,6 +163,16 @@ TEST_F(TravelTest, FastTravelPaysForBoth) {
     EXPECT_EQ(transactions.paidFuel, 30);
     EXPECT_EQ(transactions.paidCoins, 30);
     EXPECT_EQ(location.loaded, ELocationType::Station);
+}
+
+TEST_F(TravelTest, WhoIsNotLetInHasPaidNothing) {
+    ON_CALL(locomotive, IsInLocationBorder()).WillByDefault(testing::Return(true));
+    location.canBeRead = false;
+    game.contexts.travel().CreateEntity().AddFastTravel(trip);
+    game.Frames(1);
+    EXPECT_EQ(transactions.paidFuel, 0);
+    EXPECT_EQ(transactions.paidCoins, 0);
+    EXPECT_FALSE(Traveler().hasTravelTo());
 }
 
 TEST_F(TravelTest, ARouteWithoutTimeEndsAtOnceAndACancelledOneNever) {

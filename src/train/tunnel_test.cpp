@@ -175,7 +175,7 @@ struct Locations final : ILocationService {
     bool IsLocationWaitLoad() const override { return loading.has_value(); }
     bool IsLocationLoaded() const override { return isLoaded; }
     void PreloadTransitionTunnel() override { preloads++; }
-    void LoadLocation(ELocationType type) override { loading = type; }
+    void LoadLocation(ELocationType type, std::function<void(bool)>) override { loading = type; }
     void LeaveLocation(std::function<void()> onCompleted) override {
         isLoaded = false;
         left = std::move(onCompleted);

@@ -38,6 +38,7 @@ void LocationServiceWithTunnel::WriteLeave(LoadingChain& chain, const std::strin
 }
 
 void LocationServiceWithTunnel::WriteLoad(LoadingChain& chain, const std::string& scene) {
+    ReadNext(chain, std::numeric_limits<float>::infinity()); // the train runs on meanwhile
     chain.ScheduleOn(EFrameType::EndOfFrame).Preload({scene}, 7);
     SaveGeneral(chain);
     chain.ScheduleInterval(4).ActiveLocationContext("GameContext").Do([this] { SetUp(); });

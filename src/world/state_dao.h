@@ -11,6 +11,10 @@ struct LocationState;
 struct SaveError : std::runtime_error {
     using std::runtime_error::runtime_error;
 };
+/// The disk does not tell. A moment later it may.
+struct SaveOutOfReach : SaveError {
+    using SaveError::SaveError;
+};
 
 template <class T>
 class IAsyncDao {
@@ -30,7 +34,12 @@ public:
 class IGeneralStateDao : public IAsyncDao<GeneralState> {};
 /// One location. It saves nothing until it has been asked for what it holds, so that a location which is not set up yet
 /// never takes the place of the saved one.
-class ILocationStateDao : public IAsyncDao<LocationState> {};
+class ILocationStateDao : public IAsyncDao<LocationState> {
+public:
+    /// Reads it for the next `Load`, also for that of another store of this location, which then needs no disk. Throws
+    /// as that does.
+    virtual void LoadAhead() {}
+};
 
 /// The state that a new match starts with, until it has been read into the contexts.
 class IGeneralStateHolder : public IHolder<std::shared_ptr<const GeneralState>> {};

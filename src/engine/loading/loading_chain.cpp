@@ -201,6 +201,26 @@ private:
     Subscription done_, wait_;
 };
 
+/// Side by side.
+class PreloadProcess final : public Process, public IProgressable {
+public:
+    PreloadProcess(Engine& engine, std::function<std::vector<std::string>()> sceneNames, float delayBeforeActive)
+        : engine_(engine), sceneNames_(std::move(sceneNames)), delayBeforeActive_(delayBeforeActive) {}
+    void Do(std::function<void()> complete) override {
+        std::vector<std::unique_ptr<Process>> loads;
+        for (auto& scene : sceneNames_())
+            loads.push_back(std::make_unique<PreloadSceneProcess>(engine_, scene, delayBeforeActive_));
+        loads_.emplace(std::move(loads)).Do(std::move(complete));
+    }
+    float Progress() const override { return loads_ ? loads_->Progress() : 0; }
+
+private:
+    Engine& engine_;
+    std::function<std::vector<std::string>()> sceneNames_;
+    float delayBeforeActive_;
+    std::optional<ParallelProcess> loads_;
+};
+
 class SceneUnloadProcess final : public Process, public IProgressable {
 public:
     SceneUnloadProcess(Engine& engine, std::function<std::vector<std::string>()> sceneNames)
@@ -257,11 +277,8 @@ LoadingChain& LoadingChain::Until(std::function<bool()> condition) {
     return AddProcess<UntilProcess>(engine_.timers, std::move(condition));
 }
 
-LoadingChain& LoadingChain::Preload(const std::vector<std::string>& scenes, float delayBeforeActive) {
-    std::vector<std::unique_ptr<Process>> loads;
-    for (auto& scene : scenes)
-        loads.push_back(std::make_unique<PreloadSceneProcess>(engine_, scene, delayBeforeActive));
-    return loads.size() == 1 ? AddProcess(std::move(loads.front())) : Parallel(std::move(loads));
+LoadingChain& LoadingChain::PreloadNamed(std::function<std::vector<std::string>()> scenes, float delayBeforeActive) {
+    return AddProcess<PreloadProcess>(engine_, std::move(scenes), delayBeforeActive);
 }
 
 LoadingChain& LoadingChain::SetActiveScene(std::string scene) {

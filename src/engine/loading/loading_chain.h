@@ -61,7 +61,11 @@ public:
     // --- scenes ---
 
     /// On top of what is there, as one step. Each stands still for so long before its objects come to life.
-    LoadingChain& Preload(const std::vector<std::string>& scenes, float delayBeforeActive = 0);
+    LoadingChain& Preload(std::vector<std::string> scenes, float delayBeforeActive = 0) {
+        return PreloadNamed([scenes = std::move(scenes)] { return scenes; }, delayBeforeActive);
+    }
+    /// The names are asked for when their turn comes.
+    LoadingChain& PreloadNamed(std::function<std::vector<std::string>()> scenes, float delayBeforeActive = 0);
     LoadingChain& SetActiveScene(std::string scene);
     /// In one frame. One that is not loaded is none the worse for it. The names are asked for when their turn comes.
     LoadingChain& UnloadScenes(std::function<std::vector<std::string>()> scenes);

@@ -6,6 +6,7 @@
 #include "model/signals/prompts.h"
 #include "model/systems/bootstrap.h"
 #include "model/tables/tables.h"
+#include "world/patient_reading.h"
 #include "world/state_dao.h"
 
 struct ConfirmationWindow;
@@ -70,42 +71,44 @@ void SceneLoadingManager::LoadMenuFromSplash() {
 
 void SceneLoadingManager::LoadGameFromMenu() {
     auto write = [this](LoadingChain& chain) {
-        saves_.BeginLoading();
-        location_ = locationSceneNameProvider_.SceneName();
-        float start = engine_.clock.UnscaledTime();
-        chain.OpenLoadingWindow()
-            .Preload({location_, SceneNames::GAME}) // an unknown location fails before anything is loaded
-            .ScheduleDelay(1)
-            .SetActiveScene(SceneNames::GAME)
-            .ScheduleDelay(1)
-            .UnloadScene(SceneNames::MENU)
-            .ScheduleDelay(1)
-            .RunContext(SceneContexts::GAME_CONTEXT);
-        AwaitMatch(chain);
-        chain.Do([this] { saves_.EndLoading(); })
-            .Until([this] { return !Match().Resolve<IBootstrap>().IsInFirstRun(); })
-            .ScheduleInterval(28)
-            .ProjectWindowBack()
-            .Do([this, start] {
-                Log::Info("[SceneLoadingManager] Load time: {0} -> {1}", location_,
-                          engine_.clock.UnscaledTime() - start);
-            });
+        chain.OpenLoadingWindow();
+        EnterMatch(chain);
     };
-    auto stay = [this](std::string reason) {
+    Run("LoadGameFromMenu", write, [this](const std::string& fault, std::string reason) {
+        if (!engine_.scenes.Find(SceneNames::MENU)) return FindFault(fault, std::move(reason));
         saves_.EndLoading();
         ShowAlert(bus_, std::move(reason));
-    };
-    try {
-        Run("LoadGameFromMenu", write, [this, stay](const std::string& fault) {
-            if (engine_.scenes.Find(SceneNames::MENU)) stay(DoesNotStart(fault, engine_.resources));
-            else FindFault(fault);
+    });
+}
+
+void SceneLoadingManager::EnterMatch(LoadingChain& chain) {
+    float start = engine_.clock.UnscaledTime();
+    ReadPatiently(chain, engine_.clock, [this] {
+        saves_.BeginLoading();
+        location_ = locationSceneNameProvider_.SceneName();
+    });
+    chain
+        .PreloadNamed([this] { // an unknown location fails before anything is loaded
+            return std::vector<std::string>{location_, SceneNames::GAME};
+        })
+        .ScheduleDelay(1)
+        .SetActiveScene(SceneNames::GAME)
+        .ScheduleDelay(1)
+        .UnloadScene(SceneNames::MENU)
+        .ScheduleDelay(1)
+        .RunContext(SceneContexts::GAME_CONTEXT);
+    AwaitMatch(chain);
+    chain
+        .Do([this] {
+            saves_.EndLoading();
+            message_.clear();
+        })
+        .Until([this] { return !Match().Resolve<IBootstrap>().IsInFirstRun(); })
+        .ScheduleInterval(28)
+        .ProjectWindowBack()
+        .Do([this, start] {
+            Log::Info("[SceneLoadingManager] Load time: {0} -> {1}", location_, engine_.clock.UnscaledTime() - start);
         });
-    } catch (const SaveError& error) {
-        stay(error.what());
-    } catch (const std::exception& error) {
-        Log::Error("[SceneLoadingManager] {0}", error.what());
-        stay(DoesNotStart(error.what(), engine_.resources));
-    }
 }
 
 Container& SceneLoadingManager::Match() const {
@@ -122,10 +125,11 @@ void SceneLoadingManager::AwaitMatch(LoadingChain& chain) {
         });
 }
 
-void SceneLoadingManager::FindFault(const std::string& fault) {
-    message_ = DoesNotStart(fault, engine_.resources);
+void SceneLoadingManager::FindFault(const std::string& fault, std::string reason) {
+    message_ = std::move(reason);
     if (!saves_.HasLoaded() || IsOutOfMemory(fault)) return LoadMenuFromGame();
-    auto write = [this](LoadingChain& chain) {
+    auto comesUpWithout = std::make_shared<bool>(false);
+    auto write = [this, comesUpWithout](LoadingChain& chain) {
         chain.OpenLoadingWindow().Preload({SceneNames::MENU});
         LeaveMatch(chain);
         chain
@@ -138,11 +142,15 @@ void SceneLoadingManager::FindFault(const std::string& fault) {
             .RunContext(SceneContexts::GAME_CONTEXT)
             .Do([this] { Match().Resolve<IBootstrap>().Pause(true); }); // nobody plays it
         AwaitMatch(chain);
-        chain.Do([this] { message_ = saves_.GoBack(); });
         LeaveMatch(chain);
-        ShowMenu(chain);
+        chain.Do([comesUpWithout] { *comesUpWithout = true; });
+        EnterMatch(chain); // what failed may have passed
     };
-    Run("FindFault", write, [this](auto&) { LoadMenuFromGame(); });
+    Run("FindFault", write, [this, comesUpWithout](const std::string& fault, const std::string&) {
+        bool hasBegun = !engine_.scenes.Find(SceneNames::MENU); // nothing was made of the save before
+        if (*comesUpWithout && hasBegun && !IsOutOfMemory(fault)) message_ = saves_.GoBack();
+        LoadMenuFromGame();
+    });
 }
 
 void SceneLoadingManager::LoadMenuFromGame() {
@@ -187,7 +195,7 @@ void SceneLoadingManager::ShowMenu(LoadingChain& chain) {
 }
 
 void SceneLoadingManager::Run(std::string_view road, const std::function<void(LoadingChain&)>& write,
-                              std::function<void(const std::string& fault)> failed) {
+                              std::function<void(const std::string& fault, std::string reason)> failed) {
     if (processor_) {
         Log::Error("[SceneLoadingManager] {0}: another scene is being loaded", road);
         return;
@@ -205,7 +213,10 @@ void SceneLoadingManager::Run(std::string_view road, const std::function<void(Lo
         Log::Error("[SceneLoadingManager] {0}", error.what());
         CloseWindow<LoadingWindow>(bus_, EWindowLayer::Project);
         End();
-        if (failed) failed(first->empty() ? error.what() : *first);
+        if (!failed) return;
+        std::string fault = first->empty() ? error.what() : *first;
+        bool isForPlayer = dynamic_cast<const SaveError*>(&error);
+        failed(fault, isForPlayer ? error.what() : DoesNotStart(fault, engine_.resources));
     });
     processor_ = processor;
     shown_ = progress_.Show(std::make_shared<Progressable>([road = std::weak_ptr(processor)] {

@@ -33,11 +33,14 @@ public:
 
 private:
     Container& Match() const;
-    /// Finds out whether a match comes up without any save. Only if it does, the save is to blame.
-    void FindFault(const std::string& fault);
+    /// Finds out whether a match comes up without any save, and then whether the saved one does now. Only if it fails
+    /// again, the save is to blame. `reason` is for the player, if it is something else.
+    void FindFault(const std::string& fault, std::string reason);
 
     // --- parts of these roads ---
 
+    /// With what was saved, from the menu. The player is in it at the end.
+    void EnterMatch(LoadingChain& chain);
     /// Fails if its systems do not come up.
     void AwaitMatch(LoadingChain& chain);
     void LeaveMatch(LoadingChain& chain);
@@ -45,9 +48,9 @@ private:
     void EndMatch();
     void ShowMenu(LoadingChain& chain);
 
-    /// In the menu.
+    /// `failed` hears the first fault, and what the player should know of it.
     void Run(std::string_view road, const std::function<void(LoadingChain&)>& write,
-             std::function<void(const std::string& fault)> failed = nullptr);
+             std::function<void(const std::string& fault, std::string reason)> failed = nullptr);
     void End();
 
     Engine& engine_ = Need();
