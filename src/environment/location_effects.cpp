@@ -12,6 +12,9 @@ REGISTER_SERVICE(LocationEffectService)
 
 Transform* LocationEffectService::Player() const {
     GameEntity* player = game_.playerEntity();
+    using M = GameMatcher;
+    auto toCome = game_.GetGroup(M::AllOf(M::Place(), M::Parent()).NoneOf(M::Link(), M::Destroyed()));
+    if (toCome.Count() > 0) return nullptr;
     return player && player->hasLink() && player->hasTransform() ? player->transform().Get() : nullptr;
 }
 

@@ -69,7 +69,7 @@ public:
 private:
     enum Effect { Grass, Trees, Renderers, Water, Stars, Count };
 
-    /// Null before the player stands in the scene.
+    /// Null before the player stands in the scene, with all that he has built there: grass grows around that.
     Transform* Player() const;
     /// Asks in each frame until `begin` says that it is done. Of each kind of effect the newest waits.
     Subscription Begin(Effect effect, std::function<bool()> begin);

@@ -209,24 +209,29 @@ TEST_F(BodiesRestScenario, WhoReelsStillReelsAfterwards) {
     WaitUntil([&] { return !stands(); }, 0.5f, "its next step");
 }
 
-/// He is dead until he comes back, whatever was on its way.
-TEST_F(BodiesRestScenario, WhoClosedTheGameOnTheDeathScreenBeginsWhole) {
+/// Also who lay there and could still have got up.
+TEST_F(BodiesRestScenario, WhoClosedTheGameWithoutHealthBeginsWhole) {
     GoOn();
-    DestroyZombies();
-    Body().ReplaceHunger(20);
-    Body().ReplaceHealth(0);
-    Pause(2);
-    ASSERT_TRUE(Player().isPlayerDead());
-    EXPECT_EQ(Body().health(), 0);
-    EXPECT_EQ(Body().hunger(), 20);
-    GameStored();
-    Restart();
-    GoOn();
-    Pause(1);
-    EXPECT_FALSE(Player().isPlayerDead());
-    EXPECT_EQ(Body().health(), Body().permanentMaxHealth());
-    EXPECT_GT(Body().hunger(), 95);
-    EXPECT_FALSE(GameWorld().isWindowOpened());
+    for (bool isHunted : {false, true}) {
+        DestroyZombies();
+        if (isHunted)
+            GameExtensions::CreateAi(GameWorld(), EEnemyType::T1_Zombie_simple, Player().position() + Vector3{20, 0, 0})
+                .ReplaceTarget(Player().uid());
+        Body().ReplaceHunger(20);
+        Body().ReplaceHealth(0);
+        Pause(2);
+        ASSERT_EQ(Player().isPlayerDead(), !isHunted);
+        ASSERT_EQ(Player().isPlayerKnocked(), isHunted);
+        EXPECT_LT(Body().health(), 1);
+        GameStored();
+        Restart();
+        GoOn();
+        Pause(1);
+        EXPECT_FALSE(Lies(Player()));
+        EXPECT_EQ(Body().health(), Body().permanentMaxHealth());
+        EXPECT_GT(Body().hunger(), 95);
+        EXPECT_FALSE(GameWorld().isWindowOpened());
+    }
 }
 
 } // namespace

@@ -34,6 +34,7 @@
 #include "ui/hud/interact_view.h"
 #include "ui/items/loot_windows.h"
 #include "ui/items/player_panels.h"
+#include "ui/menu/scene_loading_manager.h"
 #include "world/camera_holders.h"
 #include "world/game_extensions.h"
 #include "world/layer_masks.h"
@@ -270,6 +271,28 @@ TEST_F(HutScenario, StandsWhereItWasBuilt) {
     Pause(0.5f);
     EXPECT_FALSE(At({6, 1, 0}));
     EXPECT_EQ(apples(), carried + 3);
+}
+
+/// On another day too, when what was built comes back little by little.
+TEST_F(HutScenario, NoGrassGrowsThroughAFloor) {
+    auto tufts = [this] {
+        int through = 0;
+        for (ParticleSystem* grass : InScenes().FindAll<ParticleSystem>())
+            for (const Particle& tuft : grass->Particles())
+                if (grass->still && std::abs(tuft.position.x) < 4.4f && std::abs(tuft.position.z) < 1.4f) through++;
+        return through;
+    };
+    GoOn();
+    EXPECT_GT(tufts(), 20);
+    for (int x : {-6, 0, 6}) PutUp(EObjectType::WoodenFloor, {x, 0, 0});
+    Pause(0.5f);
+    Save();
+    Restart();
+    LoadScene(SceneNames::MENU);
+    Game().engine.loop.RestAfter(0);
+    GoOn();
+    Pause(1);
+    EXPECT_EQ(tufts(), 0);
 }
 
 TEST_F(HutScenario, WhatIsMadeAndPutUpAtOnceIsNoNews) {
