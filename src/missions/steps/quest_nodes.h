@@ -102,8 +102,8 @@ class AStepAction : public GraphNode {
 public:
     /// Whether it changes what stands in the scene, which is not saved: who comes back finds it as he left it.
     virtual bool Lasts() const { return false; }
-    /// Whether it is only there to be watched: whoever has left meanwhile has missed it.
-    virtual bool IsOfTheMoment() const { return false; }
+    /// Whoever has left meanwhile has missed it.
+    virtual bool IsOnlyToWatch() const { return false; }
 };
 
 /// Prepares a step; the lower its priority, the earlier.
