@@ -6,6 +6,7 @@
 #include "missions/actions/quest_params.h"
 #include "missions/mission_entities.h"
 #include "missions/mission_localizer.h"
+#include "missions/steps/entities_of_interest.h"
 #include "model/action.h"
 #include "model/game.h"
 #include "model/mission_action.h"
@@ -23,6 +24,12 @@ std::vector<APreStepAction*> QuestStepNode::PreActions() const {
     auto actions = preActions.All<APreStepAction>();
     std::stable_sort(actions.begin(), actions.end(), [](auto* a, auto* b) { return a->priority < b->priority; });
     return actions;
+}
+
+bool QuestStepNode::IsElsewhere(ELocationType here, Container& container) const {
+    if (locationType == here) return false;
+    auto* things = GetEoiCollector<AEntitiesOfInterestCollector>();
+    return !anywhere || (things && things->GetAllEntities(container).empty());
 }
 
 bool QuestStepNode::IsOvertaken(ELocationType here) const {

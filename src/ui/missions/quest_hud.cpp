@@ -166,7 +166,7 @@ QuestViewController::Task QuestViewController::Describe(const QuestEntity& quest
     int done = quest.questStep().StepIndex;
     auto next = std::ranges::find(steps, done + 1, &QuestStepNode::index);
     const QuestStepNode* told = next == steps.end() ? nullptr : *next;
-    if (told && here && !told->IsPlayedIn(here->LocationType())) return GoTo(told->locationType);
+    if (told && here && told->IsElsewhere(here->LocationType(), container_)) return GoTo(told->locationType);
     GameEntity* lever = locomotive_.LocomotiveThrottleHandle();
     if (told && told->IsDoneByTrain() && lever && lever->isUsed())
         return {"The map opens when the train is out of here"};
