@@ -480,6 +480,36 @@ TEST_F(LongStoryScenario, EachMissionLeadsToTheTrain) {
     }
 }
 
+/// The village keeps the lever shut for those who have their task there.
+TEST_F(LongStoryScenario, WhoHasSetTheVillageAsideLeavesByTheMap) {
+    LoadAfterLocationBinding();
+    StoryIsToldUpTo({EMissionId::NewHome, EMissionId::FirstSteps, EMissionId::ExitToExploration});
+    Listen("lever_village");
+    World().missionAction().CreateEntity().AddCreateMission(EMissionId::SheriffShelter);
+    Pause(1);
+    auto pull = [&] {
+        Board();
+        LookAt(PlaceOf("Throttle"));
+        Pause(1);
+        Interact();
+        return AssertUiViewActive<InfoMessageView>().MessageText->Plain();
+    };
+    EXPECT_EQ(pull(), "Finish your task here first");
+    Press("[InteractView] - ButtonDiary");
+    auto& page = AssertUiViewActive<StoryDiaryView>();
+    Press(page.GetMissionById(EMissionId::SheriffShelter)->button->GetObject());
+    Press(page.buttonActivateMission->GetObject());
+    Press("[CloseView] Button - Close");
+    Listen("lever_shelter");
+    Pause(5);
+    EXPECT_EQ(Banner(), "Go to location Sheriff's shelter\nAboard, the map button takes you there");
+    IsMarked("Throttle");
+    EXPECT_EQ(pull(), "The map button takes you to your task");
+    Picture("lever_shut");
+    Press("[InteractView] - ButtonMap");
+    AssertUiViewActive<MapView>();
+}
+
 /// The train rolls: who pulled once more would stop it.
 TEST_F(LongStoryScenario, AfterTheLeverTheTaskSpeaksOfTheMap) {
     LoadAfterLocationBinding();

@@ -151,8 +151,14 @@ std::optional<ELocationType> QuestViewController::Goal() const {
     return running ? Describe(*running).elsewhere : way_.elsewhere;
 }
 
+/// Who finds the lever shut for the sake of another task has the map.
 QuestViewController::Task QuestViewController::GoTo(ELocationType place) const {
-    return {GoToLocation(place, locations_), place};
+    std::string words = GoToLocation(place, locations_);
+    const GameEntity* lever = locomotive_.LocomotiveThrottleHandle();
+    if (lever && lever->isLocked())
+        words += input_.IsAtDesk() ? "\nAboard, the map button takes you there (M)"
+                                   : "\nAboard, the map button takes you there";
+    return {words, place};
 }
 
 /// The next step may lie in another place, or have words of its own. While somebody speaks, or waits for a quiet moment
