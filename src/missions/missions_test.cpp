@@ -94,6 +94,7 @@ protected:
     void Show(QuestEntity&) override {}
     void Hide(QuestEntity&) override {}
     void Complete() override {}
+    std::optional<ELocationType> Goal() const override { return {}; }
     std::string Told() { return std::exchange(told, {}); }
 
     // --- quests ---

@@ -62,7 +62,7 @@ ALocationService::~ALocationService() = default;
 void ALocationService::Initialize() { isLoaded_ = static_cast<bool>(location_.Value()); }
 
 bool ALocationService::IsBusy(std::string_view wanted) const {
-    if (chain_) Log::Error("[LocationService] {0}: the last trip is not over yet", wanted);
+    if (chain_) Log::Error("[ALocationService] {0}: the last trip is not over yet", wanted);
     return chain_ != nullptr;
 }
 
@@ -70,7 +70,7 @@ void ALocationService::LoadLocation(ELocationType locationType, std::function<vo
     if (IsBusy("LoadLocation")) return;
     const std::string* scene = scenes_.GetSceneName(locationType);
     if (!scene || !engine_.resources.Has("scenes/" + *scene))
-        return Log::Error("[LocationService] {0} has no scene", locationType);
+        return Log::Error("[ALocationService] {0} has no scene", locationType);
     next_ = locationType;
     decided_ = std::move(decided);
     if (location_.Value()) LeaveLocation([this, locationType, scene = *scene] { Load(locationType, scene); });
@@ -104,7 +104,7 @@ void ALocationService::Run(int half, const std::function<void(LoadingChain&)>& w
         ended();
     });
     processor->OnFailure([this](const std::exception& error) {
-        Log::Error("[LocationService] {0}", error.what());
+        Log::Error("[ALocationService] {0}", error.what());
         isWaitLoad_ = false;
         if (std::exchange(progress_, nullptr)) {
             shown_.End();

@@ -480,6 +480,36 @@ TEST_F(LongStoryScenario, EachMissionLeadsToTheTrain) {
     }
 }
 
+/// The village keeps the lever shut for those who have their task there.
+TEST_F(LongStoryScenario, WhoHasSetTheVillageAsideLeavesByTheMap) {
+    LoadAfterLocationBinding();
+    StoryIsToldUpTo({EMissionId::NewHome, EMissionId::FirstSteps, EMissionId::ExitToExploration});
+    Listen("lever_village");
+    World().missionAction().CreateEntity().AddCreateMission(EMissionId::SheriffShelter);
+    Pause(1);
+    auto pull = [&] {
+        Board();
+        LookAt(PlaceOf("Throttle"));
+        Pause(1);
+        Interact();
+        return AssertUiViewActive<InfoMessageView>().MessageText->Plain();
+    };
+    EXPECT_EQ(pull(), "Finish your task here first");
+    Press("[InteractView] - ButtonDiary");
+    auto& page = AssertUiViewActive<StoryDiaryView>();
+    Press(page.GetMissionById(EMissionId::SheriffShelter)->button->GetObject());
+    Press(page.buttonActivateMission->GetObject());
+    Press("[CloseView] Button - Close");
+    Listen("lever_shelter");
+    Pause(5);
+    EXPECT_EQ(Banner(), "Go to location Sheriff's shelter\nAboard, the map button takes you there");
+    IsMarked("Throttle");
+    EXPECT_EQ(pull(), "The map button takes you to your task");
+    Picture("lever_shut");
+    Press("[InteractView] - ButtonMap");
+    AssertUiViewActive<MapView>();
+}
+
 /// The train rolls: who pulled once more would stop it.
 TEST_F(LongStoryScenario, AfterTheLeverTheTaskSpeaksOfTheMap) {
     LoadAfterLocationBinding();
@@ -987,6 +1017,7 @@ TEST_F(StationMissionScenario, TheCarriageBecomesAHomeAndTheTrainLeaves) {
     Pause(5);
     const std::string task = "Build a room in your carriage  ";
     EXPECT_EQ(Banner(), task + "1/4\nStill missing: 2 walls, a door") << "the first one stands";
+    EXPECT_GT(World().marker().GetGroup(MarkerMatcher::InQuest()).Count(), 0) << "where the next one belongs";
     auto build = [&](EObjectType piece, std::initializer_list<ConstructionPlace> edges) {
         for (const ConstructionPlace& edge : edges)
             builder.Create(*GameWorld().carriageEntity(), piece, edge, Quaternion::Euler(0, edge.x ? 90 : 0, 0));
@@ -1063,6 +1094,15 @@ TEST_F(SummerMissionScenario, RadishesForTheStation) {
     Read(PlaceOf("8.1.2 List on the table"), "garden_list");
     Listen("garden_seeds");
     IsMarked("Garden bed");
+    Travel(ELocationType::Station, "NewHome_Trigger");
+    EXPECT_EQ(Banner(), "Go to location Summer houses") << "there is no bed here";
+    auto& carriage = *GameWorld().carriageEntity();
+    GameEntity& own =
+        SceneServices().Resolve<IFurnitureFactory>().Create(carriage, EObjectType::GardenBed, {0, 1, 0}, {});
+    Pause(1.5f);
+    EXPECT_EQ(Banner(), "Sow radishes in a garden bed, as behind the green cottage") << "his own will do";
+    own.isDestroyed(true);
+    Travel(ELocationType::SummerHouse, "Garden bed");
     Uid bed = InScenes().FindObject("Garden bed")->Get<LinkableView>()->LinkedEntity()->uid();
     SceneServices().Resolve<IStationCraftService>().FrictionlessCraft(bed, EObjectType::Radish, {}, 0, 1);
     Listen("garden_patience");
@@ -1259,6 +1299,11 @@ TEST_F(BearScenario, TheLastHunt) {
     Read(PlaceOf("10.1.2 Hide on the wall"), "bear_hide");
     Listen("bear_notches");
     Pause(4);
+    IsMarked("Furrier's box");
+    Travel(ELocationType::Station, "NewHome_Trigger");
+    EXPECT_EQ(Banner(), "Go to location Bear's shelter") << "he has no coat yet";
+    Travel(ELocationType::BearShelter, "Furrier's box");
+    DestroyZombies();
     IsMarked("Furrier's box");
     GoTo("Furrier's box", {-1.3f, 0.2f, 0});
     Search("Furrier's box", "bear_coat");

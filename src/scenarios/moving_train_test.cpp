@@ -31,6 +31,23 @@ protected:
         enemy.ReplaceAiKeepTargetTimer(60);
         return enemy;
     }
+    /// Straight at the cab, as seen from the train. Tells where he is when he is in or his time is up.
+    Vector3 WalkIn(const Vector3& from) {
+        SetPlayerPosition(AtTrain(from));
+        DestroyZombies(0.2f);
+        ActionExtensions::CreatePlayerLook(
+            Contexts::sharedInstance().action(),
+            Quaternion::LookRotation(Train().transform()->Right() * (from.x < 0 ? 1.f : -1.f)));
+        Frame();
+        FakeMoveForward();
+        for (int frame = 0; frame < 45 && !IsUp(); frame++) Frame();
+        FakeMoveStop();
+        return FromTrain(Player().position());
+    }
+    bool IsUp() {
+        Vector3 at = FromTrain(Player().position());
+        return at.y > 1.1f && std::abs(at.x) < 1;
+    }
 };
 
 TEST_F(MovingTrainScenario, DrivesThroughNobodyAndTakesNobodyAlong) {
@@ -77,19 +94,18 @@ TEST_F(MovingTrainScenario, TheStepsOfItsCabLeadUpAllAlongThem) {
     DestroyZombies();
     for (float side : {-1.f, 1.f})
         for (float z = -6.6f; z < -3.1f; z += 0.25f) {
-            SetPlayerPosition(AtTrain({side * 4, 0.2f, z}));
-            DestroyZombies(0.2f);
-            ActionExtensions::CreatePlayerLook(Contexts::sharedInstance().action(),
-                                               Quaternion::LookRotation(Train().transform()->Right() * -side));
-            Frame();
-            FakeMoveForward();
-            auto isUp = [&] {
-                Vector3 at = FromTrain(Player().position());
-                return at.y > 1.1f && std::abs(at.x) < 1;
-            };
-            for (int frame = 0; frame < 45 && !isUp(); frame++) Frame();
-            EXPECT_TRUE(isUp()) << "on side " << side << " at " << z << ": " << FromTrain(Player().position()).x;
-            FakeMoveStop();
+            float x = WalkIn({side * 4, 0.2f, z}).x;
+            EXPECT_TRUE(IsUp()) << "on side " << side << " at " << z << ": " << x;
+        }
+}
+
+/// There a low board closes the cab. Who comes beside the steps stays on the ground.
+TEST_F(MovingTrainScenario, NobodyIsHeldUpOnTheFarStepsOfItsCab) {
+    GoOn();
+    for (float z = -7.4f; z < -2.2f; z += 0.1f)
+        for (const Vector3& from : {Vector3{-4, 0.2f, z}, {-1.7f, 2, z}}) {
+            Vector3 at = WalkIn(from);
+            EXPECT_TRUE(IsUp() || at.y < 0.5f) << "from " << from.x << ", " << z << ": " << at.y;
         }
 }
 

@@ -6,6 +6,7 @@
 #include "interaction/interact_parameters.h"
 #include "interaction/interact_system.h"
 #include "model/game_ecs_systems.h"
+#include "model/screen/progress_windows.h"
 #include "model/signals/prompts.h"
 #include "model/systems/game_modes.h"
 #include "model/systems/linked_entity_repository.h"
@@ -30,9 +31,12 @@ protected:
     }
 
 private:
-    /// The train waits for a mission.
+    /// The train waits for a mission, but keeps nobody from a task that lies elsewhere.
     void Refuse() {
-        if (bus_) bus_->Fire(SignalInfoMessage{"Finish your task here first"});
+        bool isSentAway = tasks_ && tasks_->Goal();
+        if (bus_)
+            bus_->Fire(SignalInfoMessage{isSentAway ? "The map button takes you to your task"
+                                                    : "Finish your task here first"});
     }
     bool Begin(GameEntity& handle) {
         IUseHandler& use = *handle.useHandle();
@@ -45,6 +49,7 @@ private:
 
     GameContext& game_ = Need();
     SignalBus* bus_ = Need();
+    const IQuestViewController* tasks_ = Need();
 };
 REGISTER_GAME_SYSTEM(UsableInteractedSystem)
 

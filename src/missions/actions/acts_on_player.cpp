@@ -40,7 +40,7 @@ class RotatePlayerTowardsPointPostSa final : public APostStepAction {
 public:
     Vector3 point;
     DERIVED_FIELDS(RotatePlayerTowardsPointPostSa, APostStepAction, point)
-    bool IsOfTheMoment() const override { return true; }
+    bool IsOnlyToWatch() const override { return true; }
 
     void Fill(TreeBuilder& tree, QuestEntity&, ActionContext& action) {
         tree.Once("RotatePlayerTowardsPointPostSa", [this, &action] { action.ReplaceLookTo(Uid::Empty(), point, {}); });

@@ -44,7 +44,7 @@ class WaitPostSa final : public APostStepAction {
 public:
     float seconds = 0;
     DERIVED_FIELDS(WaitPostSa, APostStepAction, seconds)
-    bool IsOfTheMoment() const override { return true; }
+    bool IsOnlyToWatch() const override { return true; }
 
     void Fill(TreeBuilder& tree, QuestEntity&) { tree.Wait("WaitPostSa", seconds); }
 };

@@ -1,7 +1,8 @@
 #include "missions/steps/quest_harness.h"
-#include "model/records/mission_id.h"
 
 #include "model/quest.h"
+#include "model/records/mission_id.h"
+#include "model/records/quest_types.h"
 
 QuestWorld::QuestWorld(std::vector<std::string_view> systems) : WorldHarness(std::move(systems)) {
     location.view = &engine.scenes.Create("Location").Add<LocationView>();
@@ -36,6 +37,7 @@ QuestEntity& QuestWorld::PlayGraph(std::string_view nodes, int lastStepDone) {
     quest.AddInMission(EMissionId::FirstSteps);
     quest.AddQuestStep(lastStepDone);
     quest.AddQuestParams({});
+    quest.AddQuestStatus(EQuestStatus::Created);
     Restart(quest);
     return quest;
 }
@@ -51,6 +53,7 @@ void QuestWorld::Restart(QuestEntity& quest) {
     BindServices(*services, {"QuestTaskBuildersLibrary", "QuestBehaviourTreeFactory", "QuestNodeResolver"});
     auto& factory = services->Resolve<IQuestBehaviourTreeFactory>();
     quest.ReplaceBTree(factory.Create(quest, dynamic_cast<QuestInfoNode&>(*missions.graph->Nodes().Find("quest"))));
+    quest.ReplaceQuestStatus(EQuestStatus::Running);
     services_.push_back(services);
 }
 

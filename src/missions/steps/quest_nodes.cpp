@@ -6,6 +6,7 @@
 #include "missions/actions/quest_params.h"
 #include "missions/mission_entities.h"
 #include "missions/mission_localizer.h"
+#include "missions/steps/entities_of_interest.h"
 #include "model/action.h"
 #include "model/game.h"
 #include "model/mission_action.h"
@@ -23,6 +24,12 @@ std::vector<APreStepAction*> QuestStepNode::PreActions() const {
     auto actions = preActions.All<APreStepAction>();
     std::stable_sort(actions.begin(), actions.end(), [](auto* a, auto* b) { return a->priority < b->priority; });
     return actions;
+}
+
+bool QuestStepNode::IsElsewhere(ELocationType here, Container& container) const {
+    if (locationType == here) return false;
+    auto* things = GetEoiCollector<AEntitiesOfInterestCollector>();
+    return !anywhere || (things && things->GetAllEntities(container).empty());
 }
 
 bool QuestStepNode::IsOvertaken(ELocationType here) const {
@@ -103,9 +110,12 @@ void QuestStepNode::ATaskBuilder::FillStep(TreeBuilder& tree, QuestEntity& quest
                                            const std::function<void()>& fillBody) {
     EMissionType missionType = missions_.GetMissionType(quest.inMission().MissionId);
     struct Asked {
-        bool justNow = true, forNothing = false; // he had done it before
+        bool before = false, justNow = true, forNothing = false; // he had done it before
     };
     auto asked = std::make_shared<Asked>();
+    // Each load, trip and return from the diary makes another tree. A quest that has run already has asked for its next
+    // step.
+    asked->before = quest.questStatus() != EQuestStatus::Created && quest.questStep().StepIndex + 1 == step.index;
     auto complete = [this, &quest, &step, missionType, asked] {
         const QuestStepNode* words = asked->forNothing ? step.Next() : nullptr;
         quest.ReplaceQuestStep(words && words->IsOfTheMoment() ? words->index : step.index);
@@ -120,7 +130,7 @@ void QuestStepNode::ATaskBuilder::FillStep(TreeBuilder& tree, QuestEntity& quest
                        if (quest.questStep().StepIndex >= step.index) return ETaskStatus::Success;
                        asked->justNow = !std::exchange(hasBegun, true);
                        if (!asked->justNow || quest.hasStepScene() || !IsRead(step.unlessRead)) return branch.Tick();
-                       asked->forNothing = true;
+                       asked->forNothing = !asked->before;
                        complete();
                        return ETaskStatus::Success;
                    });
@@ -131,7 +141,7 @@ void QuestStepNode::ATaskBuilder::FillStep(TreeBuilder& tree, QuestEntity& quest
         auto& builders = *builders_;
         for (auto* before : step.PreActions()) builders.Fill(tree, quest, *before);
         fillBody();
-        tree.Once("Was it done before", [asked] { asked->forNothing = asked->justNow; });
+        tree.Once("Was it done before", [asked] { asked->forNothing = asked->justNow && !asked->before; });
         QuestScene scene{.StepIndex = step.index};
         for (auto* after : step.PostActions()) {
             tree.Once("Scene", [&quest, scene] { quest.ReplaceStepScene(scene); });
@@ -154,7 +164,7 @@ void QuestStepNode::ATaskBuilder::FillRestOfScene(TreeBuilder& tree, QuestEntity
     QuestScene scene{.StepIndex = step.index};
     for (auto* after : step.PostActions()) {
         bool isPlayed = scene.ActionsDone++ < done;
-        if (isPlayed ? !after->Lasts() : after->IsOfTheMoment()) continue;
+        if (isPlayed ? !after->Lasts() : after->IsOnlyToWatch()) continue;
         FillIfThere(tree, quest, *builders_, *after);
         if (!isPlayed) tree.Once("Scene", [&quest, scene] { quest.ReplaceStepScene(scene); });
     }

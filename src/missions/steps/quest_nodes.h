@@ -102,8 +102,8 @@ class AStepAction : public GraphNode {
 public:
     /// Whether it changes what stands in the scene, which is not saved: who comes back finds it as he left it.
     virtual bool Lasts() const { return false; }
-    /// Whether it is only there to be watched: whoever has left meanwhile has missed it.
-    virtual bool IsOfTheMoment() const { return false; }
+    /// Whoever has left meanwhile has missed it.
+    virtual bool IsOnlyToWatch() const { return false; }
 };
 
 /// Prepares a step; the lower its priority, the earlier.
@@ -138,6 +138,8 @@ public:
     std::vector<APreStepAction*> PreActions() const;
     std::vector<APostStepAction*> PostActions() const { return postActions.All<APostStepAction>(); }
     bool IsPlayedIn(ELocationType here) const { return anywhere || locationType == here; }
+    /// Whether the player has to travel for it: also if it is played anywhere, but nothing that it is about is here.
+    bool IsElsewhere(ELocationType here, Container& container) const;
     /// Whether its title says what to do.
     virtual bool IsTask() const { return true; }
     /// Whether it only shows the way out of its location: whoever has left that needs it no more.

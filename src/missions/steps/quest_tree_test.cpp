@@ -108,22 +108,25 @@ TEST_F(QuestTreeTest, StepsComeOneAfterAnotherWithTheirActions) {
 }
 
 TEST_F(QuestTreeTest, NobodySpeaksOfWhatWasDoneBeforeItWasAskedFor) {
-    for (bool isEarly : {false, true}) {
-        SCOPED_TRACE(isEarly);
+    // Whoever does it between two trees has been asked by the first one.
+    enum class Done { InTime, Early, BetweenTrees };
+    for (Done done : {Done::InTime, Done::Early, Done::BetweenTrees}) {
+        SCOPED_TRACE(static_cast<int>(done));
         QuestWorld here;
         log.clear();
         auto now = [&](std::string name) { here.game.CreateEntity().AddName(std::move(name)); };
-        if (isEarly) now("a");
-        here.PlayGraph(R"({
+        if (done == Done::Early) now("a");
+        QuestEntity& quest = here.PlayGraph(R"({
             "quest": { "QuestInfoNode": { "output": "first" } },
             "first": { "StartStepNode": { "children": { "WaitStepNode": { "index": 0, "name": "a" } }, "output": "words" } },
             "words": { "StartStepNode": { "children": { "CommentStepNode": { "index": 1 } }, "output": "second" } },
             "second": { "StartStepNode": { "children": { "WaitStepNode": { "index": 2, "name": "b" } }, "output": "end" } },
             "end": { "CompleteQuestNode": {} } })");
         here.Frames(2);
-        if (!isEarly) now("a");
+        if (done != Done::Early) now("a");
+        if (done == Done::BetweenTrees) here.Restart(quest);
         here.Frames(2);
-        EXPECT_EQ(log, isEarly ? "a " : "a comment ");
+        EXPECT_EQ(log, done == Done::Early ? "a " : "a comment ");
         EXPECT_FALSE(here.IsDone());
         now("b");
         here.Frames();

@@ -49,6 +49,7 @@ static std::optional<MissingPieces> MissingBetween(const PiecesOnDeck& built, co
         for (int z = borders[next - 1] + ToEdge; z < end.z; z += Tile) {
             if (z + ToEdge < end.z && built.walls.contains({0, 0, z + ToEdge})) return std::nullopt;
             for (int side : {ToEdge, -ToEdge}) addWall({side, 0, z});
+            if (!built.floors.contains({0, 0, z})) missing.bareTiles++;
             if (withRoofs && !built.roofs.contains({0, Storey, z})) missing.roofs.push_back({0, Storey, z});
         }
         if (next + 1 < borders.size() && isDoor(end)) continue;
@@ -69,7 +70,9 @@ MissingPieces MissingForRooms(const PiecesOnDeck& built, int rooms, bool withRoo
     std::string chosen(all.size(), '-'); // in each possible way
     std::fill_n(chosen.begin(), std::min(all.size(), static_cast<size_t>(rooms) + 1), 'x');
     std::optional<MissingPieces> least;
-    auto rank = [](const MissingPieces& missing) { return std::pair(missing.Count(), missing.shut.size()); };
+    auto rank = [](const MissingPieces& missing) {
+        return std::tuple(missing.Count(), missing.shut.size(), missing.bareTiles);
+    };
     do {
         std::vector<int> borders;
         for (size_t i = 0; i < all.size(); i++)
@@ -121,6 +124,8 @@ private:
         }
         for (const GameEntity* roof : QuestUtils::GetBuiltAboard(game, constructions, EObjectType::WoodenFloor, true))
             built.roofs.insert(roof->place());
+        for (const GameEntity* floor : QuestUtils::GetBuiltAboard(game, constructions, EObjectType::WoodenFloor))
+            built.floors.insert(floor->place());
         return MissingForRooms(built, rooms, withRoofs);
     }
     /// The train may roll meanwhile.

@@ -48,4 +48,9 @@ TEST(RoomsAboard, AreClosedInAndHaveAWayOut) {
     };
     for (auto& [built, rooms, withRoofs, missing] : cases)
         EXPECT_EQ(MissingForRooms(built, rooms, withRoofs).ToText(), missing);
+
+    PiecesOnDeck floor = Deck(none);
+    floor.floors.insert({0, 0, 6});
+    EXPECT_EQ(ToText(MissingForRooms(floor, 1, false).Next()), "x: 0, y: 0, z: 3")
+        << "around the floor that he has laid";
 }

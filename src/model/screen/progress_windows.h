@@ -2,6 +2,7 @@
 #pragma once
 
 #include "engine/streams/subscription.h"
+#include "model/records/keys.h"
 #include "model/records/mission_types.h"
 #include "model/records/purchase_types.h"
 #include "model/records/reward_vo.h"
@@ -25,6 +26,8 @@ public:
     virtual void Hide(QuestEntity& quest) = 0;
     /// Ticks the quest off.
     virtual void Complete() = 0;
+    /// Where the player has to travel for his task; none if there is something to do here.
+    virtual std::optional<ELocationType> Goal() const = 0;
 };
 class IQuestRewardsViewController {
 public:

@@ -152,8 +152,14 @@ std::optional<ELocationType> QuestViewController::Goal() const {
     return running ? Describe(*running).elsewhere : way_.elsewhere;
 }
 
+/// Who finds the lever shut for the sake of another task has the map.
 QuestViewController::Task QuestViewController::GoTo(ELocationType place) const {
-    return {GoToLocation(place, locations_), place};
+    std::string words = GoToLocation(place, locations_);
+    const GameEntity* lever = locomotive_.LocomotiveThrottleHandle();
+    if (lever && lever->isLocked())
+        words += input_.IsAtDesk() ? "\nAboard, the map button takes you there (M)"
+                                   : "\nAboard, the map button takes you there";
+    return {words, place};
 }
 
 /// The next step may lie in another place, or have words of its own. While somebody speaks, or waits for a quiet moment
@@ -167,7 +173,7 @@ QuestViewController::Task QuestViewController::Describe(const QuestEntity& quest
     int done = quest.questStep().StepIndex;
     auto next = std::ranges::find(steps, done + 1, &QuestStepNode::index);
     const QuestStepNode* told = next == steps.end() ? nullptr : *next;
-    if (told && here && !told->IsPlayedIn(here->LocationType())) return GoTo(told->locationType);
+    if (told && here && told->IsElsewhere(here->LocationType(), container_)) return GoTo(told->locationType);
     GameEntity* lever = locomotive_.LocomotiveThrottleHandle();
     if (told && told->IsDoneByTrain() && lever && lever->isUsed())
         return {"The map opens when the train is out of here"};

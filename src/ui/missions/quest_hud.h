@@ -53,8 +53,7 @@ public:
     void Show(QuestEntity& quest) override;
     void Hide(QuestEntity& quest) override;
     void Complete() override;
-    /// Where the player has to travel for his task; none if there is something to do here.
-    std::optional<ELocationType> Goal() const;
+    std::optional<ELocationType> Goal() const override;
     /// A step may lead elsewhere, or be reached now.
     void OnLoadLocation() override { Update(); }
     void OnProgress(QuestEntity&, const QuestProgress&) override { Update(); }
