@@ -214,9 +214,12 @@ TEST_F(BodiesRestScenario, WhoClosedTheGameWithoutHealthBeginsWhole) {
     GoOn();
     for (bool isHunted : {false, true}) {
         DestroyZombies();
-        if (isHunted)
-            GameExtensions::CreateAi(GameWorld(), EEnemyType::T1_Zombie_simple, Player().position() + Vector3{20, 0, 0})
-                .ReplaceTarget(Player().uid());
+        if (isHunted) {
+            GameEntity& enemy = GameExtensions::CreateAi(GameWorld(), EEnemyType::T1_Zombie_simple,
+                                                         Player().position() + Vector3{3, 0, 0});
+            Pause(0.5f);
+            enemy.ReplaceTarget(Player().uid());
+        }
         Body().ReplaceHunger(20);
         Body().ReplaceHealth(0);
         Pause(2);

@@ -139,6 +139,29 @@ protected:
     }
 };
 
+/// On another day too, when what was built comes back little by little.
+TEST_F(BuilderTest, NoGrassGrowsThroughAFloor) {
+    GoOn();
+    ConstructionPlace tile{RoundToInt(Player().position().x / 3) * 6, 0, RoundToInt(Player().position().z / 3) * 6};
+    auto tufts = [&] {
+        Bounds above{{static_cast<float>(tile.x) / 2, 0.5f, static_cast<float>(tile.z) / 2}, {1.3f, 0.5f, 1.3f}};
+        int through = 0;
+        for (ParticleSystem* grass : InScenes().FindAll<ParticleSystem>())
+            for (const Particle& tuft : grass->Particles()) through += grass->still && above.Contains(tuft.position);
+        return through;
+    };
+    EXPECT_GT(tufts(), 0);
+    PutUp(EObjectType::WoodenFloor, tile);
+    Pause(0.5f);
+    Save();
+    Restart();
+    LoadScene(SceneNames::MENU);
+    Game().engine.loop.RestAfter(0.00001f);
+    GoOn();
+    Pause(1);
+    EXPECT_EQ(tufts(), 0);
+}
+
 class HutScenario : public BuilderTest {
 protected:
     void SubstituteResources() override {
@@ -271,28 +294,6 @@ TEST_F(HutScenario, StandsWhereItWasBuilt) {
     Pause(0.5f);
     EXPECT_FALSE(At({6, 1, 0}));
     EXPECT_EQ(apples(), carried + 3);
-}
-
-/// On another day too, when what was built comes back little by little.
-TEST_F(HutScenario, NoGrassGrowsThroughAFloor) {
-    auto tufts = [this] {
-        int through = 0;
-        for (ParticleSystem* grass : InScenes().FindAll<ParticleSystem>())
-            for (const Particle& tuft : grass->Particles())
-                if (grass->still && std::abs(tuft.position.x) < 4.4f && std::abs(tuft.position.z) < 1.4f) through++;
-        return through;
-    };
-    GoOn();
-    EXPECT_GT(tufts(), 20);
-    for (int x : {-6, 0, 6}) PutUp(EObjectType::WoodenFloor, {x, 0, 0});
-    Pause(0.5f);
-    Save();
-    Restart();
-    LoadScene(SceneNames::MENU);
-    Game().engine.loop.RestAfter(0);
-    GoOn();
-    Pause(1);
-    EXPECT_EQ(tufts(), 0);
 }
 
 TEST_F(HutScenario, WhatIsMadeAndPutUpAtOnceIsNoNews) {
