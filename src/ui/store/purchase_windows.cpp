@@ -85,7 +85,8 @@ protected:
             if (purchased) purchased();
             GoOn();
         };
-        purchase_.Buy(request_.ProductName, request_.SourceTypes, *View().Root, bought, [this] { GoOn(); });
+        auto goOn = [this] { GoOn(); };
+        purchase_.Buy(request_.ProductName, request_.SourceTypes, *View().Root, {bought, goOn, goOn});
     }
 
 private:
@@ -120,10 +121,10 @@ public:
 
 protected:
     void Buy() override {
-        purchase_.Buy(product_->productName, sourceTypes_, *View().Root,
-                      [successAction = successAction_, amount = product_->rewards.front().amount] {
-                          if (successAction) successAction(amount);
-                      });
+        auto bought = [successAction = successAction_, amount = product_->rewards.front().amount] {
+            if (successAction) successAction(amount);
+        };
+        purchase_.Buy(product_->productName, sourceTypes_, *View().Root, {.bought = bought});
     }
 
 private:
