@@ -134,7 +134,9 @@ private:
             return Format(isShort ? "This takes {0} fuel, and you have {1}.\n{2}" : "You have {1} fuel.\n{2}",
                           reward.amount, transactions_.FuelAtHand(), missing_.WaysToFuel());
         if (reward.rewardType != ERewardType::Coins || !isShort) return "";
-        return Format("This takes {0} coins, and you have {1}", reward.amount, attribute_.playerEntity()->coins());
+        return Format(reward.amount == 1 ? "This takes {0} coin, and you have {1}"
+                                         : "This takes {0} coins, and you have {1}",
+                      reward.amount, attribute_.playerEntity()->coins());
     }
     const InAppProduct* FindInAppProduct(ERewardType rewardType, int amountThreshold) const {
         auto products = catalogue_.GetSortedProductsWithReward(rewardType);
