@@ -25,6 +25,7 @@
 #include "ui/hud/vital_panels.h"
 #include "ui/items/player_panels.h"
 #include "ui/missions/quest_hud.h"
+#include "ui/popups/popups.h"
 #include "ui/store/offer_windows.h"
 #include "ui/store/purchase_windows.h"
 #include "ui/train/map_window.h"
@@ -426,6 +427,10 @@ TEST_F(TutorialScenario, WhoHasBeenToTheMenuIsStillTaught) {
     Tap("[CloseView] Button - Close");
     IsTold("Open your inventory");
     Tap("[InteractView] - ButtonInGameMenu"); // whatever is to be learnt
+    Press("[InGameMenuView] - ButtonSaveInCloud");
+    EXPECT_EQ(AssertUiViewActive<AlertView>(true).Message->Value(), "You cannot save game in cloud during tutorial.");
+    Picture("cloud_not_yet");
+    Press("[AlertView] - CloseButton");
     Press("[InGameMenuView] - ButtonToMenu");
     WaitUntil([&] { return InScenes().FindObject("[Menu] - Survival"); }, 20, "the menu");
     LoadingEnds();
