@@ -272,6 +272,14 @@ std::optional<Vector3> ConstructionPreviewService::OnBorder(GameEntity& containe
     return first && !(meetsFloor && least < AtIt) ? first : nearest;
 }
 
+std::optional<Vector3> ConstructionPreviewService::OnBuilt(GameEntity& container, const Ray& look, float height,
+                                                           std::optional<Uid> ignoreAttachedObjectUid) const {
+    auto border = OnBorder(container, look, height, ignoreAttachedObjectUid);
+    bool isBuilt = border && container.hasConstructionsMap() &&
+                   !container.constructionsMap().IsEmpty(ToPossiblePlace(*border, ESectionType::Wall));
+    return isBuilt ? border : std::nullopt;
+}
+
 bool ConstructionPreviewService::IsOverRoom(const GameEntity& container, const ConstructionPlace& roof) const {
     const ConstructionsMap& built = container.constructionsMap();
     const GameEntity* middle = game_.GetEntityWithUid(built.GetAttachedObject(roof + ConstructionPlace{0, -1, 0}));
@@ -341,9 +349,11 @@ void ConstructionPreviewService::Show(EObjectType type, const Quaternion& object
         bool isRoof = isRoof_ && setting_->sectionType == ESectionType::Floor;
         Vector3 aim = Aim(*container, *look);
         if (isRoof) aim = OnWalls(*container, onGrid, aim, ignoreAttachedObjectUid);
-        else if (setting_->sectionType == ESectionType::Wall)
-            aim = OnBorder(*container, onGrid, aim.y, ignoreAttachedObjectUid).value_or(aim);
-        else aim = OnItsWay(*container, EyesOn(grid), aim, ignoreAttachedObjectUid);
+        else if (setting_->sectionType == ESectionType::Wall) {
+            auto border = OnBorder(*container, onGrid, aim.y, ignoreAttachedObjectUid);
+            if (!border) border = OnBuilt(*container, onGrid, aim.y - Border::Storey, ignoreAttachedObjectUid);
+            aim = border.value_or(aim);
+        } else aim = OnItsWay(*container, EyesOn(grid), aim, ignoreAttachedObjectUid);
         Vector3 place = Fit(*container, aim, ignoreAttachedObjectUid);
         preview.Place(grid.TransformPoint(place), grid.Rotation() * rotation_);
     } else {

@@ -129,6 +129,9 @@ private:
     /// else the first one that it crosses. None if there is no floor.
     std::optional<Vector3> OnBorder(GameEntity& container, const Ray& look, float height,
                                     std::optional<Uid> ignoreAttachedObjectUid) const;
+    /// The same, if a wall or a door stands there: where none can be built up there, he looks at its upper half.
+    std::optional<Vector3> OnBuilt(GameEntity& container, const Ray& look, float height,
+                                   std::optional<Uid> ignoreAttachedObjectUid) const;
     bool IsOverRoom(const GameEntity& container, const ConstructionPlace& roof) const;
     /// A wall stands on at least three of its four borders.
     static bool IsRoom(const GameEntity& container, const ConstructionPlace& roof);

@@ -925,6 +925,11 @@ TEST_F(AboardScenario, AWallStandsOnTheBorderAtWhichHeLooks) {
     EXPECT_TRUE(At(Ahead));
     EXPECT_EQ(lookAt(looks[1].at), ToText(Ahead)) << "and does not go on to the next one";
     EXPECT_NE(Shown().WhyNot(), "");
+    Aboard(EObjectType::Door, Right);
+    for (float height : {0.1f, 1.6f, 2.6f}) {
+        lookAt({1.5f, height, 9});
+        EXPECT_EQ(Shown().WhyNot(), "The door is there already") << height;
+    }
 }
 
 TEST_F(AboardScenario, ARailingMakesWayForWallsAndDoors) {

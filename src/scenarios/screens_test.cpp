@@ -8,6 +8,7 @@
 #include "model/attribute.h"
 #include "model/signals/execute_action.h"
 #include "ui/items/player_panels.h"
+#include "ui/player/survival_point_views.h"
 #include "ui/popups/pay_for_action.h"
 #include "ui/popups/popups.h"
 
@@ -45,9 +46,14 @@ TEST_F(ScreensScenario, EveryWayToPay) {
     AssertUiViewInactive<ActionForCoinsView>();
     EXPECT_EQ(Coins(), 70);
 
+    OpenInventory();
+    auto& points = AssertUiViewActive<SmallSurvivalPointsView>();
     Ask(SignalActionForSurvivalPoints{.SurvivalPoints = 50}, "ActionForSurvivalPoints");
+    EXPECT_FALSE(points.Clock->ActiveSelf()) << "there is no room for the limit";
     Click(*AssertUiViewActive<ActionForSurvivalPointsView>().SurvivalPointsButton);
     AssertUiViewInactive<ActionForSurvivalPointsView>();
+    EXPECT_TRUE(points.Clock->ActiveSelf());
+    Close();
     EXPECT_EQ(player.survivalPoints(), 10);
 
     Ask(SignalActionForSurvivalPoints{.SurvivalPoints = 0}, "ActionForSurvivalPoints");

@@ -6,8 +6,10 @@
 #include "model/container.h"
 #include "model/container_item.h"
 #include "model/contexts.h"
+#include "model/game.h"
 #include "model/records/object_type.h"
 #include "model/signal.h"
+#include "model/signals/progress.h"
 #include "model/signals/prompts.h"
 #include "model/tables/tables.h"
 #include "scenarios/harness/doubles.h"
@@ -212,6 +214,18 @@ TEST_F(ShopScenario, TheQuestionOfTheStoreEndsWithTheMatch) {
     Pause(2.5f);
     Press("[ConfirmationView] Button - Confirm");
     EXPECT_EQ(Coins(), before + 250) << "it can be asked again";
+
+    Game().platform.store.seconds = 20;
+    PressBuy(EProductName::Coins_250);
+    Pause(11);
+    Press("[PurchaseStatus] - GoOn");
+    Press("[StoreView] - ButtonClose");
+    Press("[InteractView] - ButtonInGameMenu");
+    Press("[InGameMenuView] - ButtonToMenu");
+    WaitUntil([&] { return InScenes().FindObject("[Menu] - Survival"); }, 5, "the menu");
+    ends.clear();
+    WaitUntil([&] { return ends == "Fail "; }, 10, "the store's answer");
+    AssertUiViewInactive<ConfirmationView>(); // it has not even asked
 }
 
 /// Nobody waits for ever, and what comes after all is not lost.
@@ -300,6 +314,39 @@ TEST_F(ShopScenario, WhoDeclinesTheOffersGetsThingsForAVideo) {
     OpenWindow(SceneServices().Resolve<SignalBus>(), "Inbox", EWindowLayer::Local);
     Pause(0.5f);
     EXPECT_EQ(Inbox(), "CannedFood 2, BottleOfWater 2, Bandages 2");
+}
+
+/// The store takes its time. What follows a start offer waits until he is up again.
+TEST_F(ShopScenario, WhoDiesBeforeHisParcelComesIsStillOfferedTheNext) {
+    ResourceSubstitute::RemoveSubstitute<IStartOffersService>();
+    Load("TestLocation");
+    Game().LetStoreAsk();
+    std::string told;
+    auto news = SceneServices().Resolve<SignalBus>().Subscribe<SignalStartIapOfferPurchased>(
+        [&](const SignalStartIapOfferPurchased& offer) { told += Format("bought {0} ", offer.Number); });
+    Pause(0.5f);
+    OpenStore();
+    Pause(0.5f);
+    Press("[StoreView] - ButtonClose");
+    auto& parcel = AssertUiViewActive<IapPurchaseResourcesView>();
+    Click(*parcel.ButtonBuy);
+    Pause(1);
+    World().attribute().playerEntity()->ReplaceHealth(0);
+    Pause(1.5f);
+    Press("[ConfirmationView] Button - Confirm");
+    Pause(0.5f);
+    EXPECT_TRUE(Player().isPlayerDead());
+    EXPECT_EQ(AssertUiViewActive<InboxAddingItemsView>().CanvasGroup->Alpha(), 0);
+    WaitWhile([&] { return Player().isPlayerDead(); }, 5, "a new life");
+    WaitUntil([&] { return AssertUiViewActive<InboxAddingItemsView>().CanvasGroup->Alpha() == 1; }, 3, "a note");
+    EXPECT_EQ(told, "");
+    WaitUntil([&] { return parcel.IsShow(); }, 15, "the special offer");
+    EXPECT_EQ(told, "bought 1 ");
+    Picture("parcel_special");
+    Click(*parcel.ButtonBuy);
+    Pause(2.5f);
+    Press("[ConfirmationView] Button - Confirm");
+    EXPECT_FALSE(parcel.IsShow()) << "he could pay for it";
 }
 
 TEST_F(ShopScenario, ConsentIsGivenOnce) {

@@ -7,6 +7,7 @@
 #include "missions/mission_service.h"
 #include "missions/steps/quest_nodes.h"
 #include "model/action.h"
+#include "model/attribute.h"
 #include "model/container_item.h"
 #include "model/contexts.h"
 #include "model/environment.h"
@@ -21,9 +22,12 @@
 #include "ui/framework/touch_filter.h"
 #include "ui/hud/interact_view.h"
 #include "ui/hud/message_panels.h"
+#include "ui/hud/vital_panels.h"
 #include "ui/items/player_panels.h"
 #include "ui/missions/quest_hud.h"
+#include "ui/popups/popups.h"
 #include "ui/store/offer_windows.h"
+#include "ui/store/purchase_windows.h"
 #include "ui/train/map_window.h"
 #include "world/camera_holders.h"
 #include "world/game_extensions.h"
@@ -423,6 +427,10 @@ TEST_F(TutorialScenario, WhoHasBeenToTheMenuIsStillTaught) {
     Tap("[CloseView] Button - Close");
     IsTold("Open your inventory");
     Tap("[InteractView] - ButtonInGameMenu"); // whatever is to be learnt
+    Press("[InGameMenuView] - ButtonSaveInCloud");
+    EXPECT_EQ(AssertUiViewActive<AlertView>(true).Message->Value(), "You cannot save game in cloud during tutorial.");
+    Picture("cloud_not_yet");
+    Press("[AlertView] - CloseButton");
     Press("[InGameMenuView] - ButtonToMenu");
     WaitUntil([&] { return InScenes().FindObject("[Menu] - Survival"); }, 20, "the menu");
     LoadingEnds();
@@ -459,6 +467,79 @@ TEST_F(OffersScenario, ANewPlayerIsOfferedSomething) {
     AssertUiViewActive<IapPurchaseResourcesView>(false, 8); // once nothing else is told
     Pause(0.5f);
     Picture("offers");
+}
+
+/// Nothing of the lessons is saved, but what he buys there is his.
+class PurchaseScenario : public OffersScenario {
+protected:
+    static int Coins() { return Contexts::sharedInstance().attribute().playerEntity()->coins(); }
+    void BuyCoins() {
+        Pause(1);
+        SetPlayerPosition({1.8f, 0.1f, 8});
+        LookAt({0, 0.5f, 8});
+        Pause(1);
+        InteractWithContainer();
+        Press("[CoinsView] - ButtonAddCoins");
+        Click(*AssertUiViewActive<FrictionlessIapPurchaseView>().ButtonBuy);
+        Pause(2.5f);
+        Press("[ConfirmationView] Button - Confirm");
+        Pause(0.5f);
+    }
+    void Has(int coins, std::string_view when) {
+        SCOPED_TRACE(when);
+        Pause(1);
+        EXPECT_EQ(Coins(), coins);
+        EXPECT_EQ(Game().platform.store.Notice(), "You have 11\u00a0vouchers. No more will come.");
+    }
+};
+
+TEST_F(PurchaseScenario, IsPaidOnceAndHadOnce) {
+    Game().LetStoreAsk();
+    LearnToMove();
+    int with = Coins() + 50;
+    BuyCoins();
+    Has(with, "while he learns");
+    Contexts::sharedInstance().attribute().playerEntity()->ReplaceHealth(0);
+    Pause(6);
+    Has(with, "in his next life");
+    Press("[InteractView] - ButtonInGameMenu");
+    Press("[InGameMenuView] - ButtonToMenu");
+    WaitUntil([&] { return InScenes().FindObject("[Menu] - Survival"); }, 20, "the menu");
+    LoadingEnds();
+    Game().platform.store.Deliver("coins_50"); // another installation has not got it
+    Press("[Menu] - Survival");
+    Pause(3);
+    PlayerExists(10, "PlayerExists");
+    Walk();
+    with += 50;
+    Has(with, "when he begins anew");
+
+    Tap("[InteractView] - ButtonJump");
+    IsTold("Go to the box");
+    SetPlayerPosition(OnTheTrain());
+    LookAt(InScenes().FindObject("Throttle")->GetTransform().Position());
+    Pause(1);
+    Interact();
+    ArriveInTheVillage();
+    Has(with, "when he has learned");
+    EXPECT_EQ(Game().platform.store.confirmed, (std::vector<std::string>{"coins_50", "coins_50"}));
+    Restart();
+    Game().LetStoreAsk();
+    LoadAfterLocationBinding();
+    Has(with, "on another day");
+}
+
+TEST_F(PurchaseScenario, OutlivesTheProgram) {
+    Game().LetStoreAsk();
+    LearnToMove();
+    BuyCoins();
+    int with = Coins();
+    for (std::string_view day : {"the next day", "the day after"}) {
+        Restart();
+        Game().LetStoreAsk();
+        LoadAfterLocationBinding();
+        Has(with, day);
+    }
 }
 
 // --- the finger ---

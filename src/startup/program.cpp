@@ -90,16 +90,25 @@ void Program::Start(const std::string& scene) {
 
 void Program::LetStoreAsk() {
     platform.store.OpenPurse(platform.preferences);
-    platform.store.sheet = [this](const StoreProduct& product, const std::function<void(bool)>& answer) {
-        auto& bus = Project().Resolve<SignalBus>();
-        std::string name = Project().Resolve<IInAppDatabase>().GetProductById(product.id)->name;
-        bus.Fire(SignalConfirmation{.Message = Format("Buy {0} for {1}?\n\n{2}{3}", name, product.priceText,
-                                                      platform.store.Notice(),
-                                                      platform.store.CanPay(product) ? "" : "\nThat is not enough."),
-                                    .ExecuteAction = [answer] { answer(true); },
-                                    .CancelAction = [answer] { answer(false); }});
-        OpenWindow<ConfirmationWindow>(bus, EWindowLayer::Project);
+    platform.store.sheet = [this] {
+        Ref<SceneContainer> match = SceneContainer::Find(engine.scenes, SceneContexts::GAME_CONTEXT);
+        return [this, match](const StoreProduct& product, const std::function<void(bool)>& answer) {
+            bool isPlayed = match && &match->GetObject().GetScene() == &engine.scenes.Active();
+            if (isPlayed) Ask(product, answer);
+            else answer(false); // nobody is asked in the menu for what he wanted in a match
+        };
     };
+}
+
+void Program::Ask(const StoreProduct& product, const std::function<void(bool)>& answer) {
+    auto& bus = Project().Resolve<SignalBus>();
+    std::string name = Project().Resolve<IInAppDatabase>().GetProductById(product.id)->name;
+    bus.Fire(SignalConfirmation{.Message = Format("Buy {0} for {1}?\n\n{2}{3}", name, product.priceText,
+                                                  platform.store.Notice(),
+                                                  platform.store.CanPay(product) ? "" : "\nThat is not enough."),
+                                .ExecuteAction = [answer] { answer(true); },
+                                .CancelAction = [answer] { answer(false); }});
+    OpenWindow<ConfirmationWindow>(bus, EWindowLayer::Project);
 }
 
 void Program::PlayIn(const std::string& scene) {

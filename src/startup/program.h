@@ -31,6 +31,8 @@ public:
     UidGenerator uids;
 
 private:
+    /// Whether the player wants to buy it.
+    void Ask(const StoreProduct& product, const std::function<void(bool)>& answer);
     /// A match in that scene, in which nobody asks anything.
     void PlayIn(const std::string& scene);
 

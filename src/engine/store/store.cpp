@@ -45,7 +45,7 @@ void StoreEmulator::Purchase(std::string_view id) {
     asked.emplace_back(id);
     answers_ += timers_.After(
         seconds,
-        [this, id = std::string(id)] {
+        [this, id = std::string(id), ask = sheet ? sheet() : nullptr] {
             auto product = Find(id);
             auto sell = [this, id, product](bool wants) {
                 auto failure = wants ? purchaseFailure : EStorePurchaseFailure::UserCancelled;
@@ -58,7 +58,7 @@ void StoreEmulator::Purchase(std::string_view id) {
                     l.OnPurchaseFailed(product, failure.value_or(EStorePurchaseFailure::Unknown));
                 });
             };
-            if (product && sheet) sheet(*product, sell);
+            if (product && ask) ask(*product, sell);
             else sell(true);
         },
         TimeIn::Unscaled);

@@ -83,8 +83,10 @@ public:
     std::map<std::string, Decimal, std::less<>> prices;      // 0.99 for the rest
     std::map<std::string, std::string, std::less<>> descriptions;
     bool restores = true;
-    /// Asks the player before each purchase whether he wants it. While there is none, everybody does.
-    std::function<void(const StoreProduct&, std::function<void(bool)> answer)> sheet;
+    using Question = std::function<void(const StoreProduct&, std::function<void(bool)> answer)>;
+    /// Before each purchase the player is asked whether he wants it. As he presses "Buy" this gives the question, which
+    /// the store asks as soon as it is ready. While there is none, everybody wants it.
+    std::function<Question()> sheet;
 
     std::vector<std::string> asked, confirmed; // products
 

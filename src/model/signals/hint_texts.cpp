@@ -2,7 +2,7 @@
 
 const HintTexts& HintTexts::GetTexts(EHintType type) {
     static const std::map<EHintType, HintTexts> texts{
-        {EHintType::InventoryExpand, {"One more place\nin your inventory?", "EXPAND"}},
+        {EHintType::InventoryExpand, {"Expand your inventory?", "EXPAND"}},
         {EHintType::AddRequiredTool, {"Get FREE \n{0}", "ADD"}},
         {EHintType::EquipWeapon, {"Get FREE \n{0}", "EQUIP"}},
         {EHintType::RestoreThirst, {"Restore thirst?", "RESTORE"}},

@@ -128,7 +128,7 @@ void InGameMenuViewController::OnHide() { bus_.FireIfDeclared(SignalPause{false}
 
 void InGameMenuViewController::SaveInCloud() {
     if (!tutorialService_.IsTutorialCompleted()) {
-        ShowAlert(bus_, "You cannot save a copy of the game during the tutorial.");
+        ShowAlert(bus_, "You cannot save game in cloud during tutorial.");
     } else if (cloud_->Authenticated()) {
         cloud_->SaveGame();
     } else {

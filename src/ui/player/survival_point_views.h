@@ -37,7 +37,11 @@ public:
 protected:
     void Listen(AttributeEntity& player) override;
 };
-class SmallSurvivalPointsView final : public ASurvivalPointsView {};
+class SmallSurvivalPointsView final : public ASurvivalPointsView {
+public:
+    Ref<SceneObject> Clock; // says that there is more to see
+    DERIVED_FIELDS(SmallSurvivalPointsView, ASurvivalPointsView, (Clock, Required()))
+};
 /// Keeps the balance on the panel of the limit too.
 class SurvivalPointsView final : public ASurvivalPointsView {
 public:

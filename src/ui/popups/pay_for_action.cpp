@@ -25,6 +25,7 @@
 #include "model/systems/match_mode_service.h"
 #include "services/ads/ads_service.h"
 #include "ui/items/loot_windows.h"
+#include "ui/player/survival_point_views.h"
 
 REGISTER_COMPONENT(ActionForCoinsView)
 REGISTER_COMPONENT(ActionForSurvivalPointsView)
@@ -301,9 +302,13 @@ protected:
         points_.Configure(Finish(signal), signal.SurvivalPoints, std::string(NameOf(signal.IapSourceType)));
     }
     void Reset() override { points_.Reset(); }
+    // There is no room for the limit of the day here.
+    void OnShow() override { balance_.Clock->SetActive(false); }
+    void OnHide() override { balance_.Clock->SetActive(true); }
 
 private:
     ActionForSurvivalPointsHandler& points_ = Need();
+    SmallSurvivalPointsView& balance_ = Need();
 };
 REGISTER_UI(ActionForSurvivalPointsViewController)
 
@@ -351,14 +356,15 @@ private:
         auto tell = [&](const auto& things, std::string_view way) -> std::string {
             for (const ContainerItemEntity* thing : things)
                 if (int more = size(thing) - worn; thing->isBackpack() && more > 0)
-                    return Format(way, ToLower(texts_.GetLocalization(thing->objectType()).title), more);
+                    return Format(way, ToLower(texts_.GetLocalization(thing->objectType()).title),
+                                  Format(more == 1 ? "{0} more thing" : "{0} more things", more));
             return "";
         };
-        std::string way = tell(EcsEquipmentUtils::CarriedItems(container_, containerItem_),
-                               "Put on your {0} first: it holds {1} more things.");
+        std::string way =
+            tell(EcsEquipmentUtils::CarriedItems(container_, containerItem_), "Put on your {0} first: it holds {1}.");
         if (auto chest = chest_->OpenChest(); chest && way.empty())
             way = tell(containerItem_.GetEntitiesWithInContainer(*chest),
-                       "Swap something for the {0} in this chest and put it on: it holds {1} more things.");
+                       "Swap something for the {0} in this chest and put it on: it holds {1}.");
         return way.empty() ? "Eat, drink or drop something, or put it into the chest of your train." : way;
     }
 

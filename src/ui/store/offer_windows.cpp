@@ -2,6 +2,7 @@
 
 #include "engine/container/named_services.h"
 #include "engine/data/text.h"
+#include "engine/time/timers.h"
 #include "engine/windows/window.h"
 #include "items/object_localizer.h"
 #include "model/action.h"
@@ -45,8 +46,10 @@ public:
         View().Root->SetActive(false);
         for (Button* button : {View().CloseArea.Get(), View().CloseButton.Get()})
             pressed_ += button->onClick.Add([this] { Close(); });
-        pressed_ +=
-            View().ButtonBuy->onClick.Add([this] { purchase_.Buy(product_, sources_, *View().Root, success_); });
+        pressed_ += View().ButtonBuy->onClick.Add([this] {
+            purchase_.Buy(product_, sources_, *View().Root,
+                          {.bought = success_, .boughtTooLate = [this, success = success_] { OnceUp(success); }});
+        });
     }
 
     void Open(EProductName product, std::function<void()> success, std::function<void()> cancel,
@@ -63,6 +66,17 @@ public:
     }
 
 private:
+    /// He is still told of his things, and offered the next ones, as soon as he is on his feet.
+    void OnceUp(const std::function<void()>& success) {
+        waiting_ = timers_.Every(
+            1,
+            [this, success] {
+                if (!purchase_.IsUp()) return;
+                waiting_.End();
+                success();
+            },
+            TimeIn::Frames);
+    }
     void Close() {
         CloseWindow(bus_, EWindowLayer::Local);
         if (auto cancel = std::exchange(cancel_, nullptr)) cancel(); // it may open the next offer here
@@ -71,11 +85,13 @@ private:
     IPurchaseService& purchases_ = Need();
     IInAppDatabase& catalogue_ = Need();
     SignalBus& bus_ = Need();
+    Timers& timers_ = Need();
     WindowPurchase purchase_{*this, purchases_, bus_};
     EProductName product_{};
     std::function<void()> success_, cancel_;
     std::vector<EIapSourceType> sources_;
     Subscriptions pressed_;
+    Subscription waiting_;
 };
 REGISTER_UI(IapPurchaseResourcesViewController)
 

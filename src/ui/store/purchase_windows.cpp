@@ -85,7 +85,8 @@ protected:
             if (purchased) purchased();
             GoOn();
         };
-        purchase_.Buy(request_.ProductName, request_.SourceTypes, *View().Root, bought, [this] { GoOn(); });
+        auto goOn = [this] { GoOn(); };
+        purchase_.Buy(request_.ProductName, request_.SourceTypes, *View().Root, {bought, goOn, goOn});
     }
 
 private:
@@ -120,10 +121,10 @@ public:
 
 protected:
     void Buy() override {
-        purchase_.Buy(product_->productName, sourceTypes_, *View().Root,
-                      [successAction = successAction_, amount = product_->rewards.front().amount] {
-                          if (successAction) successAction(amount);
-                      });
+        auto bought = [successAction = successAction_, amount = product_->rewards.front().amount] {
+            if (successAction) successAction(amount);
+        };
+        purchase_.Buy(product_->productName, sourceTypes_, *View().Root, {.bought = bought});
     }
 
 private:
@@ -133,7 +134,9 @@ private:
             return Format(isShort ? "This takes {0} fuel, and you have {1}.\n{2}" : "You have {1} fuel.\n{2}",
                           reward.amount, transactions_.FuelAtHand(), missing_.WaysToFuel());
         if (reward.rewardType != ERewardType::Coins || !isShort) return "";
-        return Format("This takes {0} coins, and you have {1}", reward.amount, attribute_.playerEntity()->coins());
+        return Format(reward.amount == 1 ? "This takes {0} coin, and you have {1}"
+                                         : "This takes {0} coins, and you have {1}",
+                      reward.amount, attribute_.playerEntity()->coins());
     }
     const InAppProduct* FindInAppProduct(ERewardType rewardType, int amountThreshold) const {
         auto products = catalogue_.GetSortedProductsWithReward(rewardType);

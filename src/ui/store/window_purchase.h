@@ -9,17 +9,21 @@
 #include "model/signals/progress.h"
 #include "services/purchases/purchases.h"
 #include "train/locomotive_service.h"
+#include "world/game_extensions.h"
 
 /// The offer makes room for the news of the purchase. If nothing comes of it, the player can think again; if he has the
 /// product, the window closes, and what he wanted it for is done. The store may take its time: who has died, set out or
-/// left since then has the product, and nothing more.
+/// left since then has the product, and nothing more; a seller who has more to do then says so (`boughtTooLate`).
 class WindowPurchase final {
 public:
+    struct Ends {
+        std::function<void()> bought, boughtTooLate, failed;
+    };
+
     WindowPurchase(AUiController& seller, IPurchaseService& purchases, SignalBus& signalBus)
         : seller_(seller), purchases_(purchases), bus_(signalBus) {}
 
-    void Buy(EProductName product, std::vector<EIapSourceType> sources, SceneObject& offer,
-             std::function<void()> bought, std::function<void()> failed = {}) {
+    void Buy(EProductName product, std::vector<EIapSourceType> sources, SceneObject& offer, Ends ends) {
         offer.SetActive(false);
         bool wasAboard = IsAboard();
         news_ = bus_.Subscribe<SignalInAppPurchase>([=, this, &offer](const SignalInAppPurchase& signal) {
@@ -29,21 +33,26 @@ public:
             news_.End();
             if (signal.State == EPurchaseState::Fail) {
                 offer.SetActive(true);
-                if (failed) failed();
+                if (ends.failed) ends.failed();
                 return;
             }
-            bool isWanted = IsStillHere() && (IsAboard() || !wasAboard);
+            // A blow that fells him closes the window, and so does each arrival.
+            bool isWanted = seller_.IsActive() && IsUp() && (IsAboard() || !wasAboard);
             seller_.CloseWindow(bus_, EWindowLayer::Local);
             offer.SetActive(true); // the same window may lie farther down, opened twice
             if (auto told = SignalIapSuccessPurchase::Build(product, sources)) bus_.Fire(*told);
-            if (auto& next = isWanted ? bought : failed) next();
+            if (auto& next = isWanted ? ends.bought : ends.boughtTooLate) next();
         });
         purchases_.PurchaseProduct(product);
     }
 
+    /// On his feet, and no place is loading.
+    bool IsUp() const {
+        const GameEntity* player = game_.playerEntity();
+        return player && !Lies(*player) && !loading_.Value();
+    }
+
 private:
-    /// Before the window: a blow that fells him closes it, and so does each arrival.
-    bool IsStillHere() const { return seller_.IsActive() && !game_.isPlayerDead() && !loading_.Value(); }
     bool IsAboard() const { return trains_ && trains_->IsPlayerStayOverLocomotive(); }
 
     AUiController& seller_;
