@@ -13,10 +13,8 @@
 #include "model/components/items.h"
 #include "model/components/standard.h"
 #include "model/container.h"
-#include "model/container_item.h"
 #include "model/game.h"
 #include "model/records/object_type.h"
-#include "model/signals/prompts.h"
 #include "model/systems/uid_generator.h"
 #include "world/game_extensions.h"
 
@@ -181,7 +179,6 @@ void ConstructionsService::ConstructionDestroyed(GameEntity& constructionEntity)
     ConstructionPlace place = constructionEntity.place();
     Silently(container->constructionsMap()).Remove(place);
     constructionEntity.isNoSupport(true);
-    Empty(constructionEntity.uid());
 
     constexpr auto Everything = static_cast<ESectionType>(-1);
     for (const ConstructionPlace& point : ConstructionPlaceUtils::GetSupportedPointsBySection(
@@ -189,13 +186,6 @@ void ConstructionsService::ConstructionDestroyed(GameEntity& constructionEntity)
         GameEntity* carried = Occupant(*container, point);
         if (carried && carried->hasPlace() && !StaysUp(*container, *carried)) carried->isNoSupport(true);
     }
-}
-
-void ConstructionsService::Empty(Uid chest) {
-    ContainerEntity* inside = container_.GetEntityWithUid(chest);
-    if (!inside || containerItem_.GetEntitiesWithInContainer(chest).Count() == 0) return;
-    ContainerExtensions::SetCapacity(container_, containerItem_, *inside, 0);
-    bus_.Fire(SignalInfoMessage{"Your chest broke. You have taken what was in it"});
 }
 
 std::optional<FindContainerResult> AttachedContainerService::Find(const GameEntity& fromContainerEntity,

@@ -103,7 +103,7 @@ struct CraftingTest : testing::Test {
                      "CompleteUpgradeSystem",
                      "CompleteRestorationSystem",
                      "DestroyItemInContainerSystem",
-                     "BrokenStationSystem"}};
+                     "BrokenThingSystem"}};
     Contexts& contexts = world.contexts;
     Purse purse{world};
     EquipmentSlots equipment;
@@ -327,6 +327,7 @@ TEST_F(CraftingTest, WhatIsInAStationThatBreaksIsThePlayers) {
         bench.AddObjectType(Workbench);
         bench.AddStation(EStationType::BasicWorkbench);
         bench.AddParent(ground.uid());
+        bench.AddPlace({});
         bench.isDestroyed(true);
         world.Frames(2);
         EXPECT_EQ(world.In(world.inventory), c.his) << c.secondsAtWork;

@@ -2,6 +2,8 @@
 
 #include "building/constructions_service.h"
 #include "building/placement_service.h"
+#include "crafting/craft_services.h"
+#include "crafting/crafting_settings.h"
 #include "crafting/receipts.h"
 #include "engine/canvas/controls.h"
 #include "engine/physics/collider.h"
@@ -401,6 +403,29 @@ TEST_F(HutScenario, WhatBreaksBeforeHisEyesIsLetGo) {
     AssertUiViewInactive<StationCraftStartView>();
     Pause(0.2f);
     EXPECT_EQ(scrap(), 1) << "none was made yet";
+
+    PutUp(EObjectType::BasicWorkbench, {2, 1, 0});
+    for (const ItemVo& item : SceneServices()
+                                  .Resolve<IStationUpgradeBase>()
+                                  .GetUpgradeSettings(EStationType::BasicWorkbench, 1)
+                                  .itemsForUpgrade)
+        Give(item.Type, item.Count);
+    auto carried = [] {
+        std::map<EObjectType, int> count;
+        auto& world = Contexts::sharedInstance();
+        for (auto* item : EcsEquipmentUtils::CarriedItems(world.container(), world.containerItem()))
+            count[item->objectType()] += item->count();
+        return count;
+    };
+    auto before = carried();
+    Interact();
+    Click(AssertUiViewActive<StationMenuChangeView>().OpenUpgrade->button);
+    Click(AssertUiViewActive<StationUpgradeView>().ButtonUpgradeItems->Value);
+    EXPECT_NE(carried(), before);
+    At({2, 1, 0})->ReplaceHealth(0);
+    AssertUiViewInactive<StationUpgradeView>();
+    Pause(0.2f);
+    EXPECT_EQ(carried(), before) << "it was no better yet";
 
     LookAt({0, 1.4f, 1.5f});
     Click(AssertUiViewActive<InteractView>().EditPlacementView->ButtonEdit);
