@@ -3,8 +3,8 @@
 #include "building/construction_place_utils.h"
 #include "engine/container/named_services.h"
 #include "engine/data/text.h"
+#include "engine/log/log.h"
 #include "engine/scene/transform.h"
-#include "engine/signals/signal_bus.h"
 #include "items/container_settings.h"
 #include "items/containers.h"
 #include "items/object_settings.h"
@@ -229,18 +229,24 @@ GameEntity& FurnitureFactory::Create(GameEntity& containerEntity, EObjectType ob
 }
 
 void FurnitureFactory::Restore(GameEntity& containerEntity, GameEntity& construction) {
-    ConstructorOf(construction.objectType()).Complete(containerEntity, construction);
+    try {
+        ConstructorOf(construction.objectType()).Complete(containerEntity, construction);
+    } catch (const std::exception& fault) { // of one kind; the others still stand
+        Log::Warning("[FurnitureFactory] {0} waits in the save: {1}", construction, fault.what());
+    }
 }
 
 void AConstructor::Complete(GameEntity& containerEntity, GameEntity& construction) {
-    construction.AddParent(containerEntity.uid());
     // A construction belongs to the place where it stands, and so does what is kept or made in it.
     construction.ReplaceOwner(OwnerOfWhatStandsOn(containerEntity, game_));
-    construction.AddPermanentMaxHealth(static_cast<float>(constructions_.Get(construction.objectType()).health));
+    // Of what a table lacks nothing stands, and all is kept.
+    auto health = static_cast<float>(constructions_.Get(construction.objectType()).health);
+    InternalConstruct(construction);
+    construction.AddPermanentMaxHealth(health);
+    construction.AddParent(containerEntity.uid());
     construction.isInstantiate(true);
     construction.isFurniture(true);
     construction.isAimable(true);
-    InternalConstruct(construction);
 }
 
 bool ChestConstructor::CanConstruct(ObjectGroupType groupType, EObjectType objectType) const {
@@ -248,10 +254,10 @@ bool ChestConstructor::CanConstruct(ObjectGroupType groupType, EObjectType objec
 }
 
 void ChestConstructor::InternalConstruct(GameEntity& construction) {
+    const ContainerSettings& settings = chests_.GetSettingsByType(construction.objectType());
     construction.isChest(true);
     construction.isCanBeInteracted(true);
     if (container_.GetEntityWithUid(construction.uid())) return; // it was saved
-    const ContainerSettings& settings = chests_.GetSettingsByType(construction.objectType());
     ContainerEntity& container = ContainerExtensions::CreateChest(
         container_, construction.uid(), construction.objectType(),
         construction.hasOwner() ? std::optional(construction.owner().Uid) : std::nullopt);
@@ -264,8 +270,8 @@ bool InteractableConstructor::CanConstruct(ObjectGroupType groupType, EObjectTyp
 }
 
 void InteractableConstructor::InternalConstruct(GameEntity& construction) {
-    construction.isCanBeInteracted(true);
     construction.AddStation(stations_.GetStationSetting(construction.objectType()).stationType);
+    construction.isCanBeInteracted(true);
 }
 
 bool StructureConstructor::CanConstruct(ObjectGroupType groupType, EObjectType) const {

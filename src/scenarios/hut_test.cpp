@@ -13,6 +13,7 @@
 #include "items/container_actions.h"
 #include "items/container_service.h"
 #include "items/containers.h"
+#include "items/object_settings.h"
 #include "model/attribute.h"
 #include "model/components/constructions_map.h"
 #include "model/container.h"
@@ -580,6 +581,53 @@ TEST_F(AboardScenario, FurnitureTravelsWithThePlayer) {
     GameWorld().carriageEntity()->isDestroyed(true);
     Frames(3);
     EXPECT_EQ(Pieces(), 0u);
+}
+
+/// An update may drop a piece, and a later one bring it back.
+TEST_F(AboardScenario, WhatATableLacksWaitsInTheSave) {
+    GoOn();
+    DestroyZombies();
+    constexpr ConstructionPlace OnDeck{0, 1, 18}, Beside{3, 1, 18}, OnGround{-30, 1, -30}, Near{-30, 0, -30};
+    Give(EObjectType::Chest, 1);
+    SetPlayerPosition(ToWorld({0, 0.1f, 8}));
+    TakeFromInventory(EObjectType::Chest);
+    Build(OnDeck, {0, 0.1f, -1.8f});
+    Press("[PlacementView] Button - Cancel");
+    PutApplesInto(*At(OnDeck));
+    PutApplesInto(PutUp(EObjectType::Chest, OnGround));
+    PutUp(EObjectType::WoodenFloor, Near);
+    Uid bench = Aboard(EObjectType::KitchenTable, Beside).uid();
+    Pause(0.5f);
+    SceneServices().Resolve<IStationCraftService>().FrictionlessCraft(bench, EObjectType::Pizza, {}, 0, 1);
+    SceneServices().Resolve<IStationCraftSpeedUpService>().SpeedUpAllItems(bench, CompleteActionSourceType::Coins);
+    Pause(0.5f);
+    SavedThings owned = Owned(), left = Left();
+
+    auto shipped = Game().engine.resources.Load("tables/ObjectsSettingBase");
+    Json::List rows = (*shipped)["objectSettings"].Items();
+    std::erase_if(rows, [](const Json& row) {
+        const std::string& type = row.Items().front().AsText();
+        return type == "Chest" || type == "KitchenTable";
+    });
+    Json lacking = *shipped;
+    lacking.Set("objectSettings", rows);
+    lacking.Set("table", "ObjectsSettingBase");
+    ResourceSubstitute::AddSubstitute(Tables::FromJson<IObjectsSettingBase>(lacking));
+    Restart();
+    GoOn();
+    EXPECT_FALSE(At(OnDeck) || At(Beside) || At(OnGround));
+    EXPECT_TRUE(At(Near));
+    TravelTo(Station);
+    TravelTo(Village);
+    BackToMenu();
+    GoOn();
+    EXPECT_TRUE(At(Near));
+    Restart();
+    ResourceSubstitute::RemoveSubstitute<IObjectsSettingBase>();
+    GoOn();
+    EXPECT_TRUE(At(OnDeck) && At(Beside) && At(OnGround));
+    EXPECT_TRUE(Same(Owned(), owned));
+    EXPECT_TRUE(Same(Left(), left));
 }
 
 TEST_F(AboardScenario, WhoStandsBesideTheTrainBuildsOnIt) {
