@@ -17,6 +17,7 @@
 #include "model/records/object_type.h"
 #include "model/systems/uid_generator.h"
 #include "world/game_extensions.h"
+#include "world/presentation.h"
 
 using namespace ConstructionPlaceVectorExtensions;
 
@@ -240,6 +241,7 @@ void AConstructor::Complete(GameEntity& containerEntity, GameEntity& constructio
     // A construction belongs to the place where it stands, and so does what is kept or made in it.
     construction.ReplaceOwner(OwnerOfWhatStandsOn(containerEntity, game_));
     // Of what a table lacks nothing stands, and all is kept.
+    templates_.Get(construction.objectType());
     auto health = static_cast<float>(constructions_.Get(construction.objectType()).health);
     InternalConstruct(construction);
     construction.AddPermanentMaxHealth(health);

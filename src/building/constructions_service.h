@@ -12,6 +12,7 @@ class GameContext;
 class GameEntity;
 class IChestsBase;
 class IConstructionsBase;
+class IObjectBase;
 class IObjectsSettingBase;
 class IStationsSettingBase;
 struct ConstructionSettingVo;
@@ -135,6 +136,7 @@ protected:
 private:
     GameContext& game_ = Need();
     IConstructionsBase& constructions_ = Need();
+    IObjectBase& templates_ = Need();
 };
 
 class ChestConstructor final : public AConstructor {
