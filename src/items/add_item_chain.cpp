@@ -112,8 +112,8 @@ private:
         if (!ContainerExtensions::IsInventory(container_, request.ContainerUid)) return nullptr;
         const ContainerItemEntity *backpack = EcsEquipmentUtils::WornBackpack(container_, containerItem_),
                                   *moved = request.Moved;
-        bool isItsOwn = backpack && moved && (moved == backpack || moved->inContainer().Uid == backpack->uid());
-        return isItsOwn ? nullptr : backpack;
+        bool isIn = backpack && moved && moved->hasInContainer() && moved->inContainer().Uid == backpack->uid();
+        return isIn || moved == backpack ? nullptr : backpack;
     }
     bool HasItsStack(const AddItemRequest& request, Uid backpack) const {
         return request.Count > 0 && !request.SpecificSlotIndex &&
