@@ -12,6 +12,7 @@
 #include "model/game.h"
 #include "model/records/object_type.h"
 #include "model/signal.h"
+#include "world/presentation.h"
 
 #include <gmock/gmock.h>
 
@@ -113,6 +114,8 @@ struct BuildingTest : testing::Test, IConstructionPreviewFactory {
             ["Ladder", 10, "Stairs", "Floor, Stairs", "Structure"],
             ["Workbench", 10, "None", "None", "Furniture"], ["Chest", 10, "None", "None", "Furniture"] ] })");
         world.Table<IChestsBase>(R"({ "chests": [["Chest", [8, 0, 0]]] })");
+        world.Table<IObjectBase>(
+            R"({ "objects": [["WoodenFloor", [""]], ["WoodenWall", [""]], ["Ladder", [""]], ["Workbench", [""]], ["Chest", [""]]] })");
         container.BindInterfacesTo<AttachedContainerService>().AsSingle();
         container.BindInterfacesTo<ConstructionsService>().AsSingle();
         container.BindInterfacesTo<ChestConstructor>().AsSingle();

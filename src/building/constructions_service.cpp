@@ -3,8 +3,8 @@
 #include "building/construction_place_utils.h"
 #include "engine/container/named_services.h"
 #include "engine/data/text.h"
+#include "engine/log/log.h"
 #include "engine/scene/transform.h"
-#include "engine/signals/signal_bus.h"
 #include "items/container_settings.h"
 #include "items/containers.h"
 #include "items/object_settings.h"
@@ -13,12 +13,11 @@
 #include "model/components/items.h"
 #include "model/components/standard.h"
 #include "model/container.h"
-#include "model/container_item.h"
 #include "model/game.h"
 #include "model/records/object_type.h"
-#include "model/signals/prompts.h"
 #include "model/systems/uid_generator.h"
 #include "world/game_extensions.h"
+#include "world/presentation.h"
 
 using namespace ConstructionPlaceVectorExtensions;
 
@@ -198,7 +197,6 @@ void ConstructionsService::ConstructionDestroyed(GameEntity& constructionEntity)
     ConstructionPlace place = constructionEntity.place();
     Silently(container->constructionsMap()).Remove(place);
     constructionEntity.isNoSupport(true);
-    Empty(constructionEntity.uid());
 
     constexpr auto Everything = static_cast<ESectionType>(-1);
     for (const ConstructionPlace& point : ConstructionPlaceUtils::GetSupportedPointsBySection(
@@ -206,13 +204,6 @@ void ConstructionsService::ConstructionDestroyed(GameEntity& constructionEntity)
         GameEntity* carried = Occupant(*container, point);
         if (carried && carried->hasPlace() && !StaysUp(*container, *carried)) carried->isNoSupport(true);
     }
-}
-
-void ConstructionsService::Empty(Uid chest) {
-    ContainerEntity* inside = container_.GetEntityWithUid(chest);
-    if (!inside || containerItem_.GetEntitiesWithInContainer(chest).Count() == 0) return;
-    ContainerExtensions::SetCapacity(container_, containerItem_, *inside, 0);
-    bus_.Fire(SignalInfoMessage{"Your chest broke. You have taken what was in it"});
 }
 
 std::optional<FindContainerResult> AttachedContainerService::Find(const GameEntity& fromContainerEntity,
@@ -256,18 +247,25 @@ GameEntity& FurnitureFactory::Create(GameEntity& containerEntity, EObjectType ob
 }
 
 void FurnitureFactory::Restore(GameEntity& containerEntity, GameEntity& construction) {
-    ConstructorOf(construction.objectType()).Complete(containerEntity, construction);
+    try {
+        ConstructorOf(construction.objectType()).Complete(containerEntity, construction);
+    } catch (const std::exception& fault) { // of one kind; the others still stand
+        Log::Warning("[FurnitureFactory] {0} waits in the save: {1}", construction, fault.what());
+    }
 }
 
 void AConstructor::Complete(GameEntity& containerEntity, GameEntity& construction) {
-    construction.AddParent(containerEntity.uid());
     // A construction belongs to the place where it stands, and so does what is kept or made in it.
     construction.ReplaceOwner(OwnerOfWhatStandsOn(containerEntity, game_));
-    construction.AddPermanentMaxHealth(static_cast<float>(constructions_.Get(construction.objectType()).health));
+    // Of what a table lacks nothing stands, and all is kept.
+    templates_.Get(construction.objectType());
+    auto health = static_cast<float>(constructions_.Get(construction.objectType()).health);
+    InternalConstruct(construction);
+    construction.AddPermanentMaxHealth(health);
+    construction.AddParent(containerEntity.uid());
     construction.isInstantiate(true);
     construction.isFurniture(true);
     construction.isAimable(true);
-    InternalConstruct(construction);
 }
 
 bool ChestConstructor::CanConstruct(ObjectGroupType groupType, EObjectType objectType) const {
@@ -275,10 +273,10 @@ bool ChestConstructor::CanConstruct(ObjectGroupType groupType, EObjectType objec
 }
 
 void ChestConstructor::InternalConstruct(GameEntity& construction) {
+    const ContainerSettings& settings = chests_.GetSettingsByType(construction.objectType());
     construction.isChest(true);
     construction.isCanBeInteracted(true);
     if (container_.GetEntityWithUid(construction.uid())) return; // it was saved
-    const ContainerSettings& settings = chests_.GetSettingsByType(construction.objectType());
     ContainerEntity& container = ContainerExtensions::CreateChest(
         container_, construction.uid(), construction.objectType(),
         construction.hasOwner() ? std::optional(construction.owner().Uid) : std::nullopt);
@@ -291,8 +289,8 @@ bool InteractableConstructor::CanConstruct(ObjectGroupType groupType, EObjectTyp
 }
 
 void InteractableConstructor::InternalConstruct(GameEntity& construction) {
-    construction.isCanBeInteracted(true);
     construction.AddStation(stations_.GetStationSetting(construction.objectType()).stationType);
+    construction.isCanBeInteracted(true);
 }
 
 bool StructureConstructor::CanConstruct(ObjectGroupType groupType, EObjectType) const {

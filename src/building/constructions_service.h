@@ -8,14 +8,13 @@
 
 class ActionContext;
 class ContainerContext;
-class ContainerItemContext;
 class GameContext;
 class GameEntity;
 class IChestsBase;
 class IConstructionsBase;
+class IObjectBase;
 class IObjectsSettingBase;
 class IStationsSettingBase;
-class SignalBus;
 struct ConstructionSettingVo;
 
 struct FindContainerResult {
@@ -71,14 +70,9 @@ private:
     bool HasSupportObject(GameEntity& container, const ConstructionSettingVo& setting, const ConstructionPlace& place,
                           int rotationPlace, std::optional<Uid> ignored) const;
     bool StaysUp(GameEntity& container, const GameEntity& construction, std::optional<Uid> without = {}) const;
-    /// What was kept in a chest is the player's, also when it is gone.
-    void Empty(Uid chest);
 
     GameContext& game_ = Need();
     ActionContext& action_ = Need();
-    ContainerContext& container_ = Need();
-    ContainerItemContext& containerItem_ = Need();
-    SignalBus& bus_ = Need();
     IConstructionsBase& constructions_ = Need();
     IAttachedContainerService& attached_ = Need();
 };
@@ -106,7 +100,7 @@ public:
     /// Throws for a kind that cannot be built.
     virtual GameEntity& Create(GameEntity& containerEntity, EObjectType objectType, const ConstructionPlace& place,
                                const Quaternion& rotation) = 0;
-    /// Puts up again what a save brought back.
+    /// Puts up again what a save brought back. What a table does not know stays as it was, and in the save.
     virtual void Restore(GameEntity& containerEntity, GameEntity& construction) = 0;
 };
 
@@ -147,6 +141,7 @@ protected:
 private:
     GameContext& game_ = Need();
     IConstructionsBase& constructions_ = Need();
+    IObjectBase& templates_ = Need();
 };
 
 class ChestConstructor final : public AConstructor {

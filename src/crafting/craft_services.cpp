@@ -15,6 +15,7 @@
 #include "model/container_item.h"
 #include "model/craft_station.h"
 #include "model/screen/equipment_windows.h"
+#include "model/tables/tables.h"
 
 // --- for both kinds ---
 
@@ -64,13 +65,21 @@ bool StationCraftService::CraftSlotIsEmpty(Uid stationUid) const {
     return !station || (!station->isCompleted() && !station->isInProcessing());
 }
 
+/// One that the table no longer knows works on like a new one.
+static int FasterByPercent(const IStationLevelBonusBase& bonuses, const CraftStationEntity& station) {
+    try {
+        return bonuses.GetBonus(station.station().Type, station.level()).processingSpeedBuffPercent;
+    } catch (const TableError&) {
+        return 0;
+    }
+}
+
 int StationCraftService::GetTimeForSingleItem(Uid stationUid, EObjectType craftedItemType) const {
     const CraftStationEntity* station = craftStation_.GetEntityWithUid(stationUid);
     const StationReceipt* receipt =
         station ? receipts_.GetReceiptNullable(station->station().Type, craftedItemType) : nullptr;
     if (!receipt) return 0;
-    int faster = bonuses_.GetBonus(station->station().Type, station->level()).processingSpeedBuffPercent;
-    float factor = (static_cast<float>(faster) + 100) / 100;
+    float factor = (static_cast<float>(FasterByPercent(bonuses_, *station)) + 100) / 100;
     return static_cast<int>(static_cast<float>(receipt->processTimeS) / factor);
 }
 

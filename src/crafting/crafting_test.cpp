@@ -103,7 +103,7 @@ struct CraftingTest : testing::Test {
                      "CompleteUpgradeSystem",
                      "CompleteRestorationSystem",
                      "DestroyItemInContainerSystem",
-                     "BrokenStationSystem"}};
+                     "BrokenThingSystem"}};
     Contexts& contexts = world.contexts;
     Purse purse{world};
     EquipmentSlots equipment;
@@ -125,7 +125,8 @@ struct CraftingTest : testing::Test {
             { "stationType": "BasicWorkbench", "watchAdToCountEquivalent": 5, "requiredStationLevel": 1, "processTimeS": 60, "skipTimePrice": 4,
               "income": [["Wood", 2]], "outcome": ["Nail", 2] },
             { "stationType": "BasicWorkbench", "requiredStationLevel": 1, "processTimeS": 0, "income": [], "outcome": ["BaseballBat", 3] },
-            { "stationType": "BasicWorkbench", "requiredStationLevel": 3, "processTimeS": 10, "income": [], "outcome": ["Ak47", 1] } ] })");
+            { "stationType": "BasicWorkbench", "requiredStationLevel": 3, "processTimeS": 10, "income": [], "outcome": ["Ak47", 1] },
+            { "stationType": "Stove", "processTimeS": 30, "outcome": ["Nail", 1] } ] })");
         world.Table<IBlueprintReceiptsBase>(R"({ "receipts": [[1, [["Wood", 1]], ["WoodenFloor", 3]]] })");
         world.Table<IStationLevelBonusBase>(R"({ "values": [["BasicWorkbench", [[1, 0], [2, 50]]]] })");
         world.Table<IStationUpgradeBase>(
@@ -327,6 +328,7 @@ TEST_F(CraftingTest, WhatIsInAStationThatBreaksIsThePlayers) {
         bench.AddObjectType(Workbench);
         bench.AddStation(EStationType::BasicWorkbench);
         bench.AddParent(ground.uid());
+        bench.AddPlace({});
         bench.isDestroyed(true);
         world.Frames(2);
         EXPECT_EQ(world.In(world.inventory), c.his) << c.secondsAtWork;
@@ -389,6 +391,11 @@ TEST_F(CraftingTest, PointsBuyTime) {
     Command().AddSpeedUpAll(station); // nothing to speed up
     world.Frames();
     EXPECT_EQ(purse.paid, "40 CraftStationSpeedUpSingle;80 CraftStationSpeedUpAll;");
+}
+
+TEST_F(CraftingTest, AStationOfWhichNoTableKnowsItsLevelsWorksAllTheSame) {
+    Station().ReplaceStation(EStationType::Stove);
+    EXPECT_EQ(world.Service<IStationCraftService>().GetTimeForSingleItem(station, Nail), 30);
 }
 
 TEST_F(CraftingTest, StationsRise) {

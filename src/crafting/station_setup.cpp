@@ -75,7 +75,8 @@ void StationCraftInitService::CreateOrInit(CraftStationEntity& craftStation, Gam
     Uid uid = craftStation.uid();
     if (gameStation.hasObjectType()) craftStation.ReplaceObjectType(gameStation.objectType());
     const RestorableEntity* broken = restorable_.GetEntityWithUid(uid);
-    if (!broken || broken->isRestored()) slots_.InitStationSlot(uid);
+    // A repair that has ended meanwhile may have given it its slot.
+    if (!craftStation.hasOutcomeSlot() && (!broken || broken->isRestored())) slots_.InitStationSlot(uid);
     if (craftStation.isInProcessing()) crafts_.InitSpeedUpCoins(craftStation);
 
     auto* view = ViewOf<ICraftStationLinkable>(&gameStation);

@@ -8,12 +8,8 @@
 
 namespace {
 
+using ContainerItemExtensions::IsGone;
 using IAddItemProcessor = IProcessor<AddItemRequest, AddItemResponse>;
-
-/// What was taken out lies there until the end of the frame, but its place is free.
-bool IsGone(const ContainerItemEntity& item) {
-    return item.hasCount() && item.count() == 0 && !item.isNonDestroyable();
-}
 
 /// Stacks that the request can top up.
 bool IsStackOf(const ContainerItemEntity& item, EObjectType type) {
@@ -37,7 +33,9 @@ public:
         auto& items = request.AllItemsInContainerSortedByIndex;
         items.clear();
         for (ContainerItemEntity* item : containerItem_.GetEntitiesWithInContainer(request.ContainerUid))
-            if (item->hasIndex() && !IsGone(*item) && !std::ranges::count(request.Leaving, item)) items.push_back(item);
+            if (item->hasIndex() && !IsGone(*item) && item != request.Moved &&
+                !std::ranges::count(request.Leaving, item))
+                items.push_back(item);
         std::ranges::stable_sort(items, {}, [](const ContainerItemEntity* item) { return item->index(); });
         chain.DoProcess(std::move(request), response);
     }
@@ -94,9 +92,7 @@ public:
         : containerItem_(containerItem), container_(container) {}
 
     void DoProcess(AddItemRequest request, AddItemResponse& response, IAddItemProcessorChain& chain) override {
-        const ContainerItemEntity* backpack = ContainerExtensions::IsInventory(container_, request.ContainerUid)
-                                                  ? EcsEquipmentUtils::WornBackpack(container_, containerItem_)
-                                                  : nullptr;
+        const ContainerItemEntity* backpack = BackpackFor(request);
         if (response.Success && !(backpack && HasItsStack(request, backpack->uid()))) {
             if (!request.IsQuestion) chain.DoProcess(std::move(request), response);
             return;
@@ -111,6 +107,14 @@ public:
     }
 
 private:
+    /// Not for what is taken out of it, nor for itself.
+    const ContainerItemEntity* BackpackFor(const AddItemRequest& request) const {
+        if (!ContainerExtensions::IsInventory(container_, request.ContainerUid)) return nullptr;
+        const ContainerItemEntity *backpack = EcsEquipmentUtils::WornBackpack(container_, containerItem_),
+                                  *moved = request.Moved;
+        bool isIn = backpack && moved && moved->hasInContainer() && moved->inContainer().Uid == backpack->uid();
+        return isIn || moved == backpack ? nullptr : backpack;
+    }
     bool HasItsStack(const AddItemRequest& request, Uid backpack) const {
         return request.Count > 0 && !request.SpecificSlotIndex &&
                RoomInStacks(request.AllItemsInContainerSortedByIndex, request.ObjectType) < request.Count &&

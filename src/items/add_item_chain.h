@@ -19,6 +19,7 @@ struct AddItemRequest {
     std::optional<int> SpecificSlotIndex;
     bool IsQuestion = false;                         // nothing is added
     std::vector<const ContainerItemEntity*> Leaving; // will be gone by then
+    const ContainerItemEntity* Moved = nullptr;      // leaves for it
     std::vector<ContainerItemEntity*> AllItemsInContainerSortedByIndex;
     std::vector<int> EmptySlots;
 };

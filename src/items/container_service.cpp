@@ -37,13 +37,14 @@ std::vector<Uid> ContainerService::CarriedIn() const {
 }
 
 AddItemResponse ContainerService::AddItem(EObjectType objectType, int count, int capacity, Uid containerUid,
-                                          std::optional<int> slotIndex) {
+                                          std::optional<int> slotIndex, const ContainerItemEntity* moved) {
     AddItemResponse response;
     AddItemRequest request{.ObjectType = objectType,
                            .Count = count,
                            .Capacity = capacity,
                            .ContainerUid = containerUid,
-                           .SpecificSlotIndex = slotIndex};
+                           .SpecificSlotIndex = slotIndex,
+                           .Moved = moved};
     chains_.Create()->DoProcess(std::move(request), response);
     return response;
 }

@@ -18,9 +18,10 @@ class IContainerService {
 public:
     virtual ~IContainerService() = default;
     /// Into stacks of the kind first, then into free slots; into the worn backpack if the inventory has no room for all
-    /// of it. `capacity` is the size of a stack. A named slot must be free.
+    /// of it. `capacity` is the size of a stack. A named slot must be free. What is no new stack says which one is
+    /// `moved`.
     virtual AddItemResponse AddItem(EObjectType objectType, int count, int capacity, Uid containerUid,
-                                    std::optional<int> slotIndex = {}) = 0;
+                                    std::optional<int> slotIndex = {}, const ContainerItemEntity* moved = nullptr) = 0;
     /// The inventory goes on into the worn backpack. None if there is none.
     virtual ContainerItemEntity* GetFirstItemByTypeFromContainer(EObjectType objectType, Uid containerUid) = 0;
     virtual void RemoveItem(EObjectType objectType, int countToRemove, Uid containerUid,
@@ -60,7 +61,7 @@ public:
 class ContainerService final : public Implements<IContainerService> {
 public:
     AddItemResponse AddItem(EObjectType objectType, int count, int capacity, Uid containerUid,
-                            std::optional<int> slotIndex) override;
+                            std::optional<int> slotIndex, const ContainerItemEntity* moved) override;
     ContainerItemEntity* GetFirstItemByTypeFromContainer(EObjectType objectType, Uid containerUid) override;
     void RemoveItem(EObjectType objectType, int countToRemove, Uid containerUid,
                     ItemFromContainerSource fromSource) override;

@@ -113,6 +113,11 @@ TEST_F(ContainerServiceTest, SaysWhetherThePlayerCanTakeIt) {
     for (int slot = 0; slot < 4; slot++) world.Put(Wood, 8, world.inventory, slot);
     EXPECT_EQ(service.GetFreeSlotIndex(world.inventory), -1);
     EXPECT_FALSE(service.CanEquipItemOrAddToPlayer(Stone, 1));
+    auto& last = *service.GetFirstItemByTypeFromContainer(Wood, world.inventory);
+    last.ReplaceCount(0); // it is there until the end of the frame
+    EXPECT_EQ(service.GetFreeSlotIndex(world.inventory), last.index());
+    EXPECT_TRUE(service.CanEquipItemOrAddToPlayer(Stone, 1));
+    last.ReplaceCount(8);
     EXPECT_TRUE(service.CanEquipItemOrAddToPlayer(FootballHelmet, 1));
     world.Put(FootballHelmet, 1, world.equipment, 1);
     EXPECT_FALSE(service.CanEquipItemOrAddToPlayer(FootballHelmet, 1));

@@ -6,6 +6,8 @@
 #include "model/systems/uid_generator.h"
 #include "world/game_extensions.h"
 
+using ContainerItemExtensions::IsGone;
+
 namespace ContainerExtensions {
 
 namespace {
@@ -101,7 +103,8 @@ bool IsInventoryOrInbox(const ContainerContext& context, const ContainerEntity& 
 int FreeCell(const ContainerItemContext& items, const ContainerEntity& container) {
     std::vector<bool> taken(container.hasCapacity() ? std::max(container.capacity(), 0) : 0);
     for (const ContainerItemEntity* item : items.GetEntitiesWithInContainer(container.uid()))
-        if (item->hasIndex() && static_cast<size_t>(item->index()) < taken.size()) taken[item->index()] = true;
+        if (item->hasIndex() && static_cast<size_t>(item->index()) < taken.size() && !IsGone(*item))
+            taken[item->index()] = true;
     auto free = std::ranges::find(taken, false);
     return free == taken.end() ? -1 : static_cast<int>(free - taken.begin());
 }
@@ -112,7 +115,7 @@ void SetCapacity(ContainerContext& context, ContainerItemContext& items, Contain
     ContainerEntity *inbox = context.inboxEntity(),
                     *ownCells = container.isEquipment() ? nullptr : &container; // there each is for one kind of thing
     for (ContainerItemEntity* item : items.GetEntitiesWithInContainer(container.uid()).GetEntities()) {
-        if (!item->hasIndex() || item->index() < capacity) continue;
+        if (!item->hasIndex() || item->index() < capacity || IsGone(*item)) continue;
         auto move = [&](const ContainerEntity* to) {
             int cell = to && to->uid() != item->uid() ? FreeCell(items, *to) : -1;
             if (cell < 0) return false;
@@ -168,6 +171,10 @@ ContainerItemEntity& CreateSlot(ContainerItemContext& context, Uid inContainerUi
 }
 
 } // namespace
+
+bool IsGone(const ContainerItemEntity& item) {
+    return item.hasCount() && item.count() == 0 && !item.isNonDestroyable();
+}
 
 ContainerItemEntity* FindStack(const ContainerItemContext& context, Uid container, EObjectType type) {
     for (ContainerItemEntity* item : context.GetEntitiesWithInContainer(container))

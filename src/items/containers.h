@@ -49,6 +49,8 @@ ContainerEntity* TryGetInnerContainer(const ContainerContext& context, Uid mainC
 
 namespace ContainerItemExtensions {
 
+/// What was emptied can be read until the end of the frame, but takes no cell and is not filled again.
+bool IsGone(const ContainerItemEntity& item);
 /// The first stack of that kind in the container that is not used up or worn out; null if there is none.
 ContainerItemEntity* FindStack(const ContainerItemContext& context, Uid container, EObjectType type);
 

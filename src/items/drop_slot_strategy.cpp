@@ -66,7 +66,7 @@ void ContainerDropSlotStrategy::MoveItemToSlot(ContainerItemEntity& selectedItem
 void ContainerDropSlotStrategy::FillStacks(ContainerItemEntity& item, Uid containerUid) {
     for (ContainerItemEntity* stack : containerItem_.GetEntitiesWithInContainer(containerUid).GetEntities())
         if (item.count() > 0 && stack->hasObjectType() && stack->objectType() == item.objectType() &&
-            stack->count() < stack->capacity())
+            stack->count() < stack->capacity() && !ContainerItemExtensions::IsGone(*stack))
             Merge(item, *stack);
 }
 

@@ -2,6 +2,7 @@
 // frame later.
 #include "engine/data/text.h"
 #include "engine/ecs/reactive_system.h"
+#include "engine/log/log.h"
 #include "engine/signals/signal_bus.h"
 #include "items/container_actions.h"
 #include "items/container_service.h"
@@ -21,6 +22,7 @@
 #include "model/signals/items.h"
 #include "model/signals/prompts.h"
 #include "model/systems/command_system.h"
+#include "model/tables/tables.h"
 
 namespace {
 
@@ -35,12 +37,21 @@ protected:
             Uid uid = item->uid();
             ContainerEntity* container = container_.GetEntityWithUid(uid);
             if (!container) container = &ContainerExtensions::CreateBackpack(container_, uid);
-            ContainerExtensions::SetCapacity(container_, containerItem_, *container,
-                                             backpacks_.Get(item->objectType()).capacity);
+            ContainerExtensions::SetCapacity(container_, containerItem_, *container, CapacityOf(item->objectType()));
         }
     }
 
 private:
+    /// One that its table no longer knows holds nothing; what was in it goes to the player.
+    int CapacityOf(EObjectType backpack) const {
+        try {
+            return backpacks_.Get(backpack).capacity;
+        } catch (const TableError& miss) {
+            Log::Exception(miss);
+            return 0;
+        }
+    }
+
     ContainerContext& container_ = Need();
     ContainerItemContext& containerItem_ = Need();
     IBackpackBase& backpacks_ = Need();

@@ -5,7 +5,9 @@
 /// For tests that only ask whether there is room.
 struct FakeContainers final : IContainerService {
     bool hasRoom = true;
-    AddItemResponse AddItem(EObjectType, int, int, Uid, std::optional<int>) override { return {}; }
+    AddItemResponse AddItem(EObjectType, int, int, Uid, std::optional<int>, const ContainerItemEntity*) override {
+        return {};
+    }
     ContainerItemEntity* GetFirstItemByTypeFromContainer(EObjectType, Uid) override { return nullptr; }
     void RemoveItem(EObjectType, int, Uid, ItemFromContainerSource) override {}
     int GetFreeSlotIndex(Uid) override { return 0; }

@@ -134,6 +134,19 @@ TEST_F(ItemCommandsTest, MovesWholeStacksOrNothing) {
     EXPECT_EQ(told, "moved;moved;failed;");
 }
 
+TEST_F(ItemCommandsTest, WhatLeavesTheWornBackpackDoesNotComeBackToIt) {
+    Uid backpack = world.Backpack(2);
+    auto &wood = world.Put(Wood, 4, backpack, 0), &nails = world.Put(Nail, 5, backpack, 1);
+    Move(wood, world.inventory); // its own stack has room for it
+    world.Frames();
+    EXPECT_EQ(world.In(world.inventory) + " | " + world.In(backpack), "0: 4 Wood | 1: 5 Nail");
+    for (int slot : {1, 2, 3}) world.Put(Stone, 10, world.inventory, slot);
+    Move(nails, world.inventory);
+    world.Frames();
+    EXPECT_EQ(world.In(backpack), "1: 5 Nail");
+    EXPECT_EQ(told, "moved;failed;");
+}
+
 /// By two fingers in one frame.
 TEST_F(ItemCommandsTest, TwoOppositeMovesLoseNothing) {
     auto &his = world.Put(Stone, 2, world.inventory, 0), &kept = world.Put(Stone, 3, chest, 0);

@@ -89,10 +89,7 @@ REGISTER_GAME_SYSTEM(DestroyAllEnemyEmptyDropContainersSystem)
 // --- what goes with what: these run in the order in which they stand here ---
 
 class DestroyCraftStationWithGameEntitySystem final
-    : public ADestroyEntityWithMainEntitySystem<CraftStationContext, GameContext> {
-protected:
-    bool Filter(const GameEntity& main) const override { return main.hasStation(); }
-};
+    : public ADestroyEntityWithMainEntitySystem<CraftStationContext, GameContext> {};
 REGISTER_GAME_SYSTEM(DestroyCraftStationWithGameEntitySystem)
 
 class DestroyContainerWithGameEntitySystem final
@@ -100,10 +97,7 @@ class DestroyContainerWithGameEntitySystem final
 REGISTER_GAME_SYSTEM(DestroyContainerWithGameEntitySystem)
 
 class DestroyRestorableWithGameEntitySystem final
-    : public ADestroyEntityWithMainEntitySystem<RestorableContext, GameContext> {
-protected:
-    bool Filter(const GameEntity& main) const override { return main.hasStation(); }
-};
+    : public ADestroyEntityWithMainEntitySystem<RestorableContext, GameContext> {};
 REGISTER_GAME_SYSTEM(DestroyRestorableWithGameEntitySystem)
 
 class DestroyContainerWithOwnerSystem final : public AOwnerDestroyedSystem<ContainerContext> {};

@@ -39,7 +39,7 @@ protected:
             GainCoins(attributeAction_, attribute_, amount, "MoveToInventory", NameOfSource(data.Source));
         } else {
             AddItemResponse response = containers_.AddItem(type, amount, objects_.GetObject(type).maxItemCountInSlot,
-                                                           data.TargetContainerUid, {});
+                                                           data.TargetContainerUid, {}, item);
             if (!response.Success) {
                 if (data.FailAction) data.FailAction();
                 return;

@@ -150,7 +150,9 @@ private:
     /// Something may have come into the slot since the player saw it empty.
     Uid StackIn(Uid containerUid, int slotIndex, const ContainerItemEntity& dragged) const {
         for (const ContainerItemEntity* item : containerItem_.GetEntitiesWithInContainer(containerUid))
-            if (item != &dragged && item->hasIndex() && item->index() == slotIndex) return item->uid();
+            if (item != &dragged && item->hasIndex() && item->index() == slotIndex &&
+                !ContainerItemExtensions::IsGone(*item))
+                return item->uid();
         return Uid::Empty();
     }
 

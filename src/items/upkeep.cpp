@@ -114,7 +114,8 @@ int ImprovementService::GetPriceToImprovement(EObjectType objectType, int qualit
     return transactions_.ConvertItemsToCoins(GetItemsToImprovement(objectType, quality));
 }
 int ImprovementService::GetMaxItemQuality(EObjectType objectType) const {
-    return GetImprovementSettings(objectType).MaxQuality();
+    const ImprovementSettings* settings = improvements_.TryGetImprovementSettings(objectType);
+    return settings ? settings->MaxQuality() : 0;
 }
 
 bool ImprovementService::HasMaxQuality(Uid itemEntityUid) const {
@@ -147,7 +148,9 @@ void ImprovementService::CoinsImprovement(Uid itemUid) {
 // --- what improvements do ---
 
 void ImprovementBonusService::ApplyBonusByQuality(ContainerItemEntity& entity) {
-    if (!entity.hasQuality() || !entity.hasObjectType() || !entity.hasWeapon()) return;
+    if (!entity.hasQuality() || !entity.hasObjectType() || !entity.hasWeapon() ||
+        !improvements_.HasImprovementSettings(entity.objectType()))
+        return;
     const auto& stars = improvements_.GetImprovementSettings(entity.objectType()).improvements;
     size_t reached = std::min(static_cast<size_t>(std::max(entity.quality(), 0)), stars.size());
     for (size_t star = 0; star < reached; star++) ApplyBonus(entity, entity.weapon(), stars[star]);

@@ -101,6 +101,7 @@ protected:
     std::shared_ptr<BehaviourTree> Create(QuestEntity& quest, QuestInfoNode& info) override {
         TreeBuilder tree("quest");
         tree.Sequence().Until("done", [this, &quest] {
+            if (quest.inMission().MissionId == broken) throw std::logic_error("No table knows what it wants");
             return done.contains({quest.inMission().MissionId, quest.index()});
         });
         info.output.First<CompleteQuestNode>()->Fill(tree, quest, all.quest(), all.questAction(), all.missionAction());
@@ -142,6 +143,7 @@ protected:
     Timers timers{game.loop, game.clock};
     Contexts& all = game.contexts;
     std::set<std::pair<EMissionId, int>> done;
+    std::optional<EMissionId> broken;
     std::string told;
     Subscriptions hearing;
 };
@@ -191,6 +193,21 @@ TEST_F(MissionsTest, OneMissionRunsAndTheOthersWait) {
     game.Frames(2);
     EXPECT_EQ(Quests(FirstSteps), "Completed Running* "); // goes on where it was left
     EXPECT_EQ(Quests(Pitfall), "Stopped ");
+}
+
+TEST_F(MissionsTest, AQuestThatFailsHoldsUpNothingElse) {
+    CreateMission(FirstSteps);
+    broken = FirstSteps;
+    int turns = 0;
+    TreeBuilder tree("another quest");
+    tree.Until("never", [&] { return ++turns == 0; });
+    QuestEntity& other = all.quest().CreateEntity();
+    other.AddQuestStatus(EQuestStatus::Running);
+    other.AddBTree(tree.Build());
+    LogCapture log;
+    game.Frames(3);
+    EXPECT_EQ(turns, 3);
+    EXPECT_EQ(log.Errors(), std::vector<std::string>(3, "No table knows what it wants"));
 }
 
 TEST_F(MissionsTest, WhatRunsIsToBeDoneFirstAndThenTheStory) {

@@ -2,6 +2,7 @@
 // gets a turn in every frame.
 #include "engine/data/text.h"
 #include "engine/ecs/interval_execute_system.h"
+#include "engine/log/log.h"
 #include "engine/signals/signal_bus.h"
 #include "engine/tree/btree_debugger.h"
 #include "missions/mission_entities.h"
@@ -97,7 +98,11 @@ public:
         if (!game_.locationEntity()) return; // steps are played in places, and between two there is none
         for (QuestEntity* quest : quests_.GetEntities()) {
             auto tree = quest->bTree(); // its tasks may end the quest
-            tree->Tick(time_.DeltaTime());
+            try {
+                tree->Tick(time_.DeltaTime());
+            } catch (const std::exception& fault) { // of this quest; the others go on
+                Log::Exception(fault);
+            }
         }
     }
     /// The screen goes with the match.

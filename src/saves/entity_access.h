@@ -18,10 +18,8 @@ auto Living(TContext& context, Matcher<EntityOf<TContext>> matcher) {
     return context.GetGroup(matcher);
 }
 
-/// What the player built, as long as it stands.
-inline auto Constructions() {
-    return GameMatcher::AllOf(GameMatcher::Place(), GameMatcher::Parent()).NoneOf(GameMatcher::NoSupport());
-}
+/// What the player built, as long as it stands, or waits for a table that knows it.
+inline auto Constructions() { return GameMatcher::Place().NoneOf(GameMatcher::NoSupport()); }
 
 /// For what is under way: it ends so long after this moment as is left of it, also if the clock was put right since it
 /// began.

@@ -32,7 +32,7 @@ ESavePlace ItemPlaces::Of(const ContainerItemEntity& item) const {
 ESavePlace ItemPlaces::OfContainer(Uid container) const {
     if (auto known = known_.find(container); known != known_.end()) return known->second;
     const GameEntity* thing = game_.GetEntityWithUid(container);
-    bool isPlayers =
-        thing && (thing->hasStation() || thing->isChest()) && thing->hasOwner() && IsPlayer(thing->owner().Uid);
+    bool isPlayers = thing && (thing->hasStation() || thing->isChest() || thing->hasPlace()) && thing->hasOwner() &&
+                     IsPlayer(thing->owner().Uid);
     return isPlayers ? ESavePlace::Player : ESavePlace::Location;
 }

@@ -1,6 +1,7 @@
 #include "engine/container/named_services.h"
 #include "engine/time/date_time.h"
 #include "items/loot.h"
+#include "items/object_settings.h"
 #include "model/attribute_point.h"
 #include "model/components/constructions_map.h"
 #include "model/container.h"
@@ -81,10 +82,11 @@ public:
             All);
         ReadAll(
             game_, state.Loots,
-            [](auto& loot) {
+            [this](auto& loot) {
                 loot.isLoot(true);
                 loot.isInstantiate(true);
                 loot.isCanBeInteracted(true);
+                loot.isFurniture(loot.hasObjectType() && IsFurniture(loot.objectType()));
             },
             All);
         ReadAll(
@@ -145,6 +147,11 @@ private:
         });
         return state;
     }
+    /// Barbed wire lies about too.
+    bool IsFurniture(EObjectType type) const {
+        const ObjectSettingVo* settings = FindRow(objects_.AllObjects(), &ObjectSettingVo::type, type);
+        return settings && settings->objectGroup == ObjectGroupType::Structure;
+    }
     const LocationResourceVo* SettingsOf(EObjectType resource) const {
         auto view = location_.Value();
         auto* settings = view ? locations_.TryGetSettings(view->LocationType()) : nullptr;
@@ -159,6 +166,7 @@ private:
     MissionTriggerContext& missionTrigger_ = Need();
     RestorableContext& restorable_ = Need();
     ILocationSettingsBase& locations_ = Need();
+    IObjectsSettingBase& objects_ = Need();
     ILocationViewHolder& location_ = Need();
     IDateTimeService& dateTime_ = Need();
 };

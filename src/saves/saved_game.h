@@ -5,6 +5,7 @@
 #include "engine/device/installation.h"
 #include "engine/signals/declare_signals.h"
 #include "items/container_settings.h"
+#include "items/object_settings.h"
 #include "missions/mission_graph.h"
 #include "model/action.h"
 #include "model/container.h"
@@ -88,6 +89,7 @@ struct Session {
         Tables::Bind<IMissionGraphBase>(container);
         Tables::Bind<IPlayerParametersBase>(container);
         Tables::Bind<ILocationSettingsBase>(container);
+        Tables::Bind<IObjectsSettingBase>(container);
         DeclareSignals<SignalGameStored, SignalShowNotification>(container);
         heard = bus.Subscribe<SignalGameStored>([this](auto&) { stored++; });
         container.Bind<IDateTimeService>().FromInstance(dateTime);

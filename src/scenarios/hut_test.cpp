@@ -2,6 +2,8 @@
 
 #include "building/constructions_service.h"
 #include "building/placement_service.h"
+#include "crafting/craft_services.h"
+#include "crafting/crafting_settings.h"
 #include "crafting/receipts.h"
 #include "engine/canvas/controls.h"
 #include "engine/physics/collider.h"
@@ -11,6 +13,7 @@
 #include "items/container_actions.h"
 #include "items/container_service.h"
 #include "items/containers.h"
+#include "items/object_settings.h"
 #include "model/attribute.h"
 #include "model/components/constructions_map.h"
 #include "model/container.h"
@@ -465,6 +468,29 @@ TEST_F(HutScenario, WhatBreaksBeforeHisEyesIsLetGo) {
     Pause(0.2f);
     EXPECT_EQ(scrap(), 1) << "none was made yet";
 
+    PutUp(EObjectType::BasicWorkbench, {2, 1, 0});
+    for (const ItemVo& item : SceneServices()
+                                  .Resolve<IStationUpgradeBase>()
+                                  .GetUpgradeSettings(EStationType::BasicWorkbench, 1)
+                                  .itemsForUpgrade)
+        Give(item.Type, item.Count);
+    auto carried = [] {
+        std::map<EObjectType, int> count;
+        auto& world = Contexts::sharedInstance();
+        for (auto* item : EcsEquipmentUtils::CarriedItems(world.container(), world.containerItem()))
+            count[item->objectType()] += item->count();
+        return count;
+    };
+    auto before = carried();
+    Interact();
+    Click(AssertUiViewActive<StationMenuChangeView>().OpenUpgrade->button);
+    Click(AssertUiViewActive<StationUpgradeView>().ButtonUpgradeItems->Value);
+    EXPECT_NE(carried(), before);
+    At({2, 1, 0})->ReplaceHealth(0);
+    AssertUiViewInactive<StationUpgradeView>();
+    Pause(0.2f);
+    EXPECT_EQ(carried(), before) << "it was no better yet";
+
     LookAt({0, 1.4f, 1.5f});
     Click(AssertUiViewActive<InteractView>().EditPlacementView->ButtonEdit);
     Pause(0.5f);
@@ -618,6 +644,53 @@ TEST_F(AboardScenario, FurnitureTravelsWithThePlayer) {
     GameWorld().carriageEntity()->isDestroyed(true);
     Frames(3);
     EXPECT_EQ(Pieces(), 0u);
+}
+
+/// An update may drop a piece, and a later one bring it back.
+TEST_F(AboardScenario, WhatATableLacksWaitsInTheSave) {
+    GoOn();
+    DestroyZombies();
+    constexpr ConstructionPlace OnDeck{0, 1, 18}, Beside{3, 1, 18}, OnGround{-30, 1, -30}, Near{-30, 0, -30};
+    Give(EObjectType::Chest, 1);
+    SetPlayerPosition(ToWorld({0, 0.1f, 8}));
+    TakeFromInventory(EObjectType::Chest);
+    Build(OnDeck, {0, 0.1f, -1.8f});
+    Press("[PlacementView] Button - Cancel");
+    PutApplesInto(*At(OnDeck));
+    PutApplesInto(PutUp(EObjectType::Chest, OnGround));
+    PutUp(EObjectType::WoodenFloor, Near);
+    Uid bench = Aboard(EObjectType::KitchenTable, Beside).uid();
+    Pause(0.5f);
+    SceneServices().Resolve<IStationCraftService>().FrictionlessCraft(bench, EObjectType::Pizza, {}, 0, 1);
+    SceneServices().Resolve<IStationCraftSpeedUpService>().SpeedUpAllItems(bench, CompleteActionSourceType::Coins);
+    Pause(0.5f);
+    SavedThings owned = Owned(), left = Left();
+
+    auto shipped = Game().engine.resources.Load("tables/ObjectsSettingBase");
+    Json::List rows = (*shipped)["objectSettings"].Items();
+    std::erase_if(rows, [](const Json& row) {
+        const std::string& type = row.Items().front().AsText();
+        return type == "Chest" || type == "KitchenTable";
+    });
+    Json lacking = *shipped;
+    lacking.Set("objectSettings", rows);
+    lacking.Set("table", "ObjectsSettingBase");
+    ResourceSubstitute::AddSubstitute(Tables::FromJson<IObjectsSettingBase>(lacking));
+    Restart();
+    GoOn();
+    EXPECT_FALSE(At(OnDeck) || At(Beside) || At(OnGround));
+    EXPECT_TRUE(At(Near));
+    TravelTo(Station);
+    TravelTo(Village);
+    BackToMenu();
+    GoOn();
+    EXPECT_TRUE(At(Near));
+    Restart();
+    ResourceSubstitute::RemoveSubstitute<IObjectsSettingBase>();
+    GoOn();
+    EXPECT_TRUE(At(OnDeck) && At(Beside) && At(OnGround));
+    EXPECT_TRUE(Same(Owned(), owned));
+    EXPECT_TRUE(Same(Left(), left));
 }
 
 TEST_F(AboardScenario, WhoStandsBesideTheTrainBuildsOnIt) {

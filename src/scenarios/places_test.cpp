@@ -1,6 +1,7 @@
 // Each place is found again as it was left, and takes nothing along.
 
 #include "crafting/craft_services.h"
+#include "crafting/restoration.h"
 #include "engine/scene/camera.h"
 #include "items/container_service.h"
 #include "items/game_object_factory.h"
@@ -11,12 +12,16 @@
 #include "model/craft_station.h"
 #include "model/environment.h"
 #include "model/game.h"
+#include "model/marker.h"
 #include "model/records/enemy_spawn_point.h"
 #include "model/records/object_type.h"
+#include "model/restorable.h"
+#include "model/tables/tables.h"
 #include "places/location_objects.h"
 #include "scenarios/harness/doubles.h"
 #include "scenarios/harness/journey.h"
 #include "scenarios/harness/shipped_places.h"
+#include "ui/crafting/restorable_window.h"
 #include "world/camera_holders.h"
 #include "world/layer_masks.h"
 
@@ -152,6 +157,55 @@ TEST_F(PlacesScenario, TheWayOverTheMenuChangesNothing) {
     EXPECT_EQ(Here(), Shelter);
     EXPECT_TRUE(Same(Owned(), owned));
     EXPECT_TRUE(Same(Left(), left));
+}
+
+TEST_F(PlacesScenario, ARepairEndsWhileHeIsAway) {
+    GoOn();
+    TravelTo(Shelter);
+    DestroyZombies();
+    auto& world = Contexts::sharedInstance();
+    auto broken = [&] { return *world.restorable().GetGroup(RestorableMatcher::Uid()).begin(); };
+    for (const ItemVo& item :
+         SceneServices().Resolve<IRestorableBase>().GetNullable(broken()->objectType())->itemsToRestore)
+        SceneServices().Resolve<IContainerService>().AddItem(item.Type, item.Count, 99,
+                                                             world.container().inventoryEntity()->uid());
+    const Transform& bench = *GameWorld().GetEntityWithUid(broken()->uid())->transform();
+    SetPlayerPosition(bench.Position() + Vector3{0, 0.1f, -1.2f});
+    LookAt(bench.Position() + Vector3{0, 0.5f, 0});
+    Pause(0.5f);
+    Interact();
+    auto& page = AssertUiViewActive<RestorableItemsView>();
+    Click(page.FillButton->GetButton());
+    Click(page.RestoreButton->GetButton());
+    EXPECT_TRUE(broken()->isRestoring());
+    Close();
+
+    BackToMenu();
+    Game().engine.clock.UtcNow(Game().engine.clock.UtcNow() + std::chrono::hours(1));
+    GoOn();
+    Pause(0.5f);
+    EXPECT_TRUE(broken()->isRestored());
+    EXPECT_TRUE(world.craftStation().GetEntityWithUid(broken()->uid())->hasOutcomeSlot());
+}
+
+TEST_F(PlacesScenario, FurnitureThatLiesAboutHasItsSignAtEachVisit) {
+    GoOn();
+    for (int visit : {1, 2}) {
+        DestroyZombies();
+        GameEntity* wire = nullptr;
+        for (GameEntity* thing : GameWorld().GetGroup(GameMatcher::Loot()))
+            if (thing->objectType() == EObjectType::BarbedWire) wire = thing;
+        ASSERT_TRUE(wire) << "in the corner of the storehouse";
+        SetPlayerPosition(wire->position() + Vector3{1, 0.1f, 0});
+        LookAt(wire->position());
+        Pause(1);
+        auto signs = Contexts::sharedInstance().marker().GetEntitiesWithOwner(wire->uid());
+        EXPECT_TRUE(signs.Count() == 1 && (*signs.begin())->isVisible()) << visit;
+        Picture(Format("wire {0}", visit));
+        if (visit == 2) break;
+        TravelTo(Station);
+        TravelTo(Village);
+    }
 }
 
 TEST_F(PlacesScenario, WhatOnlyWaitsUntilNobodyLooksIsThereInTheNextGame) {

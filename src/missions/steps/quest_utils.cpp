@@ -48,7 +48,7 @@ GameEntities GetBuiltAboard(GameContext& game, const IConstructionsBase& constru
         return std::pair(setting.constructionType, setting.sectionType);
     };
     GameEntities aboard;
-    for (GameEntity* built : game.GetGroup(M::AllOf(M::Place(), M::ObjectType(), M::Owner()).NoneOf(M::Destroyed())))
+    for (GameEntity* built : game.GetGroup(M::AllOf(M::Place(), M::Parent(), M::Owner()).NoneOf(M::Destroyed())))
         if (use(built->objectType()) == use(piece) && built->owner().Uid == game.playerEntity()->uid() &&
             (built->place().y >= Above) == above)
             aboard.push_back(built);

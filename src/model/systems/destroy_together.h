@@ -11,16 +11,13 @@ class ADestroyEntityWithMainEntitySystem : public ICleanupSystem {
 public:
     void Cleanup() final {
         for (Main* main : destroyed_.GetEntities())
-            if (main->hasUid() && Filter(*main))
+            if (main->hasUid())
                 if (auto* entity = context_.GetEntityWithUid(main->uid())) entity->isDestroyed(true);
     }
 
-protected:
+private:
     using Main = EntityOf<TMainContext>;
 
-    virtual bool Filter(const Main&) const { return true; }
-
-private:
     TContext& context_ = Need();
     TMainContext& tMain_ = Need();
     Group<Main> destroyed_ = tMain_.GetGroup(TMainContext::Matcher::Destroyed());
