@@ -143,7 +143,7 @@ protected:
     ContainerEntity& Start(std::vector<ItemVo> items = {}) {
         LoadAfterLocationBinding();
         if (!FindChest()) {
-            HasBuilt(EObjectType::WoodenFloor, {0, 0, 1});
+            HasBuilt(EObjectType::WoodenFloor, {0, 0, 0});
             HasBuilt(EObjectType::Chest, {0, 1, 1});
         }
         GameEntity* chest = FindChest();

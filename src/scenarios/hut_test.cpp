@@ -650,7 +650,7 @@ TEST_F(AboardScenario, FurnitureTravelsWithThePlayer) {
 TEST_F(AboardScenario, WhatATableLacksWaitsInTheSave) {
     GoOn();
     DestroyZombies();
-    constexpr ConstructionPlace OnDeck{0, 1, 18}, Beside{3, 1, 18}, OnGround{-30, 1, -30}, Near{-30, 0, -30};
+    constexpr ConstructionPlace OnDeck{0, 1, 18}, Beside{0, 1, -18}, OnGround{-30, 1, -30}, Near{-30, 0, -30};
     Give(EObjectType::Chest, 1);
     SetPlayerPosition(ToWorld({0, 0.1f, 8}));
     TakeFromInventory(EObjectType::Chest);
