@@ -996,6 +996,10 @@ TEST_F(StationMissionScenario, TheCarriageBecomesAHomeAndTheTrainLeaves) {
     Gain(EObjectType::Plank, 3, ItemToContainerSource::Craft);
     Pause(4);
     Picture("home_nails");
+    auto& builder = SceneServices().Resolve<IFurnitureFactory>();
+    Uid atHisFeet;
+    for (GameEntity* ground : GameWorld().GetGroup(GameMatcher::ConstructionContainer()).GetEntities())
+        if (ground->isOnGround()) atHisFeet = builder.Create(*ground, EObjectType::Chest, {-28, 1, 18}, {}).uid();
     EXPECT_EQ(Banner(), "Take the nails out of your inbox: tap the backpack");
     Press("[InteractView] Button - Inventory");
     Pause(0.5f);
@@ -1006,7 +1010,9 @@ TEST_F(StationMissionScenario, TheCarriageBecomesAHomeAndTheTrainLeaves) {
     Press("[CloseView] Button - Close");
     Pause(1);
     EXPECT_EQ(Banner(), "Stand in your carriage, tap the bricks and build a floor");
-    auto& builder = SceneServices().Resolve<IFurnitureFactory>();
+    auto marked = World().marker().GetGroup(MarkerMatcher::InQuest());
+    EXPECT_GT(marked.Count(), 0);
+    for (MarkerEntity* marker : marked) EXPECT_NE(marker->owner().Uid, atHisFeet) << "there is no carriage";
     builder.Create(*GameWorld().carriageEntity(), EObjectType::WoodenWall, {0, 0, 3}, {});
     builder.Create(*GameWorld().carriageEntity(), EObjectType::WoodenFloor, {0, 2, 6}, {});
     Pause(1);

@@ -82,13 +82,15 @@ REGISTER_NODE(BlockageEoiCollector)
 class InteractableEoiCollector final : public ANearestEoiCollector {
 public:
     OutValue<EObjectType> objectType;
-    DERIVED_FIELDS(InteractableEoiCollector, AEntitiesOfInterestCollector, objectType)
+    bool aboard = false; // only what travels with the player
+    DERIVED_FIELDS(InteractableEoiCollector, AEntitiesOfInterestCollector, objectType, aboard)
 
     Group<GameEntity> GetGroupForEntities(GameContext& game) const override {
         return game.GetGroup(M::AllOf(M::ObjectType()).NoneOf(M::Destroyed()));
     }
-    bool VerifyEntity(const GameEntity& entity, GameContext&) const override {
-        return entity.objectType() == objectType.value;
+    bool VerifyEntity(const GameEntity& entity, GameContext& game) const override {
+        bool isHis = entity.hasOwner() && entity.owner().Uid == game.playerEntity()->uid();
+        return entity.objectType() == objectType.value && (isHis || !aboard);
     }
 };
 REGISTER_NODE(InteractableEoiCollector)
