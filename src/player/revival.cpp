@@ -336,10 +336,13 @@ protected:
         if (isOnHisWay || locomotive_.IsInLocationBorder()) return;
         locomotive_.UpdateTrainViewFromHolder();
         respawnPoints_.MovePlayerToDefaultRespawnPoint();
+        LookIntoPlace(action_, place_);
     }
 
 private:
+    ActionContext& action_ = Need();
     TravelContext& travel_ = Need();
+    ILocationViewHolder& place_ = Need();
     ILocationService& location_ = Need();
     ILocomotiveService& locomotive_ = Need();
     IPlayerRespawnPointService& respawnPoints_ = Need();

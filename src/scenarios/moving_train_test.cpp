@@ -82,6 +82,7 @@ TEST_F(MovingTrainScenario, DrivesThroughNobodyAndTakesNobodyAlong) {
     Press("[MapView] - ButtonClose");
     Pause(1);
     EXPECT_LT(driven(), 1);
+    Picture("map_closed");
     SetPlayerPosition(AtTrain({-12, 0.2f, 0}));
     for (GameEntity* hunter : hunters) hunter->ReplaceTarget(Player().uid());
     for (size_t i = 0; i < hunters.size(); i++)
