@@ -19,8 +19,8 @@ public:
         player.AddUid(game_.playerEntity()->uid());
         player.AddLevel(player.hasExperience() ? levels_.GetLevelByExperience(player.experience()) : 0);
         player.isPlayer(true);
-        // Who was saved without health begins anew, and whole.
-        if (player.hasHealth() && player.health() <= 0) player.isLoaded(false);
+        // Who was saved without health, as the screen shows it, begins anew, and whole.
+        if (player.hasHealth() && player.health() < 0.5f) player.isLoaded(false);
 
         attribute_.SetSurvivalPointsLimit(limit_.PointsGain(), limit_.TotalLimit(), limit_.ExtraLimit());
         action_.CreateEntity().isStartSurvivalPointsResetLimit(true);
