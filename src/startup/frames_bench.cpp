@@ -145,8 +145,12 @@ struct Play {
         GameEntity& ground =
             *game.GetGroup(GameMatcher::AllOf(GameMatcher::ConstructionContainer(), GameMatcher::OnGround()))
                  .GetSingleEntity();
+        constexpr int Side = 5, OnFloor = Side * Side;
         for (int i = 0; i < count; i++) {
-            Uid chest = The<IFurnitureFactory>().Create(ground, EObjectType::Chest, {i % 32, 1, i / 32}, {}).uid();
+            int floor = i / OnFloor, x = floor % 8 * 6, z = floor / 8 * 6, cell = i % OnFloor;
+            if (cell == 0) The<IFurnitureFactory>().Create(ground, EObjectType::WoodenFloor, {x, 0, z}, {});
+            ConstructionPlace place{x + cell % Side - Side / 2, 1, z + cell / Side - Side / 2};
+            Uid chest = The<IFurnitureFactory>().Create(ground, EObjectType::Chest, place, {}).uid();
             for (int slot = 0; slot < 20; slot++) Put(slot, chest);
         }
         Frames(60);
