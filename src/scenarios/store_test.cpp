@@ -242,6 +242,7 @@ TEST_F(ShopScenario, AStoreThatDoesNotAnswerHoldsNobody) {
     Press("[PurchaseStatus] - GoOn");
     EXPECT_FALSE(AssertUiViewActive<IapPurchaseStatusView>().Root->ActiveSelf());
     Press("[StoreView] - ButtonClose");
+    Press("[InteractView] - ButtonInGameMenu"); // he may leave from here
     WaitUntil([&] { return Coins() > before; }, 30, "coins");
 }
 

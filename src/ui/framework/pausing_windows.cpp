@@ -13,19 +13,18 @@ void GameStateService::Initialize() {
     subscription_ = bus_.Subscribe<SignalPause>([this](const SignalPause& signal) {
         pausing_ = std::max(0, pausing_ + (signal.IsPaused ? 1 : -1));
         settling_.End();
-        if (pausing_ > 0) HaltSoon(AllArrived(debts_));
+        if (pausing_ > 0) HaltOnceWhole();
         else Halt(false);
     });
 }
 
-/// What is on its way to the player arrives first: he may leave the game from here.
-void GameStateService::HaltSoon(AllArrived hasArrived) {
-    if (hasArrived()) return Halt(true);
-    auto look = [this, hasArrived]() mutable {
-        if (!hasArrived()) return;
-        settling_.End();
-        Halt(true);
+/// What is on its way to the player arrives first, also what comes while the game stands, as from the store: he may
+/// leave the game from here.
+void GameStateService::HaltOnceWhole() {
+    auto look = [this, hasArrived = AllArrived(debts_)]() mutable {
+        if (bool halts = hasArrived(); halts != speed_.has_value()) Halt(halts);
     };
+    look();
     settling_ = timers_.Every(1, look, TimeIn::Frames);
 }
 

@@ -16,7 +16,7 @@ public:
     void Dispose() override;
 
 private:
-    void HaltSoon(AllArrived hasArrived);
+    void HaltOnceWhole();
     void Halt(bool halts);
 
     SignalBus& bus_ = Need();

@@ -102,7 +102,7 @@ TEST_F(WindowsTest, TheGameGoesOnWhenNobodyPausesIt) {
         match->Resolve<SignalBus>().Fire(SignalPause{pause});
         trace += Format("{0} ", engine.clock.TimeScale());
     }
-    EXPECT_EQ(trace, "halt 0 halt 0 halt 0 go 2 go 2 halt 0 ");
+    EXPECT_EQ(trace, "halt 0 0 0 go 2 go 2 halt 0 ");
 
     match->Resolve<SignalBus>().Fire(SignalPause{false});
     trace.clear();
@@ -114,6 +114,13 @@ TEST_F(WindowsTest, TheGameGoesOnWhenNobodyPausesIt) {
     reward.Destroy();
     engine.Step(0.01f);
     EXPECT_EQ(trace, "halt ");
+    auto& bought = contexts.action().CreateEntity();
+    bought.AddClaimReward({}, {});
+    engine.Step(0.01f);
+    EXPECT_EQ(trace, "halt go ") << "the store has answered";
+    bought.Destroy();
+    engine.Step(0.01f);
+    EXPECT_EQ(trace, "halt go halt ");
     match->Dispose();
     EXPECT_EQ(engine.clock.TimeScale(), 2) << "nobody is left who could go on";
 }
