@@ -12,7 +12,6 @@
 #include "model/container.h"
 #include "model/container_item.h"
 #include "model/game.h"
-#include "model/records/container_id.h"
 #include "model/records/object_type.h"
 #include "world/game_extensions.h"
 #include "world/scene_link.h"

@@ -5,7 +5,6 @@
 #include "engine/math/math.h"
 #include "engine/scene/ref.h"
 #include "items/loot_settings.h"
-#include "model/records/container_id.h"
 #include "model/records/items.h"
 #include "model/uid.h"
 

@@ -2,7 +2,6 @@
 #pragma once
 
 #include "model/records/container_id.h"
-#include "model/records/drop_containers.h"
 #include "model/tables/rows.h"
 
 /// One of the things that a slot can hold; `None` leaves it empty.

@@ -3,7 +3,6 @@
 
 #include "engine/physics/collider.h"
 #include "model/records/container_id.h"
-#include "model/records/drop_containers.h"
 #include "model/records/items.h"
 #include "world/interactable_view.h"
 

@@ -13,7 +13,6 @@
 #include "model/mission_trigger.h"
 #include "model/quest.h"
 #include "model/records/mission_id.h"
-#include "model/records/mission_types.h"
 #include "model/signals/progress.h"
 #include "model/signals/prompts.h"
 #include "model/systems/location_initialize_system.h"

@@ -2,7 +2,6 @@
 #pragma once
 
 #include "model/records/container_id.h"
-#include "model/records/drop_containers.h"
 #include "model/records/items.h"
 #include "world/linkable_view.h"
 

@@ -89,8 +89,8 @@ public:
         return game.GetGroup(M::AllOf(M::ObjectType()).NoneOf(M::Destroyed()));
     }
     bool VerifyEntity(const GameEntity& entity, GameContext& game) const override {
-        bool isHis = entity.hasOwner() && entity.owner().Uid == game.playerEntity()->uid();
-        return entity.objectType() == objectType.value && (isHis || !aboard);
+        if (entity.objectType() != objectType.value) return false;
+        return !aboard || (entity.hasOwner() && entity.owner().Uid == game.playerEntity()->uid());
     }
 };
 REGISTER_NODE(InteractableEoiCollector)
