@@ -177,7 +177,13 @@ TEST_F(Effects, WaitForThePlayer) {
     entity.AddTransform(*player);
     Frames(3);
     EXPECT_FALSE(second.target) << "its body is not there yet";
+    GameEntity& floor = contexts.game().CreateEntity(); // from a save
+    floor.AddPlace({});
+    floor.AddParent(Uid{2});
     entity.AddLink(nullptr);
+    Frames(3);
+    EXPECT_FALSE(second.target) << "grass would grow through what comes later";
+    floor.AddLink(nullptr);
     Frames(3);
     EXPECT_EQ(second.target, player);
     EXPECT_FALSE(first.target);

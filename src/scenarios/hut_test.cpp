@@ -37,7 +37,6 @@
 #include "ui/hud/interact_view.h"
 #include "ui/items/loot_windows.h"
 #include "ui/items/player_panels.h"
-#include "ui/menu/scene_loading_manager.h"
 #include "world/camera_holders.h"
 #include "world/game_extensions.h"
 #include "world/layer_masks.h"
@@ -142,7 +141,7 @@ protected:
     }
 };
 
-/// On another day too, when what was built comes back little by little.
+/// On another day too.
 TEST_F(BuilderTest, NoGrassGrowsThroughAFloor) {
     GoOn();
     ConstructionPlace tile{RoundToInt(Player().position().x / 3) * 6, 0, RoundToInt(Player().position().z / 3) * 6};
@@ -158,8 +157,6 @@ TEST_F(BuilderTest, NoGrassGrowsThroughAFloor) {
     Pause(0.5f);
     Save();
     Restart();
-    LoadScene(SceneNames::MENU);
-    Game().engine.loop.RestAfter(0.00001f);
     GoOn();
     Pause(1);
     EXPECT_EQ(tufts(), 0);
