@@ -244,14 +244,15 @@ private:
         for (auto& component : table_.components) {
             if (component.IsFlag()) continue;
             std::string header = OwnHeader(component);
+            std::string& place = component.contexts.size() == 1 ? ownOf_[component.contexts[0]] : defined;
             if (header.empty()) {
-                (component.contexts.size() == 1 ? ownOf_[component.contexts[0]] : defined) += Definition(component);
+                place += Definition(component);
                 continue;
             }
             if (!Space(component).empty())
                 throw TableError(Format("{0}: {1}: a name that stands twice can hold numbers and texts only",
                                         component.place, component.name));
-            defined += Format("struct {0}; // model/{1}\n", component.className, header);
+            place += Format("struct {0}; // model/{1}\n", component.className, header);
             auto& [includes, definitions] = own[header];
             for (auto* type : table_.HeldBy(component)) includes.insert(Include(type->header));
             definitions += Definition(component);
