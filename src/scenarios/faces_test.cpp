@@ -1,8 +1,12 @@
 // Faces that lie in one another fight for each pixel: stripes fray, and walls flicker as one passes.
 
+#include "building/constructions_service.h"
 #include "engine/display/art.h"
 #include "engine/render/world_picture.h"
 #include "model/component_text.h"
+#include "model/contexts.h"
+#include "model/game.h"
+#include "model/records/object_type.h"
 #include "scenarios/harness/match_play.h"
 #include "scenarios/harness/shipped_places.h"
 
@@ -15,7 +19,7 @@ struct Facet {
     size_t thing; // of the picture
 };
 
-class FacesScenario : public PlayTest, public testing::WithParamInterface<std::string> {
+class HutFacesScenario : public PlayTest {
 protected:
     void Look() {
         Engine& engine = Game().engine;
@@ -110,6 +114,8 @@ private:
     std::vector<Thing> things_;
     std::map<std::array<int, 4>, std::vector<Facet>> planes_;
 };
+
+class FacesScenario : public HutFacesScenario, public testing::WithParamInterface<std::string> {};
 INSTANTIATE_TEST_SUITE_P(Places, FacesScenario, testing::ValuesIn(ShippedPlaces()),
                          [](auto& scene) { return scene.param; });
 
@@ -117,6 +123,25 @@ TEST_P(FacesScenario, DoNotLieInOneAnother) {
     if (GetParam() == "WaveModeLocation") LoadWaveMode(GetParam());
     else Load(GetParam());
     DestroyZombies();
+    Look();
+    for (const std::string& pair : InOneAnother()) ADD_FAILURE() << pair;
+}
+
+TEST_F(HutFacesScenario, DoNotLieInOneAnother) {
+    using enum EObjectType;
+    Load("TestLocation");
+    DestroyZombies();
+    auto& factory = SceneServices().Resolve<IFurnitureFactory>();
+    GameEntity& ground =
+        **GameWorld()
+              .GetGroup(GameMatcher::AllOf(GameMatcher::ConstructionContainer(), GameMatcher::OnGround()))
+              .begin();
+    for (int x : {0, 6})
+        for (int y : {0, 2}) factory.Create(ground, WoodenFloor, {x, y, 60}, {});
+    factory.Create(ground, EObjectType::Door, {0, 0, 57}, {});
+    factory.Create(ground, WoodenWall, {6, 0, 57}, {});
+    factory.Create(ground, Ladder, {12, 0, 60}, {});
+    Pause(1);
     Look();
     for (const std::string& pair : InOneAnother()) ADD_FAILURE() << pair;
 }

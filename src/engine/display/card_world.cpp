@@ -8,11 +8,11 @@ namespace {
 // Inputs of the programs, by number. The world's instances follow its corners.
 constexpr std::initializer_list<const char*> WorldInputs = {"corner", "normal", "color",     "place", "row0",  "row1",
                                                             "row2",   "tint",   "imageRect", "light", "atHand"};
-constexpr std::initializer_list<const char*> ParticleInputs = {"corner", "place", "color"};
+constexpr std::initializer_list<const char*> ParticleInputs = {"corner", "place", "color", "lit"};
 
 gl::Program WorldProgram(const std::string& with, const std::string& fragment) {
     return {with + shaders::FaceLight + shaders::WorldVertex,
-            with + shaders::Air + shaders::Fading + shaders::PointLight + fragment, WorldInputs};
+            with + shaders::Air + shaders::Fading + shaders::FlameLight + shaders::PointLight + fragment, WorldInputs};
 }
 gl::Program ScreenProgram(const std::string& fragment) { return {shaders::ScreenVertex, fragment, {}}; }
 
@@ -75,8 +75,8 @@ struct CardWorld::State {
     gl::Program shadow{shaders::ShadowVertex, shaders::ShadowFragment, WorldInputs};
     gl::Program sky{
         std::string(shaders::Air) + shaders::SkyVertex, std::string(shaders::Air) + shaders::SkyFragment, {}};
-    gl::Program particle{std::string(shaders::Air) + shaders::ParticleVertex, shaders::ParticleFragment,
-                         ParticleInputs};
+    gl::Program particle{std::string(shaders::Air) + shaders::FaceLight + shaders::FlameLight + shaders::ParticleVertex,
+                         shaders::ParticleFragment, ParticleInputs};
     gl::Program distance = ScreenProgram(std::string(shaders::Coarse) + shaders::DistanceFragment);
     gl::Program nook = ScreenProgram(std::string(shaders::Coarse) + shaders::NookFragment);
     gl::Program smoothNook = ScreenProgram(shaders::SmoothNookFragment);
@@ -284,6 +284,7 @@ void CardWorld::State::FillParticles(const std::vector<Sight::ParticleCorner>& c
     INPUT(0, 3, float, Corner, place);
     INPUT(1, 2, float, Corner, image);
     INPUT(2, 4, uint8_t, Corner, color);
+    INPUT(3, 1, float, Corner, lit);
 }
 
 void CardWorld::State::DrawParticles(const Sight& sight, size_t firstCorner, size_t endCorner) const {

@@ -363,6 +363,22 @@ TEST_F(DisplayTest, ATorchLightsWhatLiesBeforeIt) {
     EXPECT_EQ(LightAt(100, 25), 0) << "behind it";
 }
 
+TEST_F(DisplayTest, PlantsShineInTheLightOfWhatBurns) {
+    LookAtOrigin();
+    picture.sun.strength = 0;
+    picture.ambient = {Black, Black, Black};
+    picture.particles = {{.position = {0, -0.5f, 0}, .image = "dot", .lit = true, .upright = true}};
+    Draw();
+    EXPECT_EQ(LightAt(100, 41), 0);
+    picture.lanterns[0] = {{0, 1.5f, -1.5f}, 1};
+    Draw();
+    EXPECT_GT(LightAt(100, 41), 0.4f);
+    picture.lanterns[0] = {};
+    picture.torch = {{0, 1.5f, -1.5f}, Vector3{0, -1, 0.3f}.Normalized(), 1};
+    Draw();
+    EXPECT_GT(LightAt(100, 41), 0.4f);
+}
+
 /// Who changes a rule of light in one place finds the other here: `shaders.h` and `painter/light.h`.
 TEST_F(DisplayTest, TheWorldLooksTheSameWithACardAndWithout) {
     Daylight daylight(*resources);
@@ -385,6 +401,12 @@ TEST_F(DisplayTest, TheWorldLooksTheSameWithACardAndWithout) {
         Put("quad", eye + ahead * 6 + right * 2, {1, 1, 1}, Green.WithAlpha(0.5f));
         Put("quad", eye + ahead * 6 - right * 2, {1, 1, 1}, White);
         picture.instances.back().image = "close";
+        for (float away : {3, 6, 9})
+            picture.particles.push_back({.position = eye + ahead * away - right * 2 - Vector3::Up(),
+                                         .color = Green,
+                                         .image = "tuft",
+                                         .lit = true,
+                                         .upright = true});
 
         Clearing clearing{.radius = 0.4f};
         clearing.water = {Blue, eye.y - c.eye, 0, {-20, 5, 30, 100}};

@@ -134,24 +134,8 @@ float Fade() {
 #endif
 )";
 
-/// All light that comes to a point, and what lies between it and the eye.
-constexpr const char* PointLight = R"(
-uniform sampler2DShadow shadows;
-uniform float shadowStrength, shadowPixel; // the latter: its part of their width
-
-uniform vec3 lampLight, lampPlace;       // as seen from the eye
-uniform vec3 roomAcross, roomAlong;      // 1 from the lamp to a wall
-uniform float roomFloor;
-
-// What the lamp of a room adds to its inner sides and to what stands there.
-vec3 LampLight(vec3 ray, vec3 facing) {
-    vec3 way = lampPlace - ray, inFront = facing * 0.4 - way;
-    if (abs(dot(inFront, roomAcross)) > 1.0 || abs(dot(inFront, roomAlong)) > 1.0 || inFront.y > 1.0 ||
-        inFront.y < roomFloor) return vec3(0.0);
-    float distance = length(way), thrownBack = 0.3 * smoothstep(-0.4, 0.6, way.y);
-    return lampLight * (thrownBack + max(dot(facing, way) / distance, 0.0)) / (1.0 + 0.08 * distance * distance);
-}
-
+/// What burns, out there or in the hands of whoever sees.
+constexpr const char* FlameLight = R"(
 uniform mat4 lanterns; // for each its place, as seen from the eye, and its strength: 0 for none
 
 vec3 LanternLight(vec3 ray, vec3 facing) {
@@ -174,6 +158,25 @@ vec3 TorchLight(vec3 ray, vec3 facing) {
     float beam = smoothstep(0.78, 0.96, dot(way, torchWay) * near) * max(0.3 - dot(facing, way) * near, 0.0);
     float dazzled = min(0.35 + 0.08 * squared * near, 1.0); // a wall near by would be white
     return vec3(1.1, 1.0, 0.8) * (torch.w * beam * dazzled / (1.0 + 0.006 * squared));
+}
+)";
+
+/// All light that comes to a point, and what lies between it and the eye.
+constexpr const char* PointLight = R"(
+uniform sampler2DShadow shadows;
+uniform float shadowStrength, shadowPixel; // the latter: its part of their width
+
+uniform vec3 lampLight, lampPlace;       // as seen from the eye
+uniform vec3 roomAcross, roomAlong;      // 1 from the lamp to a wall
+uniform float roomFloor;
+
+// What the lamp of a room adds to its inner sides and to what stands there.
+vec3 LampLight(vec3 ray, vec3 facing) {
+    vec3 way = lampPlace - ray, inFront = facing * 0.4 - way;
+    if (abs(dot(inFront, roomAcross)) > 1.0 || abs(dot(inFront, roomAlong)) > 1.0 || inFront.y > 1.0 ||
+        inFront.y < roomFloor) return vec3(0.0);
+    float distance = length(way), thrownBack = 0.3 * smoothstep(-0.4, 0.6, way.y);
+    return lampLight * (thrownBack + max(dot(facing, way) / distance, 0.0)) / (1.0 + 0.08 * distance * distance);
 }
 
 // How much of the sun's light gets here. Near edges of shadows it asks more often, so that they are no stairs.
@@ -300,16 +303,25 @@ constexpr const char* ParticleVertex = R"(
 in vec3 corner;
 in vec2 place;
 in vec4 color;
+in float lit; // 1: as the ground is
 uniform mat4 camera;
 out vec2 imagePlace;
 out vec4 tint;
+
+// What comes to level ground in the sun.
+vec3 LightOnGround(vec3 ray) {
+    const vec3 Up = vec3(0.0, 1.0, 0.0);
+    vec3 seen = skyLight + sun * toLight.y + LanternLight(ray, Up), beam = TorchLight(ray, Up);
+    return sqrt(seen * seen + beam * beam);
+}
 
 void main() {
     gl_Position = camera * vec4(corner, 1.0);
     imagePlace = place;
     float distance = length(corner - eye);
     vec4 fog = Fog((corner - eye) / distance, distance);
-    tint = vec4(mix(color.rgb, sqrt(fog.rgb) * color.a, fog.a), color.a);
+    vec3 seen = lit > 0.0 ? color.rgb * sqrt(LightOnGround(corner - eye)) : color.rgb;
+    tint = vec4(mix(seen, sqrt(fog.rgb) * color.a, fog.a), color.a);
     if (murk > 0.0) {
         float before = WaterBefore((corner - eye) / distance, distance);
         tint *= eye.y < waterLevel && before < distance ? 0.0 : exp(-murk * before);

@@ -19,15 +19,18 @@ void Sight::Take(const Picture& picture, const Clearing& clear, float aspect, in
 void Sight::TakeParticles(const Picture& picture, Atlas& atlas) {
     particles.clear();
     Vector3 right = view.rotation * Vector3::Right(), up = view.rotation * Vector3::Up();
-    Vector3 ground = light.skyLight + light.sun * light.toLight.y;
-    ground = {std::sqrt(ground.x), std::sqrt(ground.y), std::sqrt(ground.z)};
+    auto isPlant = [](const Picture::Particle& one) { return one.upright && one.lit; };
     std::string known; // by its name: thousands of tufts stand one after another
+    int knownPoints = 0;
     Rect image;
     auto add = [&](const Picture::Particle& one) {
-        if (one.image != known) image = atlas.Image(known = one.image, 64).Part();
+        // A plant at one's feet would be a blur, and a far one would glitter.
+        bool isNear = isPlant(one) && Distance(one.position, view.position) < 4 * one.size;
+        int points = isNear ? 256 : 64;
+        if (one.image != known || points != knownPoints)
+            image = atlas.Image(known = one.image, knownPoints = points).Part();
         auto byte = [](float part) { return static_cast<uint8_t>(Clamp01(part) * 255 + 0.5f); };
         Color c = one.color;
-        if (one.lit) c = {c.r * ground.x, c.g * ground.y, c.b * ground.z, c.a};
         // A raindrop right before the lens would be a pillar of light.
         if (one.upright && !one.lit) c.a *= Clamp01((Distance(one.position, view.position) / one.size - 3) / 4);
         std::array<uint8_t, 4> color{byte(c.r * c.a), byte(c.g * c.a), byte(c.b * c.a),
@@ -42,10 +45,11 @@ void Sight::TakeParticles(const Picture& picture, Atlas& atlas) {
               cosine = std::cos(one.turn * Deg2Rad) * half;
         Vector3 above = one.upright ? Vector3::Up() : up;
         Vector3 x = right * cosine + above * sine, y = above * cosine - right * sine;
-        particles.push_back({middle - x - y, {image.x, image.y}, color});
-        particles.push_back({middle - x + y, {image.x, image.y + image.height}, color});
-        particles.push_back({middle + x + y, {image.x + image.width, image.y + image.height}, color});
-        particles.push_back({middle + x - y, {image.x + image.width, image.y}, color});
+        float lit = one.lit ? 1 : 0;
+        particles.push_back({middle - x - y, {image.x, image.y}, color, lit});
+        particles.push_back({middle - x + y, {image.x, image.y + image.height}, color, lit});
+        particles.push_back({middle + x + y, {image.x + image.width, image.y + image.height}, color, lit});
+        particles.push_back({middle + x - y, {image.x + image.width, image.y}, color, lit});
     };
 
     std::vector<std::pair<float, const Picture::Particle*>> sorted;
@@ -56,7 +60,6 @@ void Sight::TakeParticles(const Picture& picture, Atlas& atlas) {
         if (depth > view.nearDistance && !isBeside) sorted.emplace_back(depth, &one);
     }
     std::stable_sort(sorted.begin(), sorted.end(), [](auto& a, auto& b) { return a.first > b.first; });
-    auto isPlant = [](const Picture::Particle& one) { return one.upright && one.lit; };
     for (auto& [depth, one] : sorted)
         if (isPlant(*one)) add(*one);
     plants = particles.size();

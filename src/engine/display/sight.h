@@ -13,6 +13,7 @@ struct Sight {
         Vector3 place;
         Vector2 image; // in the atlas
         std::array<uint8_t, 4> color;
+        float lit; // 1: as the ground is
     };
 
     Picture::View view;

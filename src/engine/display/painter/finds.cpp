@@ -273,6 +273,7 @@ void Finds::AddParticle(const Sight::ParticleCorner* corners, const Vector3& eye
             {image.x, image.y, half.x, half.y},
             {middle - up - eye, middle + up - eye},
             {color, color},
+            low.lit,
             cover},
            cover);
 }

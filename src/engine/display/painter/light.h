@@ -118,12 +118,12 @@ inline Floats LanternLight(const WorldLight::Lantern& lantern, const Vectors& ra
     return lantern.strength * near * near * Max(0.2f + facing.Dot(way) / Sqrt(squared), 0); // none behind a wall
 }
 
-inline Floats TorchLight(const WorldLight& l, const Vectors& ray, const Vectors& facing) {
+inline Vectors TorchLight(const WorldLight& l, const Vectors& ray, const Vectors& facing) {
     Vectors way = ray - All(l.torch.place);
     Floats squared = way.Dot(way), near = 1.f / Sqrt(squared);
     Floats beam = Smoothstep(0.78f, 0.96f, way.Dot(l.torchWay) * near) * Max(0.3f - facing.Dot(way) * near, 0);
     Floats dazzled = Min(0.35f + 0.08f * squared * near, 1); // a wall near by would be white
-    return l.torch.strength * beam * dazzled / (1.f + 0.006f * squared);
+    return All(Vector3{1.1f, 1, 0.8f}) * (l.torch.strength * beam * dazzled / (1.f + 0.006f * squared));
 }
 
 // --- shadows ---
@@ -205,6 +205,21 @@ struct Needs {
     }
 };
 
+inline Vectors LanternLight(const Needs& needs, const Vectors& ray, const Vectors& facing) {
+    Floats sum = All(0.f);
+    for (int i = 0; i < needs.lanterns; i++) sum += LanternLight(needs.lantern[i], ray, facing);
+    return All(Vector3{0.56f, 0.36f, 0.17f}) * sum;
+}
+
+/// What comes to level ground in the sun.
+inline Vectors LightOnGround(const WorldLight& l, const Needs& needs, const Vectors& ray) {
+    Vectors up = All(Vector3::Up()), seen = All(l.skyLight + l.sun * l.toLight.y);
+    if (needs.lanterns) seen = seen + LanternLight(needs, ray, up);
+    if (!needs.torch) return seen;
+    Vectors beam = TorchLight(l, ray, up);
+    return Sqrt(seen * seen + beam * beam);
+}
+
 /// What one sees of faces in these directions, 1 m ahead, at this nearness: a colour.
 inline Vectors Lit(const Scene& scene, const SunView& sunView, const Needs& needs, const Vectors& way,
                    const Floats& nearness, const Surface& s) {
@@ -235,13 +250,9 @@ inline Vectors Lit(const Scene& scene, const SunView& sunView, const Needs& need
         Vectors lamp = s.own * LampLight(l, ray, s.facing);
         seen = Sqrt(seen * seen + lamp * lamp);
     }
-    if (needs.lanterns) {
-        Floats sum = All(0.f);
-        for (int i = 0; i < needs.lanterns; i++) sum += LanternLight(needs.lantern[i], ray, s.facing);
-        seen = seen + s.own * All(Vector3{0.56f, 0.36f, 0.17f}) * sum;
-    }
+    if (needs.lanterns) seen = seen + s.own * LanternLight(needs, ray, s.facing);
     if (needs.torch) { // where there is light it adds less
-        Vectors torch = s.own * All(Vector3{1.1f, 1, 0.8f}) * TorchLight(l, ray, s.facing);
+        Vectors torch = s.own * TorchLight(l, ray, s.facing);
         seen = Sqrt(seen * seen + torch * torch);
     }
     return Sqrt(ThroughAir(l, needs.water, seen, ray));

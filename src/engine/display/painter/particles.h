@@ -8,9 +8,11 @@
 namespace {
 
 void TintQuads(const WorldLight& l, Quad* quads, size_t count) {
+    Needs needs(l);
     for (size_t first = 0; first < count; first += Lanes / 2) {
         size_t ends = 2 * std::min<size_t>(count - first, Lanes / 2);
         Vectors ray = All(Vector3{0, 0, 1});
+        Floats lit = All(0.f);
         UInts bytes{};
         for (size_t i = 0; i < ends; i++) {
             const Quad& quad = quads[first + i / 2];
@@ -19,10 +21,13 @@ void TintQuads(const WorldLight& l, Quad* quads, size_t count) {
             ray.y[i] = end.y;
             ray.z[i] = end.z;
             bytes[i] = quad.colors[i % 2];
+            lit[i] = quad.lit;
         }
         auto part = [&](int number) { return Surface::Byte(bytes, number); };
         Vectors color{part(0), part(1), part(2)};
         Floats alpha = part(3), distance = Sqrt(ray.Dot(ray));
+        if (Ints asGround = lit > 0.f; Any(asGround))
+            color = Pick(asGround, color * Sqrt(LightOnGround(l, needs, ray)), color);
         Vectors way = ray * (1.f / distance);
         Mist fog = Fog(l, way, distance);
         color = Mix(color, Sqrt(fog.color) * alpha, fog.thick);

@@ -38,6 +38,7 @@ struct Quad {
     /// Below and above: places as seen from the eye, and colours.
     std::array<Vector3, 2> ends;
     std::array<uint32_t, 2> colors;
+    float lit; // 1: as the ground is
     Cover cover;
 };
 
@@ -118,7 +119,7 @@ struct Points {
     void (*drawQuads)(const Scene&, int tile, const Some<Quad>&, bool hide);
     void (*hideBehind)(const Scene&, int tile, const Some<SheerFace>&, Solidity);
     void (*drawSheers)(const Scene&, int tile, const Some<SheerFace>&, Solidity);
-    /// Gives particles the colour of what lies between them and the eye.
+    /// Gives particles the light of the ground, and the colour of what lies between them and the eye.
     void (*tintQuads)(const WorldLight&, Quad* quads, size_t count);
 };
 extern const Points PlainPoints, WidePoints;
