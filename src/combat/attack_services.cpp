@@ -23,9 +23,14 @@
 #include "world/ray_cast_provider.h"
 #include "world/scene_link.h"
 
-Throw::Throw(const GameEntity& player, const ThrowableSettingsVo& settings, const Vector3& direction) {
+Throw::Throw(IRayCastProvider& rays, const GameEntity& player, const ThrowableSettingsVo& settings,
+             const Vector3& direction) {
     Vector3 forward = direction.Normalized(), up = Vector3::Up();
-    start = player.position() + forward * settings.offsetToShotDirection + up * settings.offsetToUpDirection;
+    start = player.position() + up * settings.offsetToUpDirection;
+    constexpr float Room = 0.15f; // for what is thrown, before a wall that is nearer than his hand reaches
+    float ahead = settings.offsetToShotDirection;
+    if (RaycastHit wall; Shoot(rays, start, forward, wall, ahead + Room)) ahead = std::max(wall.distance - Room, 0.f);
+    start += forward * ahead;
     velocity = (forward + up * settings.throwingVerticalSpeed).Normalized() * settings.throwingSpeed;
 }
 
@@ -211,7 +216,7 @@ public:
         GameEntity* player = game_.playerEntity();
         if (!player) return;
         const ThrowableSettingsVo& settings = settings_.Get(weaponEntity.weapon().type);
-        Throw flight(*player, settings, direction);
+        Throw flight(rays_, *player, settings, direction);
         GameEntity& thrown = game_.CreateEntity();
         thrown.AddUid(UidGenerator::Next());
         if (const GameEntity* location = game_.locationEntity()) thrown.AddOwner(location->uid());
@@ -223,6 +228,7 @@ public:
 
 private:
     GameContext& game_ = Need();
+    IRayCastProvider& rays_ = Need();
     IThrowableSettingsBase& settings_ = Need();
 };
 REGISTER_SERVICE(ThrowableWeaponService)
