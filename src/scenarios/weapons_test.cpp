@@ -148,6 +148,29 @@ TEST_F(WeaponsTest, AShotHitsWhoIsAtThePlayer) {
     }
 }
 
+/// What he has begun before it opened does no harm behind it. A shot falls afterwards; a blow has missed.
+TEST_F(WeaponsTest, NobodyStrikesOrShootsBehindAWindow) {
+    Load("TestLocation");
+    Vector3 home = Player().position(), ahead = (InFront(1) - home).Normalized();
+    for (EObjectType weapon : {BaseballBat, Makarov}) {
+        Hold(weapon);
+        GameEntity& enemy = GameExtensions::CreateAi(GameWorld(), EEnemyType::T1_Zombie_simple, home + ahead * 1.5f);
+        Pause(0.3f);
+        LookAt(enemy);
+        Attack(FrameSeconds);
+        GameWorld().isWindowOpened(true);
+        Pause(2);
+        EXPECT_EQ(Harm(enemy), 0) << NameOf(weapon);
+        GameWorld().isWindowOpened(false);
+        Pause(0.3f);
+        EXPECT_EQ(Harm(enemy) > 0, weapon == Makarov) << NameOf(weapon);
+        Attack(1.5f);
+        EXPECT_GT(Harm(enemy), 30) << NameOf(weapon) << ", which is ready again";
+        enemy.isDestroyed(true);
+        Pause(0.3f);
+    }
+}
+
 /// The crosshair rests on its head, and there the shot counts, over its broad back.
 TEST_F(WeaponsTest, WhoSneaksUpOnALargeOneHitsItsHead) {
     Load("TestLocation");
