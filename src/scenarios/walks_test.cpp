@@ -80,6 +80,13 @@ protected:
         lever.useHandle()->HandleUseBegin(lever, &train);
         EXPECT_TRUE(service.IsPlayerStayOverLocomotive());
         lever.useHandle()->HandleUseComplete(lever, &train);
+        for (Vector3 shutOut : {Vector3{1.7f, 1.2f, -4.6f}, {-1.8f, 1.2f, -4.6f}, {0, 1.3f, -6}}) { // steps, gangway
+            ASSERT_TRUE(canPullFrom(shutOut));
+            lever.useHandle()->HandleUseBegin(lever, &train);
+            Vector3 at = train.transform()->InverseTransformPoint(Player().position());
+            EXPECT_TRUE(std::abs(at.x) < 1.2f && at.z > -5.5f) << ToText(shutOut);
+            lever.useHandle()->HandleUseComplete(lever, &train);
+        }
     }
     /// Whoever runs at the cab from either side is aboard, and stays there, also who runs on from the platform's side.
     void GetOnTrain() {
