@@ -1,6 +1,7 @@
 // Nobody gets stuck in the shipped places, and nobody falls out of them.
 
 #include "engine/physics/character_controller.h"
+#include "engine/render/model.h"
 #include "model/game.h"
 #include "scenarios/harness/match_play.h"
 #include "scenarios/harness/shipped_places.h"
@@ -103,6 +104,23 @@ protected:
             }
     }
 
+    /// Nobody stands in a trunk, a boulder or a pile of wood.
+    void CheckThings() {
+        const Bounds trunk{{0, 1, 0}, {0.25f, 1, 0.25f}};
+        const std::map<std::string, Bounds> solid{{"pine", trunk},
+                                                  {"pineSlim", trunk},
+                                                  {"oak", trunk},
+                                                  {"birch", trunk},
+                                                  {"boulder", {{0, 0.4f, 0}, {0.9f, 0.4f, 0.7f}}},
+                                                  {"logWall", {{0, 0.5f, -0.3f}, {1.5f, 0.5f, 0.3f}}}};
+        for (Model* model : InScenes().FindAll<Model>())
+            if (auto thing = solid.find(model->mesh); thing != solid.end())
+                for (auto& [spot, place] : places_)
+                    EXPECT_FALSE(thing->second.Contains(
+                        model->GetTransform().InverseTransformPoint(place + Vector3::Up() * 0.2f)))
+                        << model->mesh << " at " << ToText(place);
+    }
+
     std::map<Spot, Vector3> places_;
 
 private:
@@ -155,6 +173,7 @@ TEST_P(WalkScenario, LeadBackFromEverywhere) {
         EXPECT_LT(std::abs(place.z), 50) << ToText(place);
         EXPECT_GT(place.y, -5) << ToText(place);
     }
+    CheckThings();
     CheckTrain();
     GetOnTrain();
     PullLeverFromPlatform();
