@@ -23,15 +23,20 @@
 #include "world/ray_cast_provider.h"
 #include "world/scene_link.h"
 
-Throw::Throw(const GameEntity& player, const ThrowableSettingsVo& settings, const Vector3& direction) {
+Throw::Throw(IRayCastProvider& rays, const GameEntity& player, const ThrowableSettingsVo& settings,
+             const Vector3& direction) {
     Vector3 forward = direction.Normalized(), up = Vector3::Up();
-    start = player.position() + forward * settings.offsetToShotDirection + up * settings.offsetToUpDirection;
+    start = player.position() + up * settings.offsetToUpDirection;
+    constexpr float Room = 0.15f; // for what is thrown, before a wall that is nearer than his hand reaches
+    float ahead = settings.offsetToShotDirection;
+    if (RaycastHit wall; Shoot(rays, start, forward, wall, ahead + Room)) ahead = std::max(wall.distance - Room, 0.f);
+    start += forward * ahead;
     velocity = (forward + up * settings.throwingVerticalSpeed).Normalized() * settings.throwingSpeed;
 }
 
 namespace {
 
-/// Strikes the first thing before the player that nothing else stands before.
+/// Strikes whom the player looks at, of those before him that nothing else stands before.
 class MeleeWeaponService final : public ADetectService, public Implements<IMeleeWeaponService> {
 public:
     std::vector<AttackInfo> CreateAttacks(const WeaponVo& weapon) override {
@@ -50,31 +55,24 @@ private:
         if (!player || !player->hasLookPoint() || !player->lookPoint()) return nullptr;
         Vector3 feet = player->position(), eyes = player->lookPoint()->Position();
         Quaternion rotation = player->rotation();
-        Vector3 ahead = rotation * Vector3{0, 0, reach / 2}, chest = feet + (eyes - feet) * 0.7f;
-        if (Collider* struck = FindIn(chest + ahead, {0.5f, 0.45f, reach / 2}, rotation, chest)) return struck;
-        // Who lies on the ground, or stands at his shoulder. There a wall may be before him, but none between them. The
+        const Camera* camera = camera_.GetCamera();
+        // From the ground up, and at his shoulders too: there a wall may be before him, but none between them. The
         // camera looks past one shoulder: who stands before it there stands farther aside.
-        const Camera* camera = camera_.GetCamera();
         float past = camera ? (rotation.Inverse() * (camera->GetTransform().Position() - eyes)).x : 0;
-        Vector3 around{1.2f + std::abs(past) / 2, 0.8f, 0};
-        constexpr float Stoop = 0.25f; // he bends down for them
-        return FindIn(feet + ahead + rotation * Vector3{past / 2, around.y, Stoop},
-                      around + Vector3{0, 0, reach / 2 + Stoop}, rotation, chest);
-    }
-    Collider* FindIn(const Vector3& center, const Vector3& half, const Quaternion& rotation, const Vector3& from) {
-        std::array<Collider*, 8> near{};
-        int count =
-            rays_.OverlapBoxNonAlloc(center, half, near, rotation, LayerMasks::MeleeWeaponHitTargets, Triggers::Ignore);
-        const Camera* camera = camera_.GetCamera();
-        auto aside = [&](const Collider* collider) {
+        constexpr float Stoop = 0.25f; // he bends down for who lies there
+        Vector3 half{1.2f + std::abs(past) / 2, 0.8f, reach / 2 + Stoop};
+        std::array<Collider*, 64> near{}; // a crowd has many limbs
+        int count = rays_.OverlapBoxNonAlloc(feet + rotation * Vector3{past / 2, half.y, half.z}, half, near, rotation,
+                                             LayerMasks::MeleeWeaponHitTargets, Triggers::Ignore);
+        auto found = std::span(near).first(count);
+        std::ranges::sort(found, {}, [&](const Collider* collider) {
             if (!camera) return 0.f;
             const Transform& eye = camera->GetTransform();
             return Angle(eye.Forward(), collider->Bounds().center - eye.Position());
-        };
-        auto found = std::span(near).first(count); // of several he means the one that he looks at
-        std::ranges::sort(found, {}, aside);
+        });
+        Vector3 chest = feet + (eyes - feet) * 0.7f;
         for (Collider* collider : found)
-            if (!IsBehindSomething(*collider, from)) return collider;
+            if (!IsBehindSomething(*collider, chest)) return collider;
         return nullptr;
     }
     bool IsBehindSomething(const Collider& collider, const Vector3& from) {
@@ -144,7 +142,7 @@ private:
         Vector3 from = StartOfSight(camera_), forward = camera.GetTransform().Forward();
         RaycastHit hit;
         bool isHit = Shoot(rays_, from, forward, hit, reach) &&
-                     Aside(player, hit.point, forward) < Beside; // not who stands at his shoulder
+                     Aside(player, hit.point, forward) < AtShoulder; // not who stands there
         bool isBody = isHit && Layers::Has(LayerMasks::MeleeWeaponHitTargets, hit.object->Layer());
         const Collider* near = isBody ? nullptr : AtArmsLength(player, forward);
         const GameEntity* crosshair = game_.crosshairEntity();
@@ -155,7 +153,7 @@ private:
         if (near) return near->Bounds().center;
         return isHit ? hit.point : from + forward * reach;
     }
-    static constexpr float Beside = 35; // degrees: the player does not look there
+    static constexpr float Beside = 35, AtShoulder = 60; // degrees; from beside his head the camera sees farther round
     static float Aside(const GameEntity& player, const Vector3& point, const Vector3& forward) {
         return Angle(point - player.lookPoint()->Position(), forward);
     }
@@ -218,7 +216,7 @@ public:
         GameEntity* player = game_.playerEntity();
         if (!player) return;
         const ThrowableSettingsVo& settings = settings_.Get(weaponEntity.weapon().type);
-        Throw flight(*player, settings, direction);
+        Throw flight(rays_, *player, settings, direction);
         GameEntity& thrown = game_.CreateEntity();
         thrown.AddUid(UidGenerator::Next());
         if (const GameEntity* location = game_.locationEntity()) thrown.AddOwner(location->uid());
@@ -230,6 +228,7 @@ public:
 
 private:
     GameContext& game_ = Need();
+    IRayCastProvider& rays_ = Need();
     IThrowableSettingsBase& settings_ = Need();
 };
 REGISTER_SERVICE(ThrowableWeaponService)

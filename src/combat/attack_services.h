@@ -7,6 +7,7 @@
 #include "model/records/weapon_vo.h"
 
 class GameEntity;
+class IRayCastProvider;
 struct ThrowableSettingsVo;
 
 // An attack begins when the button is pressed and is carried out when the animation or the shot says so. For both there
@@ -40,10 +41,11 @@ public:
     /// One for each pellet.
     virtual std::vector<AttackInfo> CreateShots(const WeaponVo& weapon) = 0;
 };
-/// How a thing leaves the player's hand.
+/// How a thing leaves the player's hand: on this side of a wall or a shut door, but out of a window.
 struct Throw {
     Vector3 start, velocity;
-    Throw(const GameEntity& player, const ThrowableSettingsVo& settings, const Vector3& direction);
+    Throw(IRayCastProvider& rays, const GameEntity& player, const ThrowableSettingsVo& settings,
+          const Vector3& direction);
 };
 class IThrowableWeaponService {
 public:

@@ -278,4 +278,15 @@ TEST_F(AttacksTest, AThrownThingFliesOnItsOwn) {
     EXPECT_EQ(thrown->position(), (Vector3{0, 2, 1}));
     EXPECT_EQ(thrown->velocity(), (Vector3{0, 0, 10}));
     EXPECT_EQ(thrown->prefab(), "Grenade");
+
+    SceneObject& wall = Box("Default", {0, 2, 0.6f});
+    auto start = [&] {
+        thrown->Destroy();
+        Attack();
+        thrown = game.GetGroup(GameMatcher::Velocity()).GetSingleEntity();
+        return thrown->position().z;
+    };
+    EXPECT_NEAR(start(), 0.25f, 0.01f) << "before a wall";
+    Box("Opening", wall.GetTransform().Position()).Get<BoxCollider>()->IsTrigger(true);
+    EXPECT_EQ(start(), 1) << "out of a window";
 }

@@ -1,6 +1,8 @@
 #include "engine/audio/sound_player.h"
+#include "engine/ecs/reactive_system.h"
 #include "engine/math/range.h"
 #include "model/action.h"
+#include "model/buff.h"
 #include "model/components/burning_buff.h"
 #include "model/components/range.h"
 #include "model/game.h"
@@ -9,6 +11,7 @@
 #include "vitals/buff_commands.h"
 #include "vitals/damage.h"
 #include "world/scheduler.h"
+#include "world/view_pools.h"
 
 namespace {
 
@@ -55,6 +58,8 @@ private:
 };
 REGISTER_GAME_SYSTEM(FragExplosionSystem)
 
+static constexpr const char* GroundFire = "GroundFire";
+
 /// Each second it catches whoever is within. It stays behind with its place.
 class BurningInAreaSystem final : public ACommandSystem<ActionMatcher::BurningInArea> {
 protected:
@@ -67,7 +72,8 @@ protected:
                 if ((character->position() - position).SqrMagnitude() < radius * radius)
                     BuffActionExtensions::ApplyBurningBuff(buffAction_, character->uid(), buff);
         };
-        SchedulerExtensions::CreateIntervalActionWithTimer(scheduler_, burn, 1, static_cast<int>(fire.FireDuration));
+        SchedulerExtensions::CreateIntervalActionWithTimer(scheduler_, burn, 1, static_cast<int>(fire.FireDuration))
+            .AddName(GroundFire);
     }
 
 private:
@@ -82,5 +88,32 @@ private:
     BuffActionContext& buffAction_ = Need();
 };
 REGISTER_GAME_SYSTEM(BurningInAreaSystem)
+
+/// Who lives again, or arrives, does not burn on, nor is he still out of breath: whatever lasts for seconds is over.
+/// Where he wakes nothing burns any more.
+class FiresGoOutSystem final : public AReactiveSystemWithPool<GameEntity> {
+protected:
+    Trigger GetTrigger() const override {
+        return GameMatcher::PlayerDead().Removed() | GameMatcher::Location().Added();
+    }
+    void Execute(std::span<GameEntity* const>) override {
+        effects_.EndAll();
+        while (SchedulerEntity* fire = SchedulerExtensions::GetEntityByName(scheduler_, GroundFire))
+            fire->isDestroyed(true);
+        const GameEntity* player = game_.playerEntity();
+        if (!player) return;
+        for (BuffEntity* buff : buff_.GetEntitiesWithOwner(player->uid()))
+            if (buff->hasBuffModel() && buff->buffModel()->DurationS < BuffModel::Endless)
+                BuffActionExtensions::RemoveBuff(buffAction_, buff->uid());
+    }
+
+private:
+    GameContext& game_ = Need();
+    BuffContext& buff_ = Need();
+    BuffActionContext& buffAction_ = Need();
+    SchedulerContext& scheduler_ = Need();
+    IFxRepository& effects_ = Need();
+};
+REGISTER_GAME_SYSTEM(FiresGoOutSystem)
 
 } // namespace

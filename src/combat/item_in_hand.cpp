@@ -2,13 +2,13 @@
 
 #include "combat/rig_settings.h"
 #include "engine/container/named_services.h"
-#include "engine/engine.h"
 #include "engine/log/log.h"
 #include "engine/tween/scene_tweens.h"
 #include "interaction/interact_parameters.h"
 #include "model/action.h"
 #include "model/components/weapon_vo.h"
 #include "model/game.h"
+#include "world/bodies_rest.h"
 
 REGISTER_COMPONENT(ItemInHand)
 
@@ -69,11 +69,11 @@ void ItemInHand::Shoot() {
     };
     pendingShot_.End();
     if (isUp) fire();
-    else pendingShot_ = GetEngine().timers.After(0.12f, fire); // until the weapon is up
+    else pendingShot_ = time_->After(0.12f, fire); // until the weapon is up
 }
 
 void ItemInHand::Strike() {
-    if (!CanBeUsed()) return;
+    if (!CanBeUsed() || BodiesRest(*game_)) return; // a window has opened under his fist
     PlaySound();
     game_->playerEntity()->isPlayerExecuteAttack(true);
 }

@@ -10,6 +10,7 @@
 
 class ActionContext;
 class GameContext;
+class IBodyTime;
 
 /// Turns the use of the thing into blows, shots and strokes, each at the moment at which the animation comes to it.
 class ItemInHand final : public LinkableView,
@@ -60,6 +61,7 @@ private:
     Needed<IVzAudio> audio_{this};
     Needed<ActionContext> action_{this};
     Needed<GameContext> game_{this};
+    Needed<IBodyTime> time_{this};
     bool wasAiming_ = false, wasDestroyed_ = false;
     Subscription pendingShot_;
 };

@@ -10,6 +10,7 @@
 #include "model/records/object_type.h"
 #include "world/camera_holders.h"
 #include "world/layer_masks.h"
+#include "world/ray_cast_provider.h"
 
 namespace {
 
@@ -37,7 +38,7 @@ private:
         if (!player || !camera || !thing || !thing->hasWeapon() || thing->isDestroyed()) return {};
         type_ = thing->weapon().type;
 
-        Throw flight(*player, throws_->Get(type_), camera->GetTransform().Forward());
+        Throw flight(*rays_, *player, throws_->Get(type_), camera->GetTransform().Forward());
         constexpr float Step = 0.1f, Longest = 4, Thick = 0.1f; // seconds, metres
         RaycastHit hit;
         for (float time = 0; time < Longest; time += Step) {
@@ -67,6 +68,7 @@ private:
     EObjectType type_{};
     Needed<GameContext> game_{this};
     Needed<IPlayerCameraHolder> camera_{this};
+    Needed<IRayCastProvider> rays_{this};
     Needed<IThrowableSettingsBase> throws_{this};
     Needed<IGrenadeSettingsBase> grenades_{this};
 };

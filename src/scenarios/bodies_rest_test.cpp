@@ -3,7 +3,9 @@
 #include "engine/render/particle_system.h"
 #include "engine/windows/windows_controller.h"
 #include "items/container_service.h"
+#include "model/action.h"
 #include "model/attribute.h"
+#include "model/components/burning_buff.h"
 #include "model/components/noise.h"
 #include "model/container.h"
 #include "model/contexts.h"
@@ -189,6 +191,28 @@ TEST_F(BodiesRestScenario, AFireIsSeenAsLongAsItBurnsHim) {
     SetPlayerPosition(fire + Vector3::Up() * 0.2f);
     Pause(3);
     EXPECT_GE(Body().health(), health) << "nothing burns there any more";
+}
+
+TEST_F(BodiesRestScenario, NobodyBurnsOnInHisNextLifeOrPlace) {
+    GoOn();
+    for (bool travels : {false, true}) {
+        DestroyZombies();
+        Body().ReplaceHealth(100);
+        Contexts::sharedInstance().action().CreateEntity().AddBurningInArea(Player().position(), 100, 60,
+                                                                            BurningBuff{"Burning", 8, 6});
+        Pause(3);
+        EXPECT_LT(Body().health(), 95);
+        if (travels) {
+            TravelTo(Station);
+        } else {
+            Body().ReplaceHealth(0);
+            WaitUntil([&] { return Player().isPlayerDead(); }, 2, "his death");
+            WaitUntil([&] { return !Player().isPlayerDead(); }, 10, "his next life");
+        }
+        float health = Body().health();
+        Pause(3);
+        EXPECT_GE(Body().health(), health) << travels;
+    }
 }
 
 /// Nor is the shot forgotten that hit it.

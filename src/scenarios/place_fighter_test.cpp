@@ -265,10 +265,11 @@ TEST_F(PlaceFighter, TheLargeOnesOfTheStoryGetAtWhoShootsAndStepsBack) {
     Arrive(Armed, "Station");
     for (EEnemyType kind : {EEnemyType::T1_Zombie_bear, EEnemyType::T1_Zombie_tank}) {
         Bout bout;
-        for (int fight = 0; fight < 4; fight++) {
+        constexpr int Fights = 8; // now and then one of them never strikes
+        for (int fight = 0; fight < Fights; fight++) {
             Bout one = Beat(kind, Armed);
-            bout.lost += one.lost / 4;
-            bout.seconds += one.seconds / 4;
+            bout.lost += one.lost / Fights;
+            bout.seconds += one.seconds / Fights;
         }
         bool isBear = kind == EEnemyType::T1_Zombie_bear; // half a minute, ten seconds of which he lies there
         EXPECT_GT(bout.lost, isBear ? 4 : 8) << NameOf(kind);

@@ -2,13 +2,17 @@
 #include "scenarios/harness/doubles.h"
 #include "scenarios/harness/match_play.h"
 
+#include "items/container_service.h"
 #include "model/attribute.h"
+#include "model/container.h"
+#include "model/container_item.h"
 #include "model/contexts.h"
 #include "model/game.h"
 #include "model/input.h"
 #include "model/records/enemy_type.h"
 #include "model/records/object_type.h"
 #include "model/systems/action_commands.h"
+#include "world/fx_view.h"
 #include "world/game_extensions.h"
 
 namespace {
@@ -89,6 +93,37 @@ TEST_F(ShotsScenario, FlyThroughAWindowButNotThroughTheWallBesideIt) {
         const GameEntity& enemy = Meet(EEnemyType::T1_Zombie_simple, {11 + aside, 0, 20});
         LookAt(enemy.position() + Vector3::Up() * 1.3f);
         EXPECT_EQ(ShotHurts(enemy), aside == 0);
+    }
+}
+
+/// He stands at the wall. The ring on the ground tells where it bursts.
+TEST_F(ShotsScenario, AGrenadeFliesOutOfAWindowButNotThroughTheWallBesideIt) {
+    Load("BearShelter");
+    Uid equipment = Contexts::sharedInstance().container().equipmentEntity()->uid();
+    auto& items = Contexts::sharedInstance().containerItem();
+    for (ContainerItemEntity* gun : items.GetEntitiesWithInContainer(equipment).GetEntities()) gun->isDestroyed(true);
+    for (float aside : {0.f, 2.f}) {
+        DestroyZombies();
+        SceneServices().Resolve<IContainerService>().AddItem(EObjectType::PrimitiveGrenade, 1, 1, equipment);
+        Pause(1);
+        SetPlayerPosition({11 + aside, 0.1f, 10.45f});
+        Look(-5);
+        Pause(0.5f);
+        Vector3 ring = InScenes().FindObject("Ring")->GetTransform().Position();
+        Picture(Format("grenade_{0}_m_beside_the_window", aside));
+        Attack(0.1f);
+        const FxView* burst = nullptr;
+        auto bursts = [&] {
+            burst = nullptr;
+            for (const FxView* effect : InScenes().FindAll<FxView>())
+                if (effect->ApplyFxType() == FxType::GrenadeExplosion) burst = effect;
+            return burst != nullptr;
+        };
+        WaitUntil(bursts, 5, "an explosion");
+        Vector3 place = burst->GetTransform().Position();
+        EXPECT_EQ(place.z > 13, aside == 0) << place.z;
+        EXPECT_LT(Distance(place.Flat(), ring.Flat()), 0.5f) << aside;
+        WaitUntil([&] { return !bursts(); }, 9, "the end of its smoke");
     }
 }
 

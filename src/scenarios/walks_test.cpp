@@ -1,6 +1,7 @@
 // Nobody gets stuck in the shipped places, and nobody falls out of them.
 
 #include "engine/physics/character_controller.h"
+#include "engine/render/model.h"
 #include "model/game.h"
 #include "scenarios/harness/match_play.h"
 #include "scenarios/harness/shipped_places.h"
@@ -80,6 +81,13 @@ protected:
         lever.useHandle()->HandleUseBegin(lever, &train);
         EXPECT_TRUE(service.IsPlayerStayOverLocomotive());
         lever.useHandle()->HandleUseComplete(lever, &train);
+        for (Vector3 shutOut : {Vector3{1.7f, 1.2f, -4.6f}, {-1.8f, 1.2f, -4.6f}, {0, 1.3f, -6}}) { // steps, gangway
+            ASSERT_TRUE(canPullFrom(shutOut));
+            lever.useHandle()->HandleUseBegin(lever, &train);
+            Vector3 at = train.transform()->InverseTransformPoint(Player().position());
+            EXPECT_TRUE(std::abs(at.x) < 1.2f && at.z > -5.5f) << ToText(shutOut);
+            lever.useHandle()->HandleUseComplete(lever, &train);
+        }
     }
     /// Whoever runs at the cab from either side is aboard, and stays there, also who runs on from the platform's side.
     void GetOnTrain() {
@@ -94,6 +102,23 @@ protected:
                 for (int i = 0; i < steps; i++) body.Move(ahead * 0.13f - Vector3::Up() * 0.13f);
                 EXPECT_GT(train.InverseTransformPoint(body.GetTransform().Position()).y, 1.2f) << side << ", " << along;
             }
+    }
+
+    /// Nobody stands in a trunk, a boulder or a pile of wood.
+    void CheckThings() {
+        const Bounds trunk{{0, 1, 0}, {0.25f, 1, 0.25f}};
+        const std::map<std::string, Bounds> solid{{"pine", trunk},
+                                                  {"pineSlim", trunk},
+                                                  {"oak", trunk},
+                                                  {"birch", trunk},
+                                                  {"boulder", {{0, 0.4f, 0}, {0.9f, 0.4f, 0.7f}}},
+                                                  {"logWall", {{0, 0.5f, -0.3f}, {1.5f, 0.5f, 0.3f}}}};
+        for (Model* model : InScenes().FindAll<Model>())
+            if (auto thing = solid.find(model->mesh); thing != solid.end())
+                for (auto& [spot, place] : places_)
+                    EXPECT_FALSE(thing->second.Contains(
+                        model->GetTransform().InverseTransformPoint(place + Vector3::Up() * 0.2f)))
+                        << model->mesh << " at " << ToText(place);
     }
 
     std::map<Spot, Vector3> places_;
@@ -148,6 +173,7 @@ TEST_P(WalkScenario, LeadBackFromEverywhere) {
         EXPECT_LT(std::abs(place.z), 50) << ToText(place);
         EXPECT_GT(place.y, -5) << ToText(place);
     }
+    CheckThings();
     CheckTrain();
     GetOnTrain();
     PullLeverFromPlatform();

@@ -96,6 +96,28 @@ TEST_F(WeaponsTest, EachHitsWhatItPointsAtWithinItsReach) {
     }
 }
 
+/// The camera looks past his shoulder: before his nose stands somebody else.
+TEST_F(WeaponsTest, OfTwoAtHimHeHitsWhomHeAimsAt) {
+    Load("TestLocation");
+    Vector3 home = Player().position(), ahead = (InFront(1) - home).Normalized();
+    for (EObjectType weapon : {BaseballBat, Makarov}) {
+        Hold(weapon);
+        auto create = [&](float turn) -> GameEntity& {
+            return GameExtensions::CreateAi(GameWorld(), EEnemyType::T1_Zombie_simple,
+                                            home + Quaternion::Euler(0, turn, 0) * ahead * 1.4f);
+        };
+        GameEntity &enemy = create(0), &other = create(-35);
+        Pause(0.3f);
+        LookAt(enemy);
+        Attack(1);
+        EXPECT_GT(Harm(enemy), 0) << NameOf(weapon);
+        EXPECT_EQ(Harm(other), 0) << NameOf(weapon);
+        enemy.isDestroyed(true);
+        other.isDestroyed(true);
+        Pause(0.3f);
+    }
+}
+
 /// His own back hides them from the camera, and the crosshair points past them. Somebody else stands farther away.
 TEST_F(WeaponsTest, AShotHitsWhoIsAtThePlayer) {
     struct Row {
@@ -122,6 +144,29 @@ TEST_F(WeaponsTest, AShotHitsWhoIsAtThePlayer) {
         EXPECT_EQ(Harm(other), 0) << NameOf(type) << " " << at.x << " " << down;
         enemy.isDestroyed(true);
         other.isDestroyed(true);
+        Pause(0.3f);
+    }
+}
+
+/// What he has begun before it opened does no harm behind it. A shot falls afterwards; a blow has missed.
+TEST_F(WeaponsTest, NobodyStrikesOrShootsBehindAWindow) {
+    Load("TestLocation");
+    Vector3 home = Player().position(), ahead = (InFront(1) - home).Normalized();
+    for (EObjectType weapon : {BaseballBat, Makarov}) {
+        Hold(weapon);
+        GameEntity& enemy = GameExtensions::CreateAi(GameWorld(), EEnemyType::T1_Zombie_simple, home + ahead * 1.5f);
+        Pause(0.3f);
+        LookAt(enemy);
+        Attack(FrameSeconds);
+        GameWorld().isWindowOpened(true);
+        Pause(2);
+        EXPECT_EQ(Harm(enemy), 0) << NameOf(weapon);
+        GameWorld().isWindowOpened(false);
+        Pause(0.3f);
+        EXPECT_EQ(Harm(enemy) > 0, weapon == Makarov) << NameOf(weapon);
+        Attack(1.5f);
+        EXPECT_GT(Harm(enemy), 30) << NameOf(weapon) << ", which is ready again";
+        enemy.isDestroyed(true);
         Pause(0.3f);
     }
 }

@@ -39,7 +39,7 @@ public:
         Current().PreHandleUseBegin(entity, owner);
     }
     void HandleUseBegin(GameEntity& entity, GameEntity* owner) override {
-        if (owner && !locomotive_->IsPlayerStayOverLocomotive()) StepIn(*owner);
+        if (owner && !IsInCab(*owner)) StepIn(*owner);
         Current().HandleUseBegin(entity, owner);
     }
     void HandleUseExecute(GameEntity& entity, GameEntity* owner) override { Current().HandleUseExecute(entity, owner); }
@@ -53,6 +53,13 @@ private:
         auto* custom = custom_.Value();
         return custom ? *custom : usual_;
     }
+    /// With room between the borders that rise as the train starts: on its steps he would be shut out.
+    bool IsInCab(const GameEntity& train) const {
+        constexpr Bounds Cab{{0, 2.7f, -3.7f}, {1.1f, 1.7f, 1.65f}};
+        const GameEntity* player = game_.playerEntity();
+        return player && player->hasPosition() && train.hasTransform() && train.transform() &&
+               Cab.Contains(train.transform()->InverseTransformPoint(player->position()));
+    }
     void StepIn(const GameEntity& train) {
         GameEntity* player = game_.playerEntity();
         if (!player || !train.hasPlayerRespawnPoints() || train.playerRespawnPoints().empty()) return;
@@ -62,7 +69,6 @@ private:
     }
 
     GameContext& game_ = Need();
-    Lazy<ILocomotiveService> locomotive_ = Need();
     IDefaultLocomotiveThrottleUsableHandler& usual_ = Need();
     ILocomotiveCustomThrottleUsableHandlerHolder& custom_ = Need();
 };

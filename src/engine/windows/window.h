@@ -35,7 +35,7 @@ struct INoneHidden {
     virtual ~INoneHidden() = default;
 };
 
-/// Takes the controls, but the player watches the world behind it: nobody there waits for him, until it says so.
+/// The player watches the world behind it, or goes on there: nobody waits for him, until it says so.
 struct IWatched {
     virtual ~IWatched() = default;
 };

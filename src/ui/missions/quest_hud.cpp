@@ -420,7 +420,7 @@ private:
         std::function<void()> onClosed;
         Subscription telling;
     };
-    /// Enemies stand still behind a window, but behind this one the player goes on.
+    /// The player goes on meanwhile, and so does whoever is about.
     void Open() {
         constexpr float FadeS = 0.4f, ShownS = 2;
         QuestRewardsView& view = View();
@@ -459,7 +459,7 @@ protected:
 };
 REGISTER_SERVICE(QuestTooltipWindow)
 
-struct QuestRewardsWindow final : WindowBase, IPopUp {
+struct QuestRewardsWindow final : WindowBase, IPopUp, IWatched {
     QuestRewardsWindow() : WindowBase("QuestRewards", {"QuestRewardsViewController"}) {}
 };
 REGISTER_UI(QuestRewardsWindow)
