@@ -1445,10 +1445,11 @@ TEST_P(WhatWaitedScenario, GoesOnByItself) {
     Pause(6);
     for (QuestEntity* quest : World().quest().GetEntitiesWithInMission(EMissionId::RuralMail))
         World().questAction().CreateEntity().AddCompleteQuest(quest->uid());
-    Pause(1);
     std::string way = GetParam();
-    if (way == "EndsTheGame") {
-        GameStored();
+    if (way == "EndsTheGameAtOnce") Frames(5);
+    else Pause(1);
+    if (way.starts_with("EndsTheGame")) {
+        if (way == "EndsTheGame") GameStored();
         Restart();
         LoadAfterLocationBinding();
     } else if (way == "Travels") {
@@ -1468,7 +1469,8 @@ TEST_P(WhatWaitedScenario, GoesOnByItself) {
     EXPECT_FALSE(MissionExtensions::GetRunningMission(World().mission())); // the end of the story is left alone
     EXPECT_TRUE(Missions().IsMissionAvailable(EMissionId::Pitfall));
 }
-INSTANTIATE_TEST_SUITE_P(Player, WhatWaitedScenario, testing::Values("ClosesIt", "Dies", "Travels", "EndsTheGame"),
+INSTANTIATE_TEST_SUITE_P(Player, WhatWaitedScenario,
+                         testing::Values("ClosesIt", "Dies", "Travels", "EndsTheGame", "EndsTheGameAtOnce"),
                          [](auto& way) { return std::string(way.param); });
 
 TEST_F(BearScenario, TheWhiteGoat) {
