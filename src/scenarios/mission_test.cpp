@@ -1111,7 +1111,9 @@ TEST_F(SummerMissionScenario, RadishesForTheStation) {
     Travel(ELocationType::SummerHouse, "Garden bed");
     Uid bed = InScenes().FindObject("Garden bed")->Get<LinkableView>()->LinkedEntity()->uid();
     SceneServices().Resolve<IStationCraftService>().FrictionlessCraft(bed, EObjectType::Radish, {}, 0, 1);
+    SetPlayerPosition(PlaceOf("Garden bed") + Vector3{5, 0, 0}); // the other one is nearer
     Listen("garden_patience");
+    IsMarked("Garden bed");
     Gain(EObjectType::Radish, 4, ItemToContainerSource::Craft);
     Pause(4);
     EXPECT_EQ(Banner(), "Go to location Railway station");

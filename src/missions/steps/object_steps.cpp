@@ -118,6 +118,7 @@ class BuildAboardStepNode final : public QuestStepNode {
 public:
     EObjectType objectType{};
     DERIVED_FIELDS(BuildAboardStepNode, QuestStepNode, objectType)
+    bool IsDoneAtItsThings() const override { return false; }
 
     void FillBody(TreeBuilder& tree, QuestEntity&, GameContext& game, IConstructionsBase& constructions) {
         tree.Until(Format("Build {0} aboard", objectType), [this, &game, &constructions] {

@@ -150,6 +150,8 @@ public:
     virtual bool IsOfTheMoment() const { return false; }
     /// Whether the train does the rest as soon as it rolls.
     virtual bool IsDoneByTrain() const { return false; }
+    /// Whether it is done at what it is about. Else that only carries the marker, and is no reason to travel.
+    virtual bool IsDoneAtItsThings() const { return true; }
     /// What the player may not see that it lacks; empty if its title says all.
     virtual std::string StillMissing(Container& /*container*/) const { return {}; }
     /// Whether it is done by being here: a way out, or words before one or before what is done here.
