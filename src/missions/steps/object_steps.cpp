@@ -96,6 +96,7 @@ public:
     EObjectType objectType{};
     int amount = 0;
     DERIVED_FIELDS(BringItemsStepNode, ATakerStepNode, objectType, amount)
+    std::vector<ItemVo> ToBring() const override { return {{objectType, amount}}; }
 
     void FillBody(TreeBuilder& tree, QuestEntity& quest, GameContext& game, IContainerService& containers,
                   Scenes& scenes, ILinkedEntityRepository& linkedEntities, IObjectLocalizer& texts, SignalBus& bus) {

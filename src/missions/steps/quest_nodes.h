@@ -41,6 +41,7 @@
 #include "items/icons.h"
 #include "missions/mission_graph.h"
 #include "missions/steps/task_builder.h"
+#include "model/records/items.h"
 #include "model/records/marker_info.h"
 
 class ActionContext;
@@ -154,6 +155,8 @@ public:
     virtual bool IsDoneAtItsThings() const { return true; }
     /// What the player may not see that it lacks; empty if its title says all.
     virtual std::string StillMissing(Container& /*container*/) const { return {}; }
+    /// What he has to bring. The screen tells how to come by what he lacks.
+    virtual std::vector<ItemVo> ToBring() const { return {}; }
     /// Whether it is done by being here: a way out, or words before one or before what is done here.
     bool IsOvertaken(ELocationType here) const;
     /// Of its quest. Null if it is the last one.
