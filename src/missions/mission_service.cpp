@@ -20,7 +20,9 @@ public:
             if (isOfType && std::find(sorted.begin(), sorted.end(), missionId) == sorted.end())
                 sorted.push_back(missionId);
         };
-        for (MissionEntity* mission : mission_.GetGroup(MissionMatcher::MissionId())) add(mission->missionId());
+        for (MissionEntity* mission :
+             mission_.GetGroup(MissionMatcher::AllOf(MissionMatcher::MissionId()).NoneOf(MissionMatcher::Destroyed())))
+            add(mission->missionId());
         for (MissionCompletedEntity* mission : missionCompleted_.GetGroup(MissionCompletedMatcher::MissionId()))
             add(mission->missionId());
         for (auto& graph : graphs_.AllMissions()) add(graph->missionId);
@@ -43,7 +45,10 @@ public:
         MissionEntity* mission = mission_.GetEntityWithMissionId(missionId);
         return mission && mission->missionStatus() == EMissionStatus::Running;
     }
-    bool IsMissionAvailable(EMissionId missionId) const override { return mission_.GetEntityWithMissionId(missionId); }
+    bool IsMissionAvailable(EMissionId missionId) const override {
+        MissionEntity* mission = mission_.GetEntityWithMissionId(missionId);
+        return mission && !mission->isDestroyed();
+    }
     bool IsMissionUndiscovered(EMissionId missionId) const override {
         return !IsMissionAvailable(missionId) && !IsMissionCompleted(missionId);
     }

@@ -7,18 +7,17 @@
 #include "missions/steps/quest_nodes.h"
 #include "model/action.h"
 #include "model/components/standard.h"
-#include "model/game.h"
 #include "model/game_ecs_systems.h"
 #include "model/mission.h"
 #include "model/mission_action.h"
 #include "model/mission_completed.h"
+#include "model/mission_trigger.h"
 #include "model/quest.h"
 #include "model/quest_action.h"
 #include "model/screen/progress_windows.h"
 #include "model/systems/command_system.h"
 
 #include "engine/signals/signal_bus.h"
-#include "engine/time/timers.h"
 
 namespace {
 
@@ -104,7 +103,7 @@ private:
 };
 REGISTER_GAME_SYSTEM(StopMissionSystem)
 
-/// All its quests are done. What stays is the record of it, and one that waits goes on.
+/// All its quests are done. What stays is the record of it, and one that waits goes on, in the same save.
 class CompleteMissionSystem final : public ACommandSystem<M::CompleteMission> {
 protected:
     void CarryOut(MissionActionEntity& command) override {
@@ -117,31 +116,27 @@ protected:
         questAction_.CreateEntity().AddDestroyQuests(mission->uid());
         action_.CreateEntity().isSaveGame(true);
         bool isLast = graphs_.GetMissionType(missionId) == EMissionType::Story && !missions_.NextOfStory();
-        if (!isLast) goingOn_ = timers_.Every(Moment, [this] { GoOn(); }); // nothing talks into the story's end
+        auto next = missions_.MissionToDo();
+        if (isLast || !next || missions_.IsMissionRunning(*next) || IsStoryAboutToGoOn()) return;
+        missionAction_.CreateEntity().AddActivateMission(*next);
     }
 
 private:
-    /// The story may have another one by now. Nothing begins on a trip.
-    void GoOn() {
-        if (!game_.locationEntity()) return;
-        goingOn_.End();
-        auto next = missions_.MissionToDo();
-        if (!next || missions_.IsMissionRunning(*next)) return;
-        missionAction_.CreateEntity().AddActivateMission(*next);
-        action_.CreateEntity().isSaveGame(true);
+    /// A trigger of this place begins its next mission at once, today or when the game is loaded.
+    bool IsStoryAboutToGoOn() const {
+        auto next = missions_.NextOfStory();
+        const MissionTriggerEntity* trigger = next ? missionTrigger_.GetEntityWithMissionId(*next) : nullptr;
+        return trigger && trigger->hasMissionTriggerProvider() && !trigger->isCompleted();
     }
-    static constexpr float Moment = 0.2f; // seconds
 
     MissionContext& mission_ = Need();
     MissionCompletedContext& missionCompleted_ = Need();
     MissionActionContext& missionAction_ = Need();
     QuestActionContext& questAction_ = Need();
     ActionContext& action_ = Need();
-    GameContext& game_ = Need();
+    MissionTriggerContext& missionTrigger_ = Need();
     IMissionService& missions_ = Need();
     IMissionGraphBase& graphs_ = Need();
-    Timers& timers_ = Need();
-    Subscription goingOn_;
 };
 REGISTER_GAME_SYSTEM(CompleteMissionSystem)
 

@@ -219,6 +219,16 @@ TEST_F(MissionsTest, WhatRunsIsToBeDoneFirstAndThenTheStory) {
     EXPECT_EQ(service().MissionToDo(), FirstSteps);
 }
 
+/// Whoever closes the game in that very frame finds it so.
+TEST_F(MissionsTest, WhatWaitsRunsAsSoonAsTheOtherIsDone) {
+    for (EMissionId missionId : {Pitfall, FirstSteps}) CreateMission(missionId);
+    EXPECT_EQ(Status(FirstSteps), "Created");
+    done.insert({Pitfall, 0});
+    for (int frames = 0; frames < 9 && Status(Pitfall) != "Done"; frames++) game.Frames();
+    EXPECT_EQ(Status(Pitfall), "Done");
+    EXPECT_EQ(Status(FirstSteps), "Running");
+}
+
 TEST_F(MissionsTest, AnotherLocationGivesTheRunningQuestNewTasks) {
     CreateMission(FirstSteps);
     auto before = all.quest().GetGroup(QuestMatcher::BTree()).GetSingleEntity()->bTree();

@@ -847,6 +847,33 @@ TEST_F(MissionScenario, WhatWasSearchedBeforeCounts) {
     EXPECT_TRUE(Missions().IsMissionCompleted(EMissionId::FishermanVillage)) << "the pistol is no news";
 }
 
+TEST_F(MissionScenario, WhoHasNoTinsFindsThreeAndIsToldWhatHeLacks) {
+    constexpr auto Box = "7.1.1 Tins in the warehouse";
+    LoadAfterLocationBinding();
+    GoTo(Box, {0, -0.2f, 1.4f});
+    LookAt(PlaceOf(Box));
+    Pause(0.5f);
+    Picture("tins_shut");
+    Interact();
+    Pause(0.5f);
+    EXPECT_TRUE(InScenes().FindFirst<InfoMessageView>()->IsPlaying()) << "they are not for him";
+    StoryIsToldUpTo({EMissionId::FirstSteps, EMissionId::NewHome, EMissionId::ExitToExploration,
+                     EMissionId::FishermanVillage, EMissionId::SheriffShelter});
+    Listen("tins_begin");
+    IsMarked(Box);
+    Pause(2);
+    Picture("tins_marker");
+    Search(Box, "tins_box");
+    Pause(4);
+    EXPECT_EQ(Banner(), "Leave three tins of food on the crate at the stop");
+    SceneServices().Resolve<IContainerService>().RemoveItemsFromPlayer({{EObjectType::CannedFood, 1}},
+                                                                       ItemFromContainerSource::Use);
+    Pause(1.5f);
+    Picture("tins_eaten");
+    EXPECT_EQ(Banner(),
+              "Leave three tins of food on the crate at the stop\nMissing: Tinned food\u00a0×\u00a01 (found here)");
+}
+
 TEST_F(MissionScenario, TheChestOfTheTrainHoldsWhatHeLacksAndKeepsItsMarker) {
     LoadAfterLocationBinding();
     StoryIsToldUpTo({EMissionId::NewHome});
@@ -1111,7 +1138,9 @@ TEST_F(SummerMissionScenario, RadishesForTheStation) {
     Travel(ELocationType::SummerHouse, "Garden bed");
     Uid bed = InScenes().FindObject("Garden bed")->Get<LinkableView>()->LinkedEntity()->uid();
     SceneServices().Resolve<IStationCraftService>().FrictionlessCraft(bed, EObjectType::Radish, {}, 0, 1);
+    SetPlayerPosition(PlaceOf("Garden bed") + Vector3{5, 0, 0}); // the other one is nearer
     Listen("garden_patience");
+    IsMarked("Garden bed");
     Gain(EObjectType::Radish, 4, ItemToContainerSource::Craft);
     Pause(4);
     EXPECT_EQ(Banner(), "Go to location Railway station");
@@ -1445,10 +1474,11 @@ TEST_P(WhatWaitedScenario, GoesOnByItself) {
     Pause(6);
     for (QuestEntity* quest : World().quest().GetEntitiesWithInMission(EMissionId::RuralMail))
         World().questAction().CreateEntity().AddCompleteQuest(quest->uid());
-    Pause(1);
     std::string way = GetParam();
-    if (way == "EndsTheGame") {
-        GameStored();
+    if (way == "EndsTheGameAtOnce") Frames(5);
+    else Pause(1);
+    if (way.starts_with("EndsTheGame")) {
+        if (way == "EndsTheGame") GameStored();
         Restart();
         LoadAfterLocationBinding();
     } else if (way == "Travels") {
@@ -1468,7 +1498,8 @@ TEST_P(WhatWaitedScenario, GoesOnByItself) {
     EXPECT_FALSE(MissionExtensions::GetRunningMission(World().mission())); // the end of the story is left alone
     EXPECT_TRUE(Missions().IsMissionAvailable(EMissionId::Pitfall));
 }
-INSTANTIATE_TEST_SUITE_P(Player, WhatWaitedScenario, testing::Values("ClosesIt", "Dies", "Travels", "EndsTheGame"),
+INSTANTIATE_TEST_SUITE_P(Player, WhatWaitedScenario,
+                         testing::Values("ClosesIt", "Dies", "Travels", "EndsTheGame", "EndsTheGameAtOnce"),
                          [](auto& way) { return std::string(way.param); });
 
 TEST_F(BearScenario, TheWhiteGoat) {
@@ -1545,7 +1576,8 @@ TEST_F(HomeMissionScenario, ThirteenComeToTheEndOfTheLine) {
     Gain(EObjectType::Plank, 10, ItemToContainerSource::Craft);
     Use(PlaceOf("14.2.1 Chalk"), "end_planks");
     EXPECT_TRUE(IsThere("14.2.3 Bed frames"));
-    EXPECT_EQ(Banner(), "Nail the beds with twenty nails from the carpenter's box");
+    EXPECT_EQ(Banner(),
+              "Nail the beds with twenty nails from the carpenter's box\nMissing: Nail\u00a0×\u00a020 (found here)");
     IsMarked("14.2.4 Carpenter's box");
     GoTo("14.2.4 Carpenter's box", {-1.2f, 0, 0});
     Search("14.2.4 Carpenter's box", "end_nails");
@@ -1621,6 +1653,7 @@ TEST_F(HomeMissionScenario, ASwingHangsForWhoeverComes) {
     Use(PlaceOf("15.2.0 Oak"), "swing_seat");
     EXPECT_TRUE(IsThere("15.2.2 Swing") && !IsThere("15.2.1 Ropes"));
     Picture("swing_hangs");
+    EXPECT_EQ(Banner(), "Bring a plank for the seat") << "it is no longer missing";
     GameStored(); // he looks on, and nobody has spoken yet
     Restart();
     LoadAfterLocationBinding();

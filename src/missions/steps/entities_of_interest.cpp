@@ -1,5 +1,6 @@
 #include "missions/steps/entities_of_interest.h"
 
+#include "crafting/station_setup.h"
 #include "engine/scene/scenes.h"
 #include "model/components/blockage_vo.h"
 #include "model/container_item.h"
@@ -78,7 +79,7 @@ public:
 };
 REGISTER_NODE(BlockageEoiCollector)
 
-/// Anything of a kind.
+/// Anything of a kind. A felled tree is not there until it has grown back.
 class InteractableEoiCollector final : public ANearestEoiCollector {
 public:
     OutValue<EObjectType> objectType;
@@ -86,7 +87,7 @@ public:
     DERIVED_FIELDS(InteractableEoiCollector, AEntitiesOfInterestCollector, objectType, aboard)
 
     Group<GameEntity> GetGroupForEntities(GameContext& game) const override {
-        return game.GetGroup(M::AllOf(M::ObjectType()).NoneOf(M::Destroyed()));
+        return game.GetGroup(M::AllOf(M::ObjectType()).NoneOf(M::Destroyed(), M::Invisible()));
     }
     bool VerifyEntity(const GameEntity& entity, GameContext& game) const override {
         if (entity.objectType() != objectType.value) return false;
@@ -94,6 +95,35 @@ public:
     }
 };
 REGISTER_NODE(InteractableEoiCollector)
+
+/// Where the player has begun to make such an item, or else where he could. Of several the nearest.
+class StationWithItemEoiCollector final : public AEntitiesOfInterestCollector {
+public:
+    OutValue<EObjectType> objectType, item;
+    DERIVED_FIELDS(StationWithItemEoiCollector, AEntitiesOfInterestCollector, objectType, item)
+
+    Group<GameEntity> GetGroupForEntities(GameContext& game) const override {
+        return game.GetGroup(M::AllOf(M::ObjectType(), M::Station()).NoneOf(M::Destroyed()));
+    }
+    bool VerifyEntity(const GameEntity& entity, GameContext&) const override {
+        return entity.objectType() == objectType.value;
+    }
+    GameEntities GetAllEntities(Container& container) const override {
+        auto& game = container.Resolve<GameContext>();
+        auto& slots = container.Resolve<IStationSlotService>();
+        GameEntities all, begun;
+        for (GameEntity* station : GetGroupForEntities(game)) {
+            if (!VerifyEntity(*station, game)) continue;
+            const ContainerItemEntity* slot = slots.GetStationSlot(station->uid());
+            bool hasItem = slot && slot->hasObjectType() && slot->objectType() == item.value;
+            (hasItem ? begun : all).push_back(station);
+        }
+        GameEntity* nearest =
+            QuestUtils::GetNearestEntity(begun.empty() ? all : begun, game.playerEntity()->position());
+        return nearest ? GameEntities{nearest} : GameEntities();
+    }
+};
+REGISTER_NODE(StationWithItemEoiCollector)
 
 Group<GameEntity> Loot(GameContext& game) {
     return game.GetGroup(M::AllOf(M::ObjectType(), M::Loot()).NoneOf(M::Destroyed()));

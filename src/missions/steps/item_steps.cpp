@@ -5,10 +5,12 @@
 #include "items/container_service.h"
 #include "items/object_settings.h"
 #include "missions/actions/scene_lookup.h"
+#include "missions/mission_entities.h"
 #include "missions/mission_localizer.h"
 #include "missions/steps/entities_of_interest.h"
 #include "missions/steps/quest_utils.h"
 #include "model/components/item_commands.h"
+#include "model/components/marker_info.h"
 #include "model/components/quest_types.h"
 #include "model/container.h"
 #include "model/container_action.h"
@@ -28,8 +30,8 @@ bool IsBuilt(std::optional<EObjectType> piece, GameContext& game, const IConstru
 }
 
 /// Each arrival counts in the progress of the quest, for good; or else what the player carries, wherever he has it
-/// from. As long as it is not enough the quest begins the step again, so that markers go to what is nearest now.
-/// Whoever has built aboard what the things are for needs none.
+/// from. Of what gives them the nearest has the marker, also when he has walked on. Whoever has built aboard what the
+/// things are for needs none.
 class ObtainItemsOfSameTypeStepNode final : public QuestStepNode {
 public:
     InValue<EObjectType> objectType;
@@ -43,7 +45,7 @@ public:
 
     void FillBody(TreeBuilder& tree, QuestEntity& quest, SignalBus& bus, QuestActionContext& questAction,
                   IQuestNodeResolver& nodes, IContainerService& containers, Lazy<IQuestTaskBuildersLibrary> builders,
-                  GameContext& game, IConstructionsBase* constructions) {
+                  GameContext& game, IConstructionsBase* constructions, Container& container) {
         EObjectType type = objectType.Get();
         int begin = BeginIn(nodes), end = begin + amount.Get();           // of this step in the progress of the quest
         auto arrived = std::make_shared<int>(0);                          // and not reported yet
@@ -73,7 +75,11 @@ public:
                     count(added.AddedCount);
                 });
             },
-            [=] { return *arrived > 0 || isEnough() ? ETaskStatus::Success : ETaskStatus::Continue; });
+            [=, this, &quest, &game, &container] {
+                if (*arrived > 0 || isEnough()) return ETaskStatus::Success;
+                MarkNearest(quest, game, container);
+                return ETaskStatus::Continue;
+            });
         tree.Once("UpdateQuestProgress", [&quest, &questAction, arrived] {
             questAction.CreateEntity().AddUpdateQuestProgress(quest.uid(), std::exchange(*arrived, 0), nullptr);
         });
@@ -87,6 +93,16 @@ public:
     }
 
 private:
+    void MarkNearest(const QuestEntity& quest, GameContext& game, Container& container) const {
+        auto* marker = GetProperty<MarkerProperty>();
+        auto* collector = GetEoiCollector<AEntitiesOfInterestCollector>();
+        auto things = marker && collector ? collector->GetAllEntities(container) : std::vector<GameEntity*>();
+        if (things.size() != 1) return;
+        GameEntity& nearest = *things.front();
+        if (nearest.hasMarked() && nearest.marked().Info.QuestUid == quest.uid()) return;
+        QuestExtensions::RemoveMarkers(game, quest.uid());
+        nearest.ReplaceMarked(marker->InfoFor(quest));
+    }
     /// What the steps before this one have counted.
     int BeginIn(const IQuestNodeResolver& nodes) const {
         int begin = 0;
@@ -105,6 +121,7 @@ public:
     InValue<int> amount;
     std::optional<EObjectType> unlessBuilt;
     DERIVED_FIELDS(CarryItemsStepNode, QuestStepNode, objectType, amount, unlessBuilt)
+    bool IsDoneAtItsThings() const override { return false; }
 
     void FillBody(TreeBuilder& tree, QuestEntity&, IContainerService& containers, GameContext& game,
                   IConstructionsBase* constructions) {

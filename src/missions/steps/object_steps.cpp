@@ -96,6 +96,7 @@ public:
     EObjectType objectType{};
     int amount = 0;
     DERIVED_FIELDS(BringItemsStepNode, ATakerStepNode, objectType, amount)
+    std::vector<ItemVo> ToBring() const override { return {{objectType, amount}}; }
 
     void FillBody(TreeBuilder& tree, QuestEntity& quest, GameContext& game, IContainerService& containers,
                   Scenes& scenes, ILinkedEntityRepository& linkedEntities, IObjectLocalizer& texts, SignalBus& bus) {
@@ -118,6 +119,7 @@ class BuildAboardStepNode final : public QuestStepNode {
 public:
     EObjectType objectType{};
     DERIVED_FIELDS(BuildAboardStepNode, QuestStepNode, objectType)
+    bool IsDoneAtItsThings() const override { return false; }
 
     void FillBody(TreeBuilder& tree, QuestEntity&, GameContext& game, IConstructionsBase& constructions) {
         tree.Until(Format("Build {0} aboard", objectType), [this, &game, &constructions] {

@@ -28,8 +28,9 @@ std::vector<APreStepAction*> QuestStepNode::PreActions() const {
 
 bool QuestStepNode::IsElsewhere(ELocationType here, Container& container) const {
     if (locationType == here) return false;
-    auto* things = GetEoiCollector<AEntitiesOfInterestCollector>();
-    return !anywhere || (things && things->GetAllEntities(container).empty());
+    if (!anywhere) return true;
+    auto* things = IsDoneAtItsThings() ? GetEoiCollector<AEntitiesOfInterestCollector>() : nullptr;
+    return things && things->GetAllEntities(container).empty();
 }
 
 bool QuestStepNode::IsOvertaken(ELocationType here) const {

@@ -41,6 +41,7 @@
 #include "items/icons.h"
 #include "missions/mission_graph.h"
 #include "missions/steps/task_builder.h"
+#include "model/records/items.h"
 #include "model/records/marker_info.h"
 
 class ActionContext;
@@ -150,8 +151,12 @@ public:
     virtual bool IsOfTheMoment() const { return false; }
     /// Whether the train does the rest as soon as it rolls.
     virtual bool IsDoneByTrain() const { return false; }
+    /// Whether it is done at what it is about. Else that only carries the marker, and is no reason to travel.
+    virtual bool IsDoneAtItsThings() const { return true; }
     /// What the player may not see that it lacks; empty if its title says all.
     virtual std::string StillMissing(Container& /*container*/) const { return {}; }
+    /// What he has to bring. The screen tells how to come by what he lacks.
+    virtual std::vector<ItemVo> ToBring() const { return {}; }
     /// Whether it is done by being here: a way out, or words before one or before what is done here.
     bool IsOvertaken(ELocationType here) const;
     /// Of its quest. Null if it is the last one.

@@ -1,4 +1,5 @@
 // Each kind of step: what the player does for it, and what is not enough.
+#include "building/construction_settings.h"
 #include "crafting/station_setup.h"
 #include "engine/canvas/controls.h"
 #include "engine/signals/windows.h"
@@ -414,6 +415,42 @@ TEST_F(QuestStepsTest, ItemsAreCountedAsTheyCome) {
     EXPECT_THAT(reported(), ElementsAre(2, 1, 5));
     EXPECT_EQ(quest.progress().CurrentValue, 4);
     EXPECT_TRUE(world.IsDone());
+}
+
+TEST_F(QuestStepsTest, TheNearestTreeHasTheMarkerWhereverHeWalks) {
+    GameEntity &first = Thing(EObjectType::Tree, {2, 0, 0}), &second = Thing(EObjectType::Tree, {30, 0, 0});
+    world.Play(R"({ "ObtainItemsOfSameTypeStepNode": { "objectType": "Wood", "amount": 2, "source": "Loot",
+        "properties": { "MarkerProperty": { "type": "Quest" } },
+        "entitiesOfInterest": { "InteractableEoiCollector": { "objectType": "Tree" } },
+        "preActions": { "SetMarkerToAllQuestItemsPreSa": {} }, "eachObtainPostActions": { "RemoveMarkerFromAllQuestItemsPostSa": {} } } })");
+    for (float x : {0.f, 20.f, 10.f}) {
+        world.player.ReplacePosition({x, 0, 0});
+        world.Frames(2);
+        EXPECT_EQ(first.hasMarked(), x < 16) << x;
+        EXPECT_EQ(second.hasMarked(), x > 16) << x;
+    }
+    first.isInvisible(true); // felled
+    world.Frames();
+    EXPECT_TRUE(second.hasMarked() && !first.hasMarked());
+    Gain(EObjectType::Wood, 2);
+    world.Frames(2);
+    EXPECT_FALSE(second.hasMarked());
+}
+
+TEST_F(QuestStepsTest, OnlyWhereAStepIsDoneIsAReasonToTravel) {
+    Tables::Bind<IConstructionsBase>(*world.container);
+    std::string anywhere =
+        R"("locationType": "Home", "anywhere": true, "entitiesOfInterest": { "InteractableEoiCollector": { "objectType": "GardenBed" } })";
+    for (auto [kind, isElsewhere] : {std::pair("StationStartCraftStepNode", true),
+                                     {"CarryItemsStepNode", false},
+                                     {"BuildAboardStepNode", false}}) {
+        world.Play("{ \"" + std::string(kind) + "\": { " + anywhere + " } }");
+        for (auto& node : world.missions.graph->Nodes().Nodes()) {
+            auto* step = dynamic_cast<const QuestStepNode*>(node.get());
+            if (!step) continue;
+            EXPECT_EQ(step->IsElsewhere(ELocationType::Station, *world.container), isElsewhere) << kind;
+        }
+    }
 }
 
 TEST_F(QuestStepsTest, StationsAndRepair) {

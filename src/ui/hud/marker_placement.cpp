@@ -3,11 +3,13 @@
 #include "engine/canvas/written_places.h"
 #include "engine/ecs/events.h"
 #include "engine/ecs/interval_execute_system.h"
-#include "engine/scene/camera.h"
 #include "engine/scene/transform.h"
 #include "interaction/detect_services.h"
 #include "interaction/interact_parameters.h"
+#include "items/containers.h"
 #include "missions/mission_entities.h"
+#include "model/container.h"
+#include "model/container_item.h"
 #include "model/events/marker.h"
 #include "model/game.h"
 #include "model/game_ecs_systems.h"
@@ -124,21 +126,22 @@ private:
 
 /// Those that would cover each other stand side by side; at the edge they stay there. Of all places out of sight the
 /// nearest one has a marker, and so has the nearest one of the task that runs. Who has a task, and somebody
-/// after him, sees through what else there is to begin: its marker may lie over whom he fights.
+/// after him, sees through what else there is to begin: its marker may lie over whom he fights. A box that he knows to
+/// be empty is no place to go to, until he puts something back.
 class AlwaysOnScreenMarkerPositionSystem final : public AMarkerPositionSystem {
 protected:
     EMarkerVisibilityType MarkerVisibilityType() const override { return EMarkerVisibilityType::AlwaysOnScreen; }
     void UpdatePosition(const GameEntity& owner, MarkerEntity& marker) override {
+        if (marker.hasInQuest() && ContainerExtensions::IsKnownToBeEmpty(owner, container_, containerItem_))
+            return marker.isActive(false);
         constexpr float Pale = 0.35f;
         bool waits = marker.markerType() == EMarkerType::Quest && !marker.hasInQuest() &&
                      MissionExtensions::GetRunningMission(mission_) && hunters_.AreWithin(TooNearToRead);
         if (float fade = waits ? Pale : 1; marker.fade() != fade) marker.ReplaceFade(fade);
         if (!marker.isVisible()) return marker.isActive(true); // its place is found once it is seen
 
-        Vector3 point = WorldPoint(owner, marker);
-        const Camera* camera = camera_.GetCamera();
-        float away = camera ? Distance(camera->GetTransform().Position(), point) : 0;
-        shown_.push_back({&marker, service_.GetMarkerScreenPositionClampByEllipse(point), away});
+        auto screen = service_.GetMarkerScreenPositionClampByEllipse(WorldPoint(owner, marker));
+        shown_.push_back({&marker, screen, marker.hasDistance() ? marker.distance() : 0});
     }
     void Finish() override {
         HideFartherPlaces(true);
@@ -155,7 +158,7 @@ private:
     struct Shown {
         MarkerEntity* marker;
         ScreenPositionResult screen;
-        float away; // metres
+        float away; // metres from the player: the camera swings round him as he turns
 
         bool IsUnseenPlace(bool ofTask) const {
             return marker->markerType() == EMarkerType::Quest && !screen.IsTargetFront &&
@@ -200,7 +203,8 @@ private:
         return visible.NormalizedToPointOnEllipse(way.Normalized());
     }
 
-    IPlayerCameraHolder& camera_ = Need();
+    ContainerContext& container_ = Need();
+    ContainerItemContext& containerItem_ = Need();
     MissionContext& mission_ = Need();
     Hunters hunters_;
     std::vector<Shown> shown_;

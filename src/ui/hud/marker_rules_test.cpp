@@ -7,6 +7,7 @@
 #include "model/components/interact_info.h"
 #include "model/components/marker_info.h"
 #include "model/components/standard.h"
+#include "model/container_item.h"
 #include "model/input.h"
 #include "model/marker.h"
 #include "model/mission.h"
@@ -237,6 +238,36 @@ TEST_F(MarkersTest, OfManyPlacesOutOfSightTheNearestIsShown) {
     eyes->EulerAngles({0, 0, 0});
     EXPECT_EQ(shown(), std::vector<bool>({true, true, true, false, true}));
     EXPECT_GT(Distance(MarkerOf(*letters[1])->position(), MarkerOf(*letters[2])->position()), 80);
+}
+
+/// The camera hangs behind him, and swings away from whatever he turns to.
+TEST_F(MarkersTest, TheWayToTheNearestStaysAsHeTurns) {
+    GameEntity &nearest = Thing({6, 0, -1}), &other = Thing({-6.2f, 0, -1});
+    for (GameEntity* thing : {&nearest, &other}) thing->AddMarked(MarkerInfo(EMarkerType::Quest));
+    for (float turn : {-40.f, 40.f, -40.f}) {
+        eyes->EulerAngles({0, turn, 0});
+        eyes->Position(eyes->Forward() * -4);
+        game.Frames(2);
+        EXPECT_TRUE(MarkerOf(nearest)->isActive()) << turn;
+        EXPECT_FALSE(MarkerOf(other)->isActive()) << turn;
+    }
+}
+
+TEST_F(MarkersTest, ABoxThatHeHasEmptiedHasNoMarkerUntilHePutsSomethingBack) {
+    GameEntity& box = Thing({0, 0, 5});
+    box.isDropContainer(true);
+    MarkerInfo task(EMarkerType::Quest);
+    task.QuestUid = Uid{99};
+    box.AddMarked(task);
+    auto isShown = [&] {
+        game.Frames(2);
+        return MarkerOf(box)->isActive();
+    };
+    EXPECT_TRUE(isShown()) << "nobody knows yet";
+    box.isInspected(true);
+    EXPECT_FALSE(isShown());
+    game.contexts.containerItem().CreateEntity().AddInContainer(box.uid());
+    EXPECT_TRUE(isShown());
 }
 
 TEST_F(MarkersTest, WhatElseThereIsToBeginPalesWhileSomebodyIsAfterWhoHasATask) {

@@ -21,6 +21,7 @@
 #include "model/signals/missions.h"
 #include "train/locomotive_service.h"
 #include "ui/hud/stick.h"
+#include "ui/items/missing_things.h"
 #include "ui/tutorial/tutorial_windows.h"
 #include "world/game_extensions.h"
 #include "world/location_parts.h"
@@ -193,6 +194,9 @@ QuestViewController::Task QuestViewController::Describe(const QuestEntity& quest
     }
     std::string missing = told && isBegun ? told->StillMissing(container_) : "";
     if (!missing.empty()) title += "\nStill missing: " + missing;
+    bool isHandedOver = quest.hasStepScene(); // and he sees what comes of it
+    std::string lacks = told && isBegun && !isHandedOver ? things_.Tell(told->ToBring()) : "";
+    if (!lacks.empty()) title += "\n" + lacks;
     return {title, {}, isDone};
 }
 

@@ -18,6 +18,7 @@ class IMissionService;
 class INews;
 class ITutorialService;
 class Input;
+class MissingThings;
 class QuestContext;
 class SignalBus;
 class Timers;
@@ -91,6 +92,7 @@ private:
     ILocomotiveService& locomotive_ = Need();
     GameContext& game_ = Need();
     Container& container_ = Need();
+    MissingThings& things_ = Need();
     bool isNextWaiting_ = false; // the title of a new quest, while there is other news
     bool isTicking_ = false;     // the one that is done
     Uid shown_, wayMarker_;
