@@ -12,8 +12,10 @@
 
 #include "engine/signals/windows.h"
 #include "items/container_service.h"
+#include "items/containers.h"
 #include "model/attribute.h"
 #include "model/container.h"
+#include "model/container_item.h"
 #include "model/screen/hud_panels.h"
 #include "model/screen/progress_windows.h"
 #include "model/signals/progress.h"
@@ -118,7 +120,7 @@ TEST_F(HudHelpScenario, WhatIsToldHasItsOwnPlace) {
     EXPECT_TRUE(monologue.IsShown());
 }
 
-TEST_F(HudHelpScenario, HealthSaysWhyItDoesNotRise) {
+TEST_F(HudHelpScenario, HealthSaysWhatHeShouldDo) {
     Load("TestLocation");
     AttributeEntity& body = *Contexts::sharedInstance().attribute().playerEntity();
     auto reason = [&] {
@@ -134,6 +136,24 @@ TEST_F(HudHelpScenario, HealthSaysWhyItDoesNotRise) {
     body.ReplaceActiveMaxHealth(body.permanentMaxHealth() - 2);
     body.ReplaceHealth(body.permanentMaxHealth() - 2);
     EXPECT_EQ(reason(), "") << "a scratch";
+    body.ReplaceHunger(20);
+    EXPECT_EQ(reason(), "Eat something");
+    body.ReplaceThirst(20);
+    EXPECT_EQ(reason(), "Drink something");
+    Contexts& world = Contexts::sharedInstance();
+    for (ContainerItemEntity* thing : EcsEquipmentUtils::CarriedItems(world.container(), world.containerItem()))
+        thing->isDestroyed(true);
+    Pause(0.1f);
+    body.ReplaceHealth(30);
+    EXPECT_EQ(reason(), "Drink something") << "he has no bandages";
+    Uid bag = world.container().inventoryEntity()->uid();
+    for (auto [remedy, told] :
+         {std::pair(EObjectType::Medicine, "Use medicine"), {EObjectType::Bandages, "Use bandages"}}) {
+        SceneServices().Resolve<IContainerService>().AddItem(remedy, 1, 10, bag, {});
+        body.ReplaceHealth(body.health() - 1);
+        EXPECT_EQ(reason(), told);
+    }
+    Picture("advice");
     body.ReplaceThirst(0);
     EXPECT_EQ(reason(), "Drink, or you die");
 }
