@@ -26,7 +26,7 @@
 #include "model/signal.h"
 #include "model/signals/progress.h"
 #include "model/signals/prompts.h"
-#include "player/progress/perk_settings.h"
+#include "player/progress/perk_service.h"
 #include "player/progress/point_settings.h"
 #include "vitals/buff_model.h"
 #include "vitals/wounds.h"
@@ -273,9 +273,11 @@ private:
     /// Each level brings points, which nobody would look for by himself.
     void Celebrate(int level) {
         audio_.PlayUi("LevelUp", 1);
-        const char* news = perkPoints_.GetPointsByLevel(level) > 0 ? "Level {0}! A perk point waits in your inventory"
-                           : CanPayForAttribute()                  ? "Level {0}! Grow stronger in your inventory"
-                                                                   : "Level {0}!";
+        int won = perkPoints_.GetPointsByLevel(level); // not yet his
+        const char* news = perks_.CanLearn(Player(attribute_).perkPoints() + won)
+                               ? "Level {0}! Learn a perk in your inventory"
+                           : CanPayForAttribute() ? "Level {0}! Grow stronger in your inventory"
+                                                  : "Level {0}!";
         bus_.Fire(SignalShowNotification{Format(news, level)});
     }
     bool CanPayForAttribute() const {
@@ -295,6 +297,7 @@ private:
     AttributePointContext& attributePoint_ = Need();
     IAttributePointSettingsBase& upgrades_ = Need();
     IPerkPointsByLevelBase& perkPoints_ = Need();
+    IPerkService& perks_ = Need();
     ITransactionBase& prices_ = Need();
     SignalBus& bus_ = Need();
     IVzAudio& audio_ = Need();
