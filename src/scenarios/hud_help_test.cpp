@@ -108,6 +108,7 @@ TEST_F(HudHelpScenario, WhatIsToldHasItsOwnPlace) {
     Pause(0.5f);
     Picture("told");
     EXPECT_TRUE(monologue.IsShown());
+    Reach(AssertUiViewActive<InteractView>().ButtonStealth->GetObject()); // whoever is spoken to can crouch
     EXPECT_FALSE(dialog.IsShown());
     EXPECT_GT(areaOf(hint).y, areaOf(*monologue.buttonContinue).y + areaOf(*monologue.buttonContinue).height);
     words.End();
@@ -401,7 +402,7 @@ TEST_F(HudHelpScenario, InAFightTextsDoNotLieOverEachOther) {
         return a.x + a.width <= b.x || b.x + b.width <= a.x || a.y + a.height <= b.y || b.y + b.height <= a.y;
     };
     auto& buffs = AssertUiViewActive<BuffsView>();
-    buffs.Explain({"The cold makes you thirsty until morning: a windbreaker helps"});
+    buffs.Explain({"Heat makes you thirsty: take off your windbreaker"});
     Frames(2);
     Rect damage = place(AssertUiViewActive<AttackDamageLogView>());
     for (const Component* other : std::initializer_list<const Component*>{
