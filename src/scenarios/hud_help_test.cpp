@@ -159,6 +159,23 @@ TEST_F(HudHelpScenario, HealthSaysWhatHeShouldDo) {
     EXPECT_EQ(reason(), "Drink, or you die");
 }
 
+TEST_F(HudHelpScenario, WhoStrikesWithBareHandsIsToldWhereAWeaponIs) {
+    Load("TestLocation");
+    auto told = [&] {
+        Press(*AssertUiViewActive<InteractView>().attackLinkableButton->ButtonInteract);
+        return AssertUiViewActive<InfoMessageView>().MessageText->Plain();
+    };
+    Contexts& world = Contexts::sharedInstance();
+    EcsEquipmentUtils::FindEquippedItem(world.container(), world.containerItem(), EEquipmentType::Weapon)
+        ->isDestroyed(true);
+    Pause(0.5f);
+    EXPECT_EQ(told(), "No weapon in hand. Craft or find one");
+    Uid bag = world.container().inventoryEntity()->uid();
+    SceneServices().Resolve<IContainerService>().AddItem(EObjectType::BaseballBat, 1, 10, bag, {});
+    Pause(5);
+    EXPECT_EQ(told(), "No weapon in hand. There is one in your bag");
+}
+
 TEST_F(HudHelpScenario, ASignOfNeedLeadsToWhatHelps) {
     Load("TestLocation");
     Uid bag = Contexts::sharedInstance().container().inventoryEntity()->uid();
