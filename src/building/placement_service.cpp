@@ -26,7 +26,7 @@ namespace {
 
 /// Where nobody sees it.
 constexpr Vector3 InvisiblePoint{0, -9000, 0};
-constexpr const char* ItStands = "It stands. Look where the next one shall be";
+constexpr const char* ItStands = "It stands. Look where the next one should go";
 
 } // namespace
 

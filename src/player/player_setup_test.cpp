@@ -174,7 +174,7 @@ TEST_F(PlayerSetupTest, APointInStrengthIsPaidFirstAndThenMakesWhole) {
     Player().ReplaceActiveMaxOxygen(75); // 20 more than the permanent one, by a perk
     contexts.attributePointAction().CreateEntity().isIncrementStrengthPoints(true);
     world.Frames(2);
-    EXPECT_EQ(question, "Do you want to upgrade STRENGTH?\n+7 health, breath\nand heals you fully");
+    EXPECT_EQ(question, "Do you want to upgrade STRENGTH?\n+7 health, breath\nHeals you fully");
     EXPECT_EQ(price, 20);
     EXPECT_EQ(Points().strengthPoints(), 1);
 

@@ -283,7 +283,7 @@ TEST_F(GameChestActionsPlayableTest, WhoIsOfferedRoomHearsOfHisLargerBackpack) {
         Click(*offer.CloseButton);
         return offer.TextWhy->Value();
     };
-    constexpr const char* Gain = "\nHere you get one more place.";
+    constexpr const char* Gain = "\nHere you get one more slot.";
     auto swap = [this] { DragItem(Cell<InventoryView>(0), Cell<ChestPanelView>(0)); };
     EXPECT_EQ(why("room_in_bag"),
               Format("It is full. Put on your military backpack first: it holds 2 more things.{0}", Gain));

@@ -12,8 +12,10 @@
 
 #include "engine/signals/windows.h"
 #include "items/container_service.h"
+#include "items/containers.h"
 #include "model/attribute.h"
 #include "model/container.h"
+#include "model/container_item.h"
 #include "model/screen/hud_panels.h"
 #include "model/screen/progress_windows.h"
 #include "model/signals/progress.h"
@@ -106,6 +108,7 @@ TEST_F(HudHelpScenario, WhatIsToldHasItsOwnPlace) {
     Pause(0.5f);
     Picture("told");
     EXPECT_TRUE(monologue.IsShown());
+    Reach(AssertUiViewActive<InteractView>().ButtonStealth->GetObject()); // whoever is spoken to can crouch
     EXPECT_FALSE(dialog.IsShown());
     EXPECT_GT(areaOf(hint).y, areaOf(*monologue.buttonContinue).y + areaOf(*monologue.buttonContinue).height);
     words.End();
@@ -118,7 +121,7 @@ TEST_F(HudHelpScenario, WhatIsToldHasItsOwnPlace) {
     EXPECT_TRUE(monologue.IsShown());
 }
 
-TEST_F(HudHelpScenario, HealthSaysWhyItDoesNotRise) {
+TEST_F(HudHelpScenario, HealthSaysWhatHeShouldDo) {
     Load("TestLocation");
     AttributeEntity& body = *Contexts::sharedInstance().attribute().playerEntity();
     auto reason = [&] {
@@ -134,8 +137,43 @@ TEST_F(HudHelpScenario, HealthSaysWhyItDoesNotRise) {
     body.ReplaceActiveMaxHealth(body.permanentMaxHealth() - 2);
     body.ReplaceHealth(body.permanentMaxHealth() - 2);
     EXPECT_EQ(reason(), "") << "a scratch";
+    body.ReplaceHunger(20);
+    EXPECT_EQ(reason(), "Eat something");
+    body.ReplaceThirst(20);
+    EXPECT_EQ(reason(), "Drink something");
+    Contexts& world = Contexts::sharedInstance();
+    for (ContainerItemEntity* thing : EcsEquipmentUtils::CarriedItems(world.container(), world.containerItem()))
+        thing->isDestroyed(true);
+    Pause(0.1f);
+    body.ReplaceHealth(30);
+    EXPECT_EQ(reason(), "Drink something") << "he has no bandages";
+    Uid bag = world.container().inventoryEntity()->uid();
+    for (auto [remedy, told] :
+         {std::pair(EObjectType::Medicine, "Use medicine"), {EObjectType::Bandages, "Use bandages"}}) {
+        SceneServices().Resolve<IContainerService>().AddItem(remedy, 1, 10, bag, {});
+        body.ReplaceHealth(body.health() - 1);
+        EXPECT_EQ(reason(), told);
+    }
+    Picture("advice");
     body.ReplaceThirst(0);
     EXPECT_EQ(reason(), "Drink, or you die");
+}
+
+TEST_F(HudHelpScenario, WhoStrikesWithBareHandsIsToldWhereAWeaponIs) {
+    Load("TestLocation");
+    auto told = [&] {
+        Press(*AssertUiViewActive<InteractView>().attackLinkableButton->ButtonInteract);
+        return AssertUiViewActive<InfoMessageView>().MessageText->Plain();
+    };
+    Contexts& world = Contexts::sharedInstance();
+    EcsEquipmentUtils::FindEquippedItem(world.container(), world.containerItem(), EEquipmentType::Weapon)
+        ->isDestroyed(true);
+    Pause(0.5f);
+    EXPECT_EQ(told(), "No weapon in hand. Craft or find one");
+    Uid bag = world.container().inventoryEntity()->uid();
+    SceneServices().Resolve<IContainerService>().AddItem(EObjectType::BaseballBat, 1, 10, bag, {});
+    Pause(5);
+    EXPECT_EQ(told(), "No weapon in hand. There is one in your bag");
 }
 
 TEST_F(HudHelpScenario, ASignOfNeedLeadsToWhatHelps) {
@@ -381,7 +419,7 @@ TEST_F(HudHelpScenario, InAFightTextsDoNotLieOverEachOther) {
         return a.x + a.width <= b.x || b.x + b.width <= a.x || a.y + a.height <= b.y || b.y + b.height <= a.y;
     };
     auto& buffs = AssertUiViewActive<BuffsView>();
-    buffs.Explain({"The cold makes you thirsty until morning: a windbreaker helps"});
+    buffs.Explain({"Heat makes you thirsty: take off your windbreaker"});
     Frames(2);
     Rect damage = place(AssertUiViewActive<AttackDamageLogView>());
     for (const Component* other : std::initializer_list<const Component*>{

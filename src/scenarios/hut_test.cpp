@@ -715,7 +715,7 @@ TEST_F(AboardScenario, WhoStandsBesideTheTrainBuildsOnIt) {
         Picture(Format("beside {0}", look.what));
     }
     UiTest::Press("[PlacementView] Button - Interact");
-    const std::string_view done = "It stands. Look where the next one shall be";
+    const std::string_view done = "It stands. Look where the next one should go";
     EXPECT_EQ(Shown().WhyNot(), done);
     EXPECT_FALSE(GhostIsRed()) << "in the same frame";
     Pause(0.3f);
@@ -957,7 +957,7 @@ TEST_F(AboardScenario, WhoHasPutUpHisLastOneIsToldWhatAnotherOneTakes) {
     Look({0, 1, 18}, {0, 0.1f, -1.8f});
     EXPECT_EQ(view.whyNotText->Value(), "");
     EXPECT_EQ(click(), 1u);
-    EXPECT_EQ(view.whyNotText->Value(), "It stands. Look where the next one shall be");
+    EXPECT_EQ(view.whyNotText->Value(), "It stands. Look where the next one should go");
     Look({0, 1, -18}, {0, 0.1f, 1.8f});
     EXPECT_TRUE(view.whyNotText->Value().starts_with("You have none left. Another one takes"));
     Picture("aboard_price");

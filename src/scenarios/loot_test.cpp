@@ -19,6 +19,7 @@
 #include "model/signal.h"
 #include "model/signals/items.h"
 #include "player/motion.h"
+#include "ui/items/loot_windows.h"
 
 namespace {
 
@@ -103,6 +104,10 @@ TEST_F(LootScenario, SurvivalPointsOpenACompartment) {
     int hidden = CountIn(compartment);
     ASSERT_GT(hidden, 0);
     Picture("compartment");
+    auto& view = *InScenes().FindFirst<InnerDropContainerView>();
+    auto left = [](const SceneObject& part) { return RectTransform::Of(part).ScreenRect().x; };
+    EXPECT_NEAR(left((*view.linkableContainerItems->begin())->GetObject()), left(*view.GetObject().Find("Title")), 1)
+        << "things stand in line with the title";
 
     Press("[InnerContainer] Button - TakeAll");
     WaitUntil([&] { return CountIn(crate) == 0; }, 2, "an empty crate");

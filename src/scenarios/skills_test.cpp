@@ -5,6 +5,7 @@
 #include "model/contexts.h"
 #include "model/game.h"
 #include "model/perk.h"
+#include "model/signals/prompts.h"
 #include "model/tables/tables.h"
 #include "player/player_settings.h"
 #include "player/progress/experience_settings.h"
@@ -18,6 +19,7 @@
 #include "ui/player/perk_window.h"
 #include "ui/player/points_exchange.h"
 #include "ui/player/survival_point_views.h"
+#include "ui/store/store_window.h"
 
 namespace {
 
@@ -241,6 +243,47 @@ TEST_F(PerkScenario, CoinsBuyAPerk) {
     Picture("perk_and_points");
     Click(*AssertUiViewActive<SurvivalPointsLimitView>().ButtonPlus); // nothing covers it
     AssertUiViewActive<CoinsToSurvivalPointsConvertView>();
+}
+
+/// Nor does the store sell them.
+TEST_F(PerkScenario, PointsThatBuyNothingAreNoNews) {
+    Load("TestLocation");
+    auto& bus = SceneServices().Resolve<SignalBus>();
+    std::string told;
+    auto news =
+        bus.Subscribe<SignalShowNotification>([&](const SignalShowNotification& signal) { told = signal.Message; });
+    auto isOffered = [&](int perkPoints) {
+        Attributes().ReplacePerkPoints(perkPoints);
+        OpenInventory();
+        bool isNew = AssertUiViewActive<FastMenuView>().togglePerks->notifications->ActiveInHierarchy();
+        Close();
+        return isNew;
+    };
+    auto isSold = [&] {
+        OpenStore();
+        bool isThere = std::ranges::any_of(InScenes().FindAll<ProductSmallView>(), [](auto* product) {
+            return product->ProductName == EProductName::Perk_points_small;
+        });
+        Press("[StoreView] - ButtonClose");
+        return isThere;
+    };
+    Attributes().ReplaceLevel(9);
+    EXPECT_TRUE(isOffered(1));
+    EXPECT_TRUE(isSold());
+    for (EPerkType type : AllOf<EPerkType>())
+        if (type != EPerkType::HeatResistance) Perk(type).ReplaceLevel(1);
+    int price = SceneServices().Resolve<IPerkBase>().Get(EPerkType::HeatResistance)->costOfUnblocking;
+    EXPECT_FALSE(isOffered(price)) << "from level 10 on";
+    EXPECT_FALSE(isSold()) << "he has enough";
+    EXPECT_FALSE(isOffered(price - 1));
+    EXPECT_TRUE(isSold());
+    Attributes().ReplaceExperience(SceneServices().Resolve<IExperienceLevelBase>().GetExperienceByLevel(10));
+    Pause(1);
+    EXPECT_EQ(told, "Level 10! Learn a perk in your inventory");
+    EXPECT_TRUE(isOffered(price));
+    Perk(EPerkType::HeatResistance).ReplaceLevel(1);
+    EXPECT_FALSE(isOffered(30));
+    EXPECT_FALSE(isSold());
 }
 
 class PerksPlayableTest : public PerkScenario {

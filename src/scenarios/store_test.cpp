@@ -172,7 +172,7 @@ TEST_F(ShopScenario, APlayerIsAskedBeforeHeBuys) {
         PressBuy(EProductName::Coins_375);
         Pause(12); // he thinks about it
         auto& question = AssertUiViewActive<ConfirmationView>(true);
-        EXPECT_EQ(question.Message->Value(), "Buy 375 coins and a full tank for 5\u00a0vouchers?\n\n"
+        EXPECT_EQ(question.Message->Value(), "Buy 375 coins and 120 fuel for 5\u00a0vouchers?\n\n"
                                              "You have 12\u00a0vouchers. No more will come.");
         Picture("purchase_asked");
         EXPECT_EQ(Coins(), before);

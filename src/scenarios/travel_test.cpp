@@ -441,6 +441,18 @@ protected:
 
 TEST_F(LineScenario, LeadsToEachPlaceOnTheMap) {
     StartMatch(300);
+    ScreenInfo usual = Game().engine.device.Screen(), tablet = usual;
+    tablet.width = 1024;
+    tablet.height = 768;
+    Game().engine.device.Screen(tablet);
+    OpenMap();
+    for (const MapMarkerView* marker : *SceneServices().Resolve<MapView>().MarkerCollection) {
+        Rect icon = marker->icon->Rectangle().ScreenRect();
+        EXPECT_TRUE(icon.x > 0 && icon.x + icon.width < 1024) << NameOf(marker->LocationType) << " is out of sight";
+    }
+    Press(Close);
+    Game().engine.device.Screen(usual);
+    Pause(0.5f);
     OpenMap();
     Picture("line");
     std::vector<ELocationType> places;

@@ -73,6 +73,14 @@ protected:
     void Walk() {
         Continue("tutorial_awake");
         IsTold("Swipe across the screen to look around");
+        auto hand = [&] { return InScenes().FindObject("GameCanvas/FingerMoveTutorialView/Hand"); };
+        EXPECT_TRUE(hand());
+        Tap("[InteractView] - ButtonInGameMenu");
+        Picture("pause_in_the_lessons");
+        EXPECT_FALSE(hand()) << "it lies over the menu";
+        Press("[InGameMenuView] - ButtonContinue");
+        Pause(0.5f);
+        EXPECT_TRUE(hand());
         for (int i = 0; i < 8; i++) FakeTouchRight(60);
         IsTold("Push the stick to walk");
         FakeMoveForward();

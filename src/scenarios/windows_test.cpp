@@ -90,6 +90,12 @@ TEST_F(WindowsScenario, EscapeLeavesEachOfThem) {
         Pause(0.3f);
         EXPECT_NE(Open() + Open(Game().Project()), hud + root);
         EXPECT_TRUE(GameWorld().isWindowOpened()) << "the dead go on";
+        const SceneObject* stick = InScenes().FindObject("[MoveView] - Stick");
+        bool isReachable =
+            stick && Game().engine.canvases.HitTest(RectTransform::Of(*stick).ScreenRect().Center()) == stick;
+        // Who builds walks about, and descriptions lie over his bag.
+        bool mayWalk = window->Name() == "Placement" || window->Name().ends_with("ItemInfo");
+        EXPECT_TRUE(!isReachable || mayWalk) << "he walks on while they stand still";
         Picture("window_" + window->Name());
         for (Text* text : InScenes().FindAll<Text>())
             EXPECT_EQ(WordOfSource(text->Plain()), "") << text->GetObject().Path();

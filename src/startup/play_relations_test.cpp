@@ -122,6 +122,12 @@ TEST_F(PlayRelations, Perks) {
     auto& points = Scenario<IPerkPointsByLevelBase>("Perk/Test_PerkPointsByLevelBase");
     for (int level = 1; level <= Game<IExperienceLevelBase>().MaxLevel(); level++)
         EXPECT_EQ(points.GetPointsByLevel(level) > 0, level == 3 || level == 5) << level;
+
+    int paid = 0, cost = 0;
+    for (int level = 1; level <= Game<IExperienceLevelBase>().MaxLevel(); level++)
+        paid += Game<IPerkPointsByLevelBase>().GetPointsByLevel(level);
+    for (const PerkVo& perk : Game<IPerkBase>().All()) cost += perk.costOfUnblocking;
+    EXPECT_GE(paid, cost) << "levels alone lead to every perk";
 }
 
 TEST_F(PlayRelations, Experience) {

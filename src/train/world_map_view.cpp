@@ -20,6 +20,13 @@ REGISTER_COMPONENT(WorldMapView)
 
 // --- its camera ---
 
+void MapCameraHandler::MoveTo(const Vector3& position) {
+    constexpr float Usual = 16.f / 9; // for which the map is laid out
+    const ScreenInfo& screen = GetEngine().device.Screen();
+    float shape = static_cast<float>(std::max(screen.width, 1)) / static_cast<float>(std::max(screen.height, 1));
+    cameraTarget->LocalScale(Vector3::One() * std::max(1.f, Usual / shape));
+    cameraTarget->Position(position);
+}
 void MapCameraHandler::Move(const Vector2& drag) {
     Vector3 way = Quaternion::Euler(0, cameraTarget->EulerAngles().y, 0) * Vector3{drag.x, 0, drag.y} * cameraSpeed;
     Vector3 place = cameraTarget->Position() - way, center = GetTransform().Position();

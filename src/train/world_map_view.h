@@ -17,7 +17,8 @@ public:
 class MapCameraHandler final : public Component {
 public:
     void Move(const Vector2& drag);
-    void MoveTo(const Vector3& position) { cameraTarget->Position(position); }
+    /// On a narrow screen from farther away, so that it shows as much of the map from left to right.
+    void MoveTo(const Vector3& position);
     DERIVED_FIELDS(MapCameraHandler, Component, (cameraTarget, Required()), mapBounds, cameraSpeed, baseOffsetFromSides,
                    baseOffsetFromTop)
 

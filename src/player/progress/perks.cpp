@@ -20,9 +20,24 @@ public:
         return !settings || !player || player->level() < settings->requiredLevel;
     }
     bool IsPurchased(const PerkEntity& perk) const override { return perk.hasLevel() && perk.level() > 0; }
+    bool CanLearn(int perkPoints) const override {
+        return std::ranges::any_of(perks_.All(), [&](const PerkVo& settings) {
+            const PerkEntity* perk = perk_.GetEntityWithPerkType(settings.perkType);
+            return perk && !IsPurchased(*perk) && !IsLockedByLevel(*perk) && settings.costOfUnblocking <= perkPoints;
+        });
+    }
+    int CostOfTheRest() const override {
+        int cost = 0;
+        for (const PerkVo& settings : perks_.All()) {
+            const PerkEntity* perk = perk_.GetEntityWithPerkType(settings.perkType);
+            if (!perk || !IsPurchased(*perk)) cost += settings.costOfUnblocking;
+        }
+        return cost;
+    }
 
 private:
     AttributeContext& attribute_ = Need();
+    PerkContext& perk_ = Need();
     IPerkBase& perks_ = Need();
 };
 REGISTER_SERVICE(PerkService)

@@ -77,9 +77,9 @@ public:
 std::string GainOf(EPlayerAttribute attribute, const AttributeUpgrade& upgrade) {
     const char* gain = "";
     switch (attribute) {
-    case EPlayerAttribute::Strength: gain = " health, breath\nand heals you fully"; break;
-    case EPlayerAttribute::Stamina: gain = " stamina, energy\nand rests you fully"; break;
-    case EPlayerAttribute::Vitality: gain = " hunger, thirst\nand feeds you fully"; break;
+    case EPlayerAttribute::Strength: gain = " health, breath\nHeals you fully"; break;
+    case EPlayerAttribute::Stamina: gain = " stamina, energy\nRests you fully"; break;
+    case EPlayerAttribute::Vitality: gain = " hunger, thirst\nFeeds you fully"; break;
     case EPlayerAttribute::Stealth: gain = "% harder to see"; break;
     default: break;
     }

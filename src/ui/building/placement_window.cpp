@@ -212,7 +212,7 @@ private:
     std::string Ready() {
         if (int carried = containers_.GetCurrentPlayerCountByType(chosen_))
             return Format("You carry {0}, ready to put up", carried);
-        return items_.GetFirstItemFromInventoryOrChests(chosen_) ? "One is ready at a workbench" : "";
+        return items_.GetFirstItemFromInventoryOrChests(chosen_) ? "One is ready where it was made" : "";
     }
     void ShowCost() {
         auto& cost = *View().costCollection;

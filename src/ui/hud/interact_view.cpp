@@ -3,9 +3,11 @@
 #include "engine/container/named_services.h"
 #include "engine/signals/windows.h"
 #include "interaction/interact_parameters.h"
+#include "items/containers.h"
 #include "items/icons.h"
 #include "model/components/interact_info.h"
 #include "model/components/standard.h"
+#include "model/container_item.h"
 #include "model/input.h"
 #include "model/records/game_mode.h"
 #include "model/records/object_type.h"
@@ -203,9 +205,12 @@ void InteractViewController::InitializeUi() {
 void InteractViewController::ExplainWhyNot() {
     const GameEntity* weapon = game_.weaponInteractInfoEntity();
     if (IsIn(game_, {GameMode::Swimming})) bus_.Fire(SignalInfoMessage{"You can't fight while you swim"});
-    else if (weapon && !weapon->weaponInteractInfo() && !ToolForFocus(game_))
-        bus_.Fire(SignalInfoMessage{ThingInHands(game_) ? "A tool is no weapon. Craft or find one"
-                                                        : "No weapon in hand. Craft or find one"});
+    else if (weapon && !weapon->weaponInteractInfo() && !ToolForFocus(game_)) {
+        bool carriesOne = std::ranges::any_of(EcsEquipmentUtils::CarriedItems(container_, containerItem_),
+                                              [](const auto* item) { return item->hasWeapon(); });
+        std::string why = ThingInHands(game_) ? "A tool is no weapon. " : "No weapon in hand. ";
+        bus_.Fire(SignalInfoMessage{why + (carriesOne ? "There is one in your bag" : "Craft or find one")});
+    }
 }
 
 void InteractViewController::Interact() { input_.CreateEntity().isInteract(true); }

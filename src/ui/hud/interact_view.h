@@ -221,6 +221,7 @@ private:
     TouchpadViewController& touchpadViewController_ = Need();
     IFastMenuViewController& fastMenuViewController_ = Need();
     ContainerContext& container_ = Need();
+    ContainerItemContext& containerItem_ = Need();
     ITravelService& travelService_ = Need();
     bool canJump_ = true, isStealthy_ = false;
     Subscriptions subscriptions_;

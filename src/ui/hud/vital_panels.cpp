@@ -18,6 +18,7 @@
 #include "model/container_action.h"
 #include "model/container_item.h"
 #include "model/game.h"
+#include "model/records/object_type.h"
 #include "model/records/purchase_types.h"
 #include "model/screen/hud_panels.h"
 #include "model/screen/item_windows.h"
@@ -25,7 +26,7 @@
 #include "model/signal.h"
 #include "model/signals/progress.h"
 #include "model/signals/prompts.h"
-#include "player/progress/perk_settings.h"
+#include "player/progress/perk_service.h"
 #include "player/progress/point_settings.h"
 #include "vitals/buff_model.h"
 #include "vitals/wounds.h"
@@ -143,22 +144,17 @@ void VitalParametersView::Reset() {
     HungerIndicator->GetObject().SetActive(false);
     ThirstIndicator->GetObject().SetActive(false);
 }
-void VitalParametersView::Explain(const AttributeEntity& player) {
-    float health = player.health(), reach = player.activeMaxHealth();
-    bool isAtItsEnd = health > reach - 0.5f && NeedsBandages(player);
-    HealthReason->Value(player.thirst() <= 0   ? "Drink, or you die"
-                        : player.hunger() <= 0 ? "Eat, or you die"
-                        : isAtItsEnd           ? "Use bandages"
-                                               : "");
+void VitalParametersView::Advise() {
+    HealthReason->Value(Advice ? Advice() : "");
     ButtonReason->GetObject().SetActive(!HealthReason->Value().empty());
 }
 void VitalParametersView::OnHunger(AttributeEntity& entity, float value) {
     HungerIndicator->SetValue(value, entity.permanentMaxHunger());
-    Explain(entity);
+    Advise();
 }
 void VitalParametersView::OnThirst(AttributeEntity& entity, float value) {
     ThirstIndicator->SetValue(value, entity.permanentMaxThirst());
-    Explain(entity);
+    Advise();
 }
 void VitalParametersView::OnStamina(AttributeEntity& entity, float value) {
     StaminaIndicator->GlideTo(value, entity.permanentMaxStamina());
@@ -174,6 +170,7 @@ class VitalParametersViewController final
 public:
     void InitializeUi() override {
         AttributeEntity& player = Player(attribute_);
+        View().Advice = [this, &player] { return LackOf(player).words; };
         View().Link(player);
         View().health->Link(player);
         // Nothing is shown before it is true.
@@ -181,11 +178,7 @@ public:
         View().OnActiveMaxStamina(player, player.activeMaxStamina());
         View().OnHunger(player, player.hunger());
         View().OnThirst(player, player.thirst());
-        pressed_ += View().ButtonReason->onClick.Add([this, &player] {
-            Help(player.thirst() <= 0   ? &ConsumableObjectVo::thirst
-                 : player.hunger() <= 0 ? &ConsumableObjectVo::hunger
-                                        : &ConsumableObjectVo::health);
-        });
+        pressed_ += View().ButtonReason->onClick.Add([this, &player] { Help(LackOf(player).vital); });
         pressed_ += View().ButtonHunger->onClick.Add([this] { Help(&ConsumableObjectVo::hunger); });
         pressed_ += View().ButtonThirst->onClick.Add([this] { Help(&ConsumableObjectVo::thirst); });
     }
@@ -198,9 +191,26 @@ private:
                                    &View().HungerIndicator->GetObject(), &View().ThirstIndicator->GetObject()})
             vital->SetActive(shown);
     }
-    /// Opens his things with the one chosen that is made for it. Medicine that does more than bandages is kept.
-    void Help(float ConsumableObjectVo::*vital) {
-        if (Lies(*game_.playerEntity())) return;
+    struct Lack {
+        std::string words;
+        float ConsumableObjectVo::*vital = &ConsumableObjectVo::health;
+    };
+    /// What he should do first: soon enough to find something, and before he dies beside what he carries.
+    Lack LackOf(const AttributeEntity& player) const {
+        constexpr float Low = 0.2f, Wounded = 1.f / 3;
+        float thirst = player.thirst(), hunger = player.hunger(), health = player.health();
+        if (thirst <= 0) return {"Drink, or you die", &ConsumableObjectVo::thirst};
+        if (hunger <= 0) return {"Eat, or you die", &ConsumableObjectVo::hunger};
+        if (health < player.permanentMaxHealth() * Wounded)
+            if (const ContainerItemEntity* remedy = BestFor(&ConsumableObjectVo::health))
+                return {remedy->objectType() == EObjectType::Bandages ? "Use bandages" : "Use medicine"};
+        if (thirst <= player.permanentMaxThirst() * Low) return {"Drink something", &ConsumableObjectVo::thirst};
+        if (hunger <= player.permanentMaxHunger() * Low) return {"Eat something", &ConsumableObjectVo::hunger};
+        bool isAtItsEnd = health > player.activeMaxHealth() - 0.5f && NeedsBandages(player);
+        return {isAtItsEnd ? "Use bandages" : ""};
+    }
+    /// What he carries that is made for it. Medicine that does more than bandages is kept.
+    const ContainerItemEntity* BestFor(float ConsumableObjectVo::*vital) const {
         const ContainerItemEntity* best = nullptr;
         float most = 0;
         for (const ContainerItemEntity* item : EcsEquipmentUtils::CarriedItems(container_, containerItem_)) {
@@ -213,6 +223,12 @@ private:
                 best = item;
             }
         }
+        return best;
+    }
+    /// Opens his things with the one chosen that helps.
+    void Help(float ConsumableObjectVo::*vital) {
+        if (Lies(*game_.playerEntity())) return;
+        const ContainerItemEntity* best = BestFor(vital);
         menu_->OpenInventory(false);
         if (best) ContainerActionExtensions::CreateSelectSlot(containerAction_, best->uid());
     }
@@ -257,9 +273,11 @@ private:
     /// Each level brings points, which nobody would look for by himself.
     void Celebrate(int level) {
         audio_.PlayUi("LevelUp", 1);
-        const char* news = perkPoints_.GetPointsByLevel(level) > 0 ? "Level {0}! A perk point waits in your inventory"
-                           : CanPayForAttribute()                  ? "Level {0}! Grow stronger in your inventory"
-                                                                   : "Level {0}!";
+        int won = perkPoints_.GetPointsByLevel(level); // not yet his
+        const char* news = perks_.CanLearn(Player(attribute_).perkPoints() + won)
+                               ? "Level {0}! Learn a perk in your inventory"
+                           : CanPayForAttribute() ? "Level {0}! Grow stronger in your inventory"
+                                                  : "Level {0}!";
         bus_.Fire(SignalShowNotification{Format(news, level)});
     }
     bool CanPayForAttribute() const {
@@ -279,6 +297,7 @@ private:
     AttributePointContext& attributePoint_ = Need();
     IAttributePointSettingsBase& upgrades_ = Need();
     IPerkPointsByLevelBase& perkPoints_ = Need();
+    IPerkService& perks_ = Need();
     ITransactionBase& prices_ = Need();
     SignalBus& bus_ = Need();
     IVzAudio& audio_ = Need();

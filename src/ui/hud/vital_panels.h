@@ -122,13 +122,14 @@ class VitalParametersView final : public ListeningUiView<AttributeEntity>,
                                   public IActiveMaxStaminaListener {
 public:
     Ref<HealthHudSliderView> health;
-    Ref<Text> HealthReason; // why it does not rise any more
+    Ref<Text> HealthReason; // what he should do about it
     Ref<HudIndicatorViewWithInfo> StaminaIndicator, EnergyIndicator;
     Ref<HudIndicatorBlinkableView> HungerIndicator, ThirstIndicator;
     Ref<Button> ButtonReason, ButtonHunger, ButtonThirst; // lead to what helps
+    std::function<std::string()> Advice;                  // for that line
     void Reset() override;
-    void OnHealth(AttributeEntity& entity, float) override { Explain(entity); }
-    void OnActiveMaxHealth(AttributeEntity& entity, float) override { Explain(entity); }
+    void OnHealth(AttributeEntity&, float) override { Advise(); }
+    void OnActiveMaxHealth(AttributeEntity&, float) override { Advise(); }
     void OnHunger(AttributeEntity& entity, float value) override;
     void OnThirst(AttributeEntity& entity, float value) override;
     void OnStamina(AttributeEntity& entity, float value) override;
@@ -141,7 +142,7 @@ protected:
     void Listen(AttributeEntity& entity) override { listening_ += entity.Listen(*this); }
 
 private:
-    void Explain(const AttributeEntity& player);
+    void Advise();
 };
 
 class PlayerExperienceView final : public ListeningUiView<AttributeEntity>, public IExperienceListener {

@@ -16,6 +16,7 @@
 #include "model/game.h"
 #include "model/screen/item_windows.h"
 #include "model/signals/items.h"
+#include "player/progress/perk_service.h"
 #include "ui/framework/close_view.h"
 #include "world/linkable.h"
 
@@ -302,7 +303,7 @@ public:
 protected:
     void OnShow() override {
         HideNotifications();
-        View().togglePerks->SetNotificationVisible(attribute_.playerEntity()->perkPoints() > 0); // until he spends them
+        View().togglePerks->SetNotificationVisible(perks_.CanLearn(attribute_.playerEntity()->perkPoints()));
     }
     void OnHide() override { HideNotifications(); }
 
@@ -323,6 +324,7 @@ private:
     AttributeContext& attribute_ = Need();
     ContainerContext& container_ = Need();
     InputContext& input_ = Need();
+    IPerkService& perks_ = Need();
     SignalBus& bus_ = Need();
     Subscriptions subscriptions_;
 };

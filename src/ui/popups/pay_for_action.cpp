@@ -327,7 +327,7 @@ protected:
             PassOn(signal), [this] { Close(); }, signal.AdPlace);
         bool isChest = signal.AdPlace.empty() && signal.IapSourceType == EIapSourceType::ExpandContainer;
         View().TextWhy->Value(signal.AdPlace == "InventoryExpand" ? WhyMoreRoom(signal.Coins)
-                              : isChest                           ? "One more place in this chest."
+                              : isChest                           ? "One more slot in this chest."
                                                                   : "");
     }
     void Reset() override {
@@ -344,7 +344,7 @@ private:
         for (const ContainerItemEntity* stack : containerItem_.GetEntitiesWithInContainer(inventory->uid()))
             taken += stack->hasCount() && stack->count() > 0;
         int more = price / std::max(inventory->containerSettings().priceForExpandOneSlot, 1);
-        std::string gain = Format(more > 1 ? "Here you get {0} more places." : "Here you get one more place.", more);
+        std::string gain = Format(more > 1 ? "Here you get {0} more slots." : "Here you get one more slot.", more);
         return taken < inventory->capacity() ? gain : "It is full. " + WayWithoutPayment() + "\n" + gain;
     }
     std::string WayWithoutPayment() {

@@ -7,6 +7,8 @@
 #include "engine/tween/scene_tweens.h"
 #include "engine/windows/ui_initializable.h"
 #include "engine/windows/window.h"
+#include "model/attribute.h"
+#include "player/progress/perk_service.h"
 #include "services/purchases/purchases.h"
 #include "ui/hud/inbox.h"
 #include "ui/missions/quest_elements.h"
@@ -126,6 +128,14 @@ public:
 protected:
     void OnShow() override {
         ShowNotice();
+        FillShelves();
+        // Who can learn all perks with the points that he has has no use for more.
+        bool lacksPoints = attribute_.playerEntity()->perkPoints() < perks_.CostOfTheRest();
+        for (auto& product : perkPoints_) product->GetObject().SetActive(lacksPoints);
+    }
+
+private:
+    void FillShelves() {
         StoreScrollAdapter& shelves = *View().storeScrollAdapter;
         if (shelves.IsFilled() || available_.empty()) return;
         for (ECategoryType category : available_) {
@@ -135,8 +145,6 @@ protected:
         pressed_ += shelves.OnCategoryChanged.Add([this](ECategoryType category) { SetCategory(category); });
         SetCategory(available_.front());
     }
-
-private:
     void ShowNotice() { View().TextNotice->Value(store_.Notice()); }
     void AddTab(ECategoryType category) {
         CategoryView& tab = View().categoryCollection->Create();
@@ -161,6 +169,8 @@ private:
             }
             AProductView& view =
                 (isSmall ? slot->smallProductsCollection : slot->normalProductsCollection)->Create(product);
+            if (isSmall && !product.rewards.empty() && product.rewards.front().rewardType == ERewardType::PerkPoints)
+                perkPoints_.push_back(view);
             pressed_ +=
                 view.buttonBuy->onClick.Add([this, name = product.productName] { purchases_.PurchaseProduct(name); });
         }
@@ -176,9 +186,12 @@ private:
     IPurchaseService& purchases_ = Need();
     IStoreCategoryList& categories_ = Need();
     IStoreCategoryIcons& icons_ = Need();
+    IPerkService& perks_ = Need();
     SignalBus& bus_ = Need();
+    AttributeContext& attribute_ = Need();
     ContainerContext& container_ = Need();
     std::vector<ECategoryType> available_;
+    std::vector<Ref<AProductView>> perkPoints_; // what sells them alone
     Subscriptions pressed_;
     Subscription news_;
 };

@@ -71,10 +71,11 @@ REGISTER_QUEST_NODE(RemoveAllBlockUiPostSa)
 
 // --- looking around ---
 
-/// A hand that strokes across the screen, over and over; at a desk a mouse.
-class FingerMoveTutorialView final : public Widget {
+/// A hand that strokes across the touchpad, over and over; at a desk a mouse. Whatever hides that hides the hand.
+class FingerMoveTutorialView final : public Widget, public IFrameHook {
 public:
-    void Play(bool fromRightToLeft) {
+    void Play(SceneObject* touchpad, bool fromRightToLeft) {
+        touchpad_ = touchpad;
         float from = fromRightToLeft ? distance / 2 : -distance / 2;
         Place(from);
         auto strokes = SequenceOf(*this);
@@ -84,12 +85,14 @@ public:
         strokes.Append(FadeTo(*hand, 0, 0.2f));
         strokes.Wait(0.3f).Loops(Tween::Forever);
     }
+    void Frame() override { hand->GetObject().SetActive(touchpad_ && touchpad_->ActiveInHierarchy()); }
     DERIVED_FIELDS(FingerMoveTutorialView, Widget, (hand, Required()), distance, seconds)
 
 private:
     void Place(float x) { RectTransform::Of(hand->GetObject()).AnchoredPosition({x, 0}); }
 
     Ref<CanvasGroup> hand;
+    Ref<SceneObject> touchpad_;
     float distance = 500, seconds = 1;
 };
 REGISTER_COMPONENT(FingerMoveTutorialView)
@@ -109,13 +112,14 @@ public:
             bool isAtDesk = scenes.GetEngine().input.IsAtDesk();
             finger->Find("Hand/Finger")->SetActive(!isAtDesk);
             finger->Find("Hand/Mouse")->SetActive(isAtDesk);
-            finger->Get<FingerMoveTutorialView>()->Play(directionRightToLeft);
+            SceneObject* touchpad = FindViewPart(scenes, "TouchpadView");
+            finger->Get<FingerMoveTutorialView>()->Play(touchpad, directionRightToLeft);
             QuestParams::Leave(quest, QuestParams::Finger, [finger, &filter, show = HideUseButton(scenes)] {
                 if (finger) finger->Destroy();
                 filter.DropFilter();
                 show();
             });
-            if (SceneObject* touchpad = FindViewPart(scenes, "TouchpadView")) filter.SetFilter(IdsOf(*touchpad));
+            if (touchpad) filter.SetFilter(IdsOf(*touchpad));
             AllowAtAnyTime(scenes, filter);
         });
     }

@@ -171,8 +171,9 @@ void WaveStatusViewController::OnPreparationTimer(WaveEntity&, float) {
 void WaveStatusViewController::OnSpawnReward(WaveActionEntity&) {
     wasFought_ = false;
     std::string weapon = Weapon();
-    std::string reward = weapon.empty() ? "Your reward: full health and a mended train"
-                                        : Format("In your hand: {0}. You and the train are mended", weapon);
+    std::string reward = weapon.empty()
+                             ? "Your reward: full health, and repairs to the train"
+                             : Format("In your hand: {0}. You are healed, the train is partly mended", weapon);
     View().Show("REWARD SPAWNED", reward + "\n" + Next(), View().ColorImportant);
 }
 

@@ -132,7 +132,7 @@ TEST_F(WaveViews, ThePlayerHearsOfBlowsAgainstTheTrainAndOfTheNextWave) {
     EXPECT_EQ(shown(), "THE TIME IS UP: Whoever is left fights on, you catch your breath\nWave 2: Crawler");
     finish(3, EEnemyType::T1_Zombie_fast);
     match.contexts.waveAction().CreateEntity().isSpawnReward(true); // in the same frame
-    EXPECT_EQ(shown(), "REWARD SPAWNED: In your hand: Uzi. You and the train are mended\nWave 3: Runner");
+    EXPECT_EQ(shown(), "REWARD SPAWNED: In your hand: Uzi. You are healed, the train is partly mended\nWave 3: Runner");
     finish(3, EEnemyType::T1_Zombie_fast);
     EXPECT_EQ(shown(), "THE TIME IS UP: Whoever is left fights on, you catch your breath\nYou have met them all. The "
                        "last wave comes again");
