@@ -4,6 +4,10 @@ REGISTER_COMPONENT(ConstructionDestroyEffectView)
 
 void ConstructionDestroyEffectView::Play(const Bounds& where) {
     GetTransform().Place(where.center, {});
+    if (source_) {
+        sound_->SetAudioSource(source_.Get());
+        sound_->PlayOneShot(source_->clip, 1);
+    }
     for (auto& particles : particleSystems_) {
         particles->from = EEmitFrom::Box;
         particles->area = where.Size();

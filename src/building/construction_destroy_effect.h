@@ -2,9 +2,10 @@
 
 #include "engine/render/particle_system.h"
 #include "engine/streams/subscription.h"
+#include "world/sound_fx_helper.h"
 #include "world/transform_memory_pool.h"
 
-/// The dust of a construction that collapses. Goes back to its pool when the last speck has settled.
+/// The dust and the noise of a construction that collapses. Goes back to its pool when the last speck has settled.
 class ConstructionDestroyEffectView final : public Component, public IFrameHook {
 public:
     /// All over the box that the construction took.
@@ -12,9 +13,11 @@ public:
     void SetDespawn(std::function<void()> despawn) { despawn_ = std::move(despawn); }
     void Frame() override;
 
-    DERIVED_FIELDS(ConstructionDestroyEffectView, Component, (particleSystems_, Near()))
+    DERIVED_FIELDS(ConstructionDestroyEffectView, Component, (particleSystems_, Near()), (source_, Near()))
 
 private:
+    Ref<AudioSource> source_;
+    Needed<ISoundFxHelper> sound_{this};
     std::vector<Ref<ParticleSystem>> particleSystems_;
     std::function<void()> despawn_;
     enum { Idle, Starts, Plays } state_ = Idle;

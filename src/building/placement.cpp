@@ -3,6 +3,7 @@
 #include "building/constructions_service.h"
 #include "building/placement_service.h"
 #include "crafting/receipts.h"
+#include "engine/audio/sound_player.h"
 #include "engine/ecs/reactive_system.h"
 #include "engine/signals/windows.h"
 #include "interaction/interact_parameters.h"
@@ -293,9 +294,11 @@ protected:
     void CarryOut(SignalEntity& signal) override {
         auto& [type, place] = signal.signalPlaceObject();
         bus_.Fire(SignalPlaceObject{type, place});
+        if (audio_) audio_->PlayFx("Thump");
     }
 
 private:
+    IVzAudio* audio_ = Need();
     SignalBus& bus_ = Need();
 };
 REGISTER_GAME_SYSTEM(SignalPlaceObjectSystem)

@@ -1,6 +1,7 @@
 // Crafts begin and end, and what they made is taken.
 #include "crafting/craft_services.h"
 #include "crafting/receipts.h"
+#include "engine/audio/sound_player.h"
 #include "engine/signals/signal_bus.h"
 #include "items/container_service.h"
 #include "items/item_signals.h"
@@ -63,7 +64,11 @@ protected:
     void ExecuteOne(CraftStationEntity& station) override {
         EndWork(station);
         station.isCompleted(true);
+        if (audio_) audio_->PlayFx("Ready");
     }
+
+private:
+    IVzAudio* audio_ = Need();
 };
 REGISTER_GAME_SYSTEM(CraftingSlotProcessOverSystem)
 
@@ -98,6 +103,7 @@ private:
                 if (fitsNow) crafts_.TakeItem();
                 else TakeSoon();
                 if (request.ExecuteAction) request.ExecuteAction();
+                if (audio_) audio_->PlayFx("Ready");
                 bus_.Fire(response);
             } else {
                 signal_.CreateEntity().AddSignalFrictionlessCraft(request);
@@ -122,6 +128,7 @@ private:
     IBlueprintCraftService& crafts_ = Need();
     IBlueprintReceiptService& receipts_ = Need();
     IContainerService& containers_ = Need();
+    IVzAudio* audio_ = Need();
     SignalBus& bus_ = Need();
 };
 REGISTER_GAME_SYSTEM(BlueprintCraftSystem)

@@ -66,6 +66,9 @@ void AAiView::OnAiDesiredPosition(GameEntity& entity, Vector3 value) {
 
 // --- the zombie ---
 
+/// From 0 to 1, its own: those who came together would else speak as one, and from nowhere.
+static float Rhythm(const GameEntity& entity) { return static_cast<float>(entity.uid().value * 7 % 20) / 20; }
+
 void ZombieView::OnLink(GameEntity& entity) {
     meshAgent->Enabled(true);
     collider->Enabled(true);
@@ -76,7 +79,10 @@ void ZombieView::OnLink(GameEntity& entity) {
     isNear_ = entity.isNearbyPlayer();
     if (entity.hasModelView()) OnModelView(entity, entity.modelView());
     if (entity.isDead()) Fall(entity);
-    subscriptions_ += GetEngine().timers.Every(5, [this] { Mumble(); });
+    constexpr float IntervalS = 5;
+    subscriptions_ += GetEngine().timers.After(IntervalS * Rhythm(entity), [this] {
+        subscriptions_ += GetEngine().timers.Every(IntervalS, [this] { Mumble(); });
+    });
 }
 
 void ZombieView::OnUnlink(GameEntity&) {
@@ -232,7 +238,8 @@ void ZombieView::OnTargetRemoved(GameEntity&) {
 
 void ZombieView::Mumble() {
     const GameEntity& entity = *LinkedEntity();
-    if (entity.isDead() || entity.isInteracted() || !entity.hasEnemyType() || !IsQuietFor(2)) return;
+    if (entity.isDead() || entity.isInteracted() || !entity.hasEnemyType() || !IsQuietFor(2) || BodiesRest(*game_))
+        return;
     // Whom it hunts must hear from where it comes, also when he looks elsewhere.
     if (entity.isFakeDead()) Say(entity, &IZombieSoundBase::GetRandomCalm);
     else if (hasTarget_) Say(entity, &IZombieSoundBase::GetRandomAggression);
@@ -240,8 +247,9 @@ void ZombieView::Mumble() {
 }
 
 void ZombieView::Approach(const GameEntity& entity) {
-    constexpr float Near = 9, BreathS = 2; // metres, seconds
-    const GameEntity* player = entity.hasTarget() && IsQuietFor(BreathS) ? game_->playerEntity() : nullptr;
+    constexpr float Near = 9, BreathS = 1.7f, SlowerS = 0.6f; // metres, seconds
+    bool speaks = entity.hasTarget() && IsQuietFor(BreathS + SlowerS * Rhythm(entity));
+    const GameEntity* player = speaks ? game_->playerEntity() : nullptr;
     if (!player || entity.target().Uid != player->uid() || entity.isDead() || entity.isFakeDead() || BodiesRest(*game_))
         return;
     Vector3 position = GetTransform().Position();

@@ -11,8 +11,9 @@ namespace {
 class AmbientSound final : public Component, public IFrameHook {
 public:
     void Frame() override {
-        if (!loudness_) return; // nobody plays
-        float share = Hours() * (particles_ ? particles_->share : 1);
+        if (!loudness_) return;                                                 // nobody plays
+        risen_ = std::min(risen_ + GetEngine().clock.UnscaledDeltaTime(), 1.f); // a place begins without a jolt
+        float share = risen_ * Hours() * (particles_ ? particles_->share : 1);
         source_->volume = volume_ * loudness_->Now() * share;
         bool sounds = share > 0 && (!particles_ || particles_->IsPlaying());
         if (pause_ && sounds) return PlayNowAndThen();
@@ -58,6 +59,7 @@ private:
     std::optional<std::array<float, 2>> hours_; // from, to
     std::optional<std::array<float, 2>> pause_; // seconds, at least and at most
     float next_ = 0;
+    float risen_ = 0; // within a second
     AudioClip clip_;
     Needed<IWorldLoudness> loudness_{this};
     SystemRandomProvider chance_; // its own: what is heard decides nothing else

@@ -1,4 +1,5 @@
 // Loot that lies about goes to the player.
+#include "engine/audio/sound_player.h"
 #include "interaction/interact_parameters.h"
 #include "interaction/interact_system.h"
 #include "items/containers.h"
@@ -38,12 +39,13 @@ private:
     void Collect(const GameEntity& thing) {
         EObjectType type = thing.objectType();
         AddItemToContainerData data{.ObjectType = type, .Count = 1, .Source = ItemToContainerSource::Loot};
-        data.SuccessAction = [&game = game_, &actions = playerAction_, uid = thing.uid()](Uid item) {
-            if (GameEntity* taken = game.GetEntityWithUid(uid)) {
+        data.SuccessAction = [this, uid = thing.uid()](Uid item) {
+            if (GameEntity* taken = game_.GetEntityWithUid(uid)) {
                 taken->isTemp(true);
                 taken->isDestroyed(true);
             }
-            PlayerActionExtensions::CreateCollectItem(actions, item);
+            if (audio_) audio_->PlayFx("Take");
+            PlayerActionExtensions::CreateCollectItem(playerAction_, item);
         };
 
         EEquipmentType equipment = objects_.GetObject(type).equipmentType;
@@ -67,6 +69,7 @@ private:
     PlayerActionContext& playerAction_ = Need();
     IObjectsSettingBase& objects_ = Need();
     IEquipmentView& equipmentView_ = Need();
+    IVzAudio* audio_ = Need();
 };
 REGISTER_GAME_SYSTEM(CollectItemInteractedSystem)
 

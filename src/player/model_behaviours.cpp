@@ -72,9 +72,14 @@ public:
         animator->SetBool(AnimationKeys::Grounded, true);
         animator->SetBool(AnimationKeys::Jump, false);
         animator->SetFloat(AnimationKeys::PushSpeed, pushSpeed);
-        Play(clips_->GetRandomLand(Surface()));
+        constexpr float Hop = 0.15f; // seconds: a stone on the way, or the ground as a place comes up
+        if (leftGround_ && GetEngine().clock.Time() - *std::exchange(leftGround_, {}) > Hop)
+            Play(clips_->GetRandomLand(Surface()));
     }
-    void OnCharacterGroundedRemoved(GameEntity&) override { animator->SetBool(AnimationKeys::Grounded, false); }
+    void OnCharacterGroundedRemoved(GameEntity&) override {
+        animator->SetBool(AnimationKeys::Grounded, false);
+        leftGround_ = GetEngine().clock.Time();
+    }
 
     /// The player walks once a frame, which may have several steps: only the first of them sees how far.
     void Fixed() override {
@@ -91,6 +96,7 @@ protected:
 
 private:
     float pushSpeed = 1;
+    std::optional<float> leftGround_; // when
     Needed<IPlayerSoundBase> clips_{this};
     Vector3 position_;
     int64_t frame_ = 0;

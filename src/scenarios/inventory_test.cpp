@@ -133,13 +133,17 @@ TEST_F(UseItemFromInventoryPlayableTest, NothingIsUsedUpInVain) {
     struct {
         EObjectType type;
         int count;
-        std::string says;
+        std::string says, sound;
         std::function<void()> need;
     } cases[] = {
-        {EObjectType::Bandages, 2, "You are not hurt", [&] { player.ReplaceActiveMaxHealth(90); }},
-        {EObjectType::BottleOfWater, 2, "You are not thirsty", [&] { player.ReplaceThirst(50); }},
-        {EObjectType::Apple, 1, "You are not hungry", [&] { player.ReplaceHunger(50); }},
+        {EObjectType::Bandages, 2, "You are not hurt", "Fx/Bandage", [&] { player.ReplaceActiveMaxHealth(90); }},
+        {EObjectType::BottleOfWater, 2, "You are not thirsty", "Fx/Drink", [&] { player.ReplaceThirst(50); }},
+        {EObjectType::Apple, 1, "You are not hungry", "Fx/Eat", [&] { player.ReplaceHunger(50); }},
     };
+    std::string heard;
+    auto ears = Game().engine.audio.OnPlay([&](auto&, const AudioClip& clip, float) {
+        if (clip.name.starts_with("Fx/")) heard += clip.name;
+    });
     for (auto& c : cases) {
         player.ReplaceHunger(player.permanentMaxHunger());
         player.ReplaceThirst(player.permanentMaxThirst());
@@ -150,9 +154,11 @@ TEST_F(UseItemFromInventoryPlayableTest, NothingIsUsedUpInVain) {
         if (c.count == 2) Picture("not_used");
         Click(*alert.CloseButton);
         EXPECT_EQ(left(c.type), c.count);
+        EXPECT_EQ(heard, "");
         c.need();
         Press("[InventoryView] Button - Use");
         EXPECT_EQ(left(c.type), c.count - 1) << c.says;
+        EXPECT_EQ(std::exchange(heard, ""), c.sound);
     }
 }
 

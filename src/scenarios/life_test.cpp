@@ -220,6 +220,13 @@ TEST_F(LifeScenario, SoundsObeyTheirSliderAndMusicPlays) {
     Frames(2);
     EXPECT_EQ((*wind)->volume, 0);
     EXPECT_EQ(step(), 0);
+
+    GameWorld().locomotiveEntity()->isDead(true); // it bursts, and burns
+    Frames(5);
+    for (auto* source : InScenes().FindAll<AudioSource>()) {
+        bool isHeard = source->IsPlaying() && !source->clip.name.starts_with("Music/") && source->volume > 0;
+        EXPECT_FALSE(isHeard) << source->GetObject().Path();
+    }
 }
 
 TEST_F(LifeScenario, AStationShowsAndSoundsThatItWorks) {

@@ -71,6 +71,7 @@ TEST_F(TravelScenario, FuelBuysATrip) {
     auto* ride = InScenes().FindFirst<TrainRide>();
     ASSERT_TRUE(ride) << "is seen";
     EXPECT_TRUE(ride->GetObject().Find("Train/Chest")) << "with all that is on it";
+    EXPECT_TRUE(ride->GetObject().Get<AudioSource>()->IsPlaying()) << "and heard";
     for (const char* thing : {"Track", "Pole", "Field"}) {
         const Transform& place = ride->GetObject().Find(Format("Land/{0}", thing))->GetTransform();
         Vector3 before = place.Position();

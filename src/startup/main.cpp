@@ -67,7 +67,7 @@ public:
     void Draw() {
         Clearing clearing;
         auto picture = TakePicture(engine_, art_.palette, daylight_, &clearing);
-        if (picture.hasWorld) engine_.audio.Hear(picture.view.position, picture.view.rotation);
+        if (picture.hasWorld) engine_.audio.Hear(picture.ears, picture.view.rotation);
         display_.Draw(picture, TakePortrait(engine_, art_.palette), clearing);
     }
     /// What is seen from each of these places, in a file of its own: "village-1.png".

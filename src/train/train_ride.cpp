@@ -1,6 +1,5 @@
 #include "train/train_ride.h"
 
-#include "engine/audio/audio_source.h"
 #include "engine/engine.h"
 #include "engine/physics/collider.h"
 #include "engine/render/model.h"
@@ -38,7 +37,6 @@ void TrainRide::Show(const std::vector<const Transform*>& carts, const Transform
             }
     }
     GetObject().SetActive(true);
-    GetObject().Get<AudioSource>()->Play();
 }
 
 void TrainRide::ShowLand(ELocationType place) {

@@ -13,6 +13,7 @@
 #include "model/systems/uid_generator.h"
 #include "places/marked_places.h"
 #include "world/scene_link.h"
+#include "world/sound_fx_helper.h"
 
 REGISTER_COMPONENT(DollyCartView)
 REGISTER_COMPONENT(LocomotiveMoveHandleView)
@@ -80,7 +81,8 @@ void LocomotiveView::SetRespawnPoint(GameEntity& entity) {
 
 void LocomotiveView::OnDead(GameEntity&) {
     wreck_->SetActive(true);
-    for (AudioSource* sound : wreck_->GetAllInChildren<AudioSource>()) sound->Play();
+    boom_->SetAudioSource(wreck_->Get<AudioSource>());
+    boom_->PlayOneShot(wreck_->Get<AudioSource>()->clip, 1);
 }
 void LocomotiveView::OnDeadRemoved(GameEntity&) { wreck_->SetActive(false); }
 

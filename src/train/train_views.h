@@ -96,6 +96,7 @@ private:
     Ref<SceneObject> wreck_;  // what is seen and heard of its end
     Needed<ILocomotiveThrottleUsableHandler> throttle_{this};
     Needed<IMatchModeService> matchMode_{this};
+    Needed<ISoundFxHelper> boom_{this};
 };
 
 class ICarriageView {

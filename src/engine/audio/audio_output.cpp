@@ -14,11 +14,11 @@ public:
 
     MixerOutput() : playing_(Channels), sources_(Channels) {
         Mix_AllocateChannels(Channels);
-        auto use = [](void*, Uint8* samples, int bytes) {
-            for (int16_t& sample : std::span(reinterpret_cast<int16_t*>(samples), static_cast<size_t>(bytes) / 2))
-                sample = ToSample(Headroom * static_cast<float>(sample) / 32767);
+        auto use = [](void* knob, Uint8* samples, int bytes) {
+            static_cast<Knob*>(knob)->Turn({reinterpret_cast<int16_t*>(samples), static_cast<size_t>(bytes) / 2},
+                                           Headroom);
         };
-        Mix_SetPostMix(use, nullptr);
+        Mix_SetPostMix(use, &knob_);
     }
     ~MixerOutput() override {
         Mix_HaltChannel(-1);
@@ -71,6 +71,7 @@ private:
         return channel;
     }
 
+    Knob knob_;
     std::vector<Mix_Chunk*> playing_; // by channel; null if it is free
     std::vector<std::function<void(std::span<int16_t>)>> sources_;
 };

@@ -5,7 +5,7 @@
 class AudioOutput {
 public:
     /// How much fainter samples must be than they shall be heard: so several together do not clip.
-    static constexpr int Headroom = 2;
+    static constexpr int Headroom = 4;
 
     virtual ~AudioOutput() = default;
     /// The channel, or -1 if all are taken. The samples must stay until `Stop` or the end of the output.

@@ -1,6 +1,7 @@
 #include "engine/audio/audio_output.h"
 #include "engine/audio/audio_source.h"
 #include "engine/audio/synth.h"
+#include "engine/audio/tone.h"
 #include "engine/engine.h"
 #include "engine/files/killed_files.h"
 
@@ -68,6 +69,20 @@ TEST(Synth, VariationsDifferAndRepeat) {
     auto sound = SoundOf(R"({ "layers": [{ "wave": "Noise" }] })");
     EXPECT_EQ(Render(sound, 1), Render(sound, 1));
     EXPECT_NE(Render(sound, 1), Render(sound, 2));
+}
+
+/// Where many shout at once each is turned down, and heard from where he stands.
+TEST(Knob, WhatIsTooLoudKeepsItsShape) {
+    std::vector<int16_t> samples;
+    auto wave = [](int i) { return std::sin(2 * Pi * 440 * static_cast<float>(i) / SampleRate); };
+    for (int i = 0; i < SampleRate / 10; i++)
+        for (float side : {1.f, 0.5f}) samples.push_back(static_cast<int16_t>(32767 * wave(i) * side));
+    Knob().Turn(samples, 3);
+    for (int i = SampleRate / 50; i < SampleRate / 10; i++) {
+        float left = samples[static_cast<size_t>(i) * 2], right = samples[static_cast<size_t>(i) * 2 + 1];
+        EXPECT_NEAR(left, 32767 * wave(i), 700);
+        EXPECT_NEAR(right, left / 2, 2);
+    }
 }
 
 TEST(Synth, AllShippedSoundsAreHeard) {

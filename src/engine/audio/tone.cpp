@@ -82,11 +82,24 @@ float Sway(const SoundLayer& layer, float time) {
 
 } // namespace
 
-int16_t ToSample(float value) {
+/// As it is up to a knee; from there on it only comes closer to 1.
+static float Pressed(float size) {
     constexpr float knee = 0.7f;
-    float size = std::abs(value);
-    if (size > knee) value = std::copysign(knee + (1 - knee) * std::tanh((size - knee) / (1 - knee)), value);
-    return static_cast<int16_t>(32767 * value);
+    return size > knee ? knee + (1 - knee) * std::tanh((size - knee) / (1 - knee)) : size;
+}
+
+int16_t ToSample(float value) { return static_cast<int16_t>(32767 * std::copysign(Pressed(std::abs(value)), value)); }
+
+void Knob::Turn(std::span<int16_t> samples, float scale) {
+    static const float fading = std::exp(-1 / (0.15f * SampleRate)); // within so many seconds
+    scale /= 32767;
+    for (size_t i = 0; i + 1 < samples.size(); i += 2) {
+        float left = scale * samples[i], right = scale * samples[i + 1];
+        loudest_ = std::max({std::abs(left), std::abs(right), loudest_ * fading});
+        float turn = loudest_ > 0 ? 32767 * Pressed(loudest_) / loudest_ : 0;
+        samples[i] = static_cast<int16_t>(turn * left);
+        samples[i + 1] = static_cast<int16_t>(turn * right);
+    }
 }
 
 void Play(const SoundLayer& layer, const Tone& tone, float tuning, Dice& dice, Track& track) {

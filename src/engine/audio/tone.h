@@ -44,6 +44,16 @@ private:
 /// As it is, up to where it would become too loud; from there on it only comes closer to 1.
 int16_t ToSample(float value);
 
+/// Turns everything down for a moment where it would become too loud: waves keep their shape, and each ear its share.
+class Knob {
+public:
+    /// Left and right by turns. `scale` is how loud a full sample shall be.
+    void Turn(std::span<int16_t> samples, float scale);
+
+private:
+    float loudest_ = 0; // a moment ago
+};
+
 struct Tone {
     float at, hold; // seconds
     Sweep pitch;

@@ -87,6 +87,7 @@ struct Picture {
     };
 
     View view;
+    Vector3 ears; // of whom the view follows
     Sun sun;
     Ambient ambient{{0.5f, 0.55f, 0.6f}, {0.45f, 0.45f, 0.45f}, {0.3f, 0.28f, 0.25f}};
     Lamp lamp;

@@ -269,6 +269,8 @@ Picture TakePicture(Engine& engine, const Palette& palette, const Daylight& dayl
         picture.lanterns = NearestLanterns(lanterns, eye.Position(), night);
         picture.torch = NearestTorch(torches, eye, night);
         picture.view = {eye.Position(), eye.Rotation(), camera->fieldOfView, camera->nearDistance, camera->farDistance};
+        const VirtualCamera* live = LiveEye(*camera);
+        picture.ears = live && live->follow ? live->follow->Position() : eye.Position();
         std::unordered_set<const Model*> portrayed; // who stands before the world is not in it, too
         if (const Portrait* eye = ActivePortrait(portraits))
             for (const Model* model : eye->subject->GetAllInChildren<Model>()) portrayed.insert(model);

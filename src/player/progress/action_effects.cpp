@@ -1,5 +1,6 @@
 #include "model/systems/player_actions.h"
 
+#include "engine/audio/sound_player.h"
 #include "engine/data/text.h"
 #include "engine/ecs/interval_execute_system.h"
 #include "engine/ecs/reactive_system.h"
@@ -63,6 +64,7 @@ protected:
         const ConsumableObjectVo* gives =
             item && item->hasObjectType() ? consumables_.GetConsumableNullable(item->objectType()) : nullptr;
         if (!gives) return;
+        if (audio_) audio_->PlayFx(gives->hunger > 0 ? "Eat" : gives->thirst > 0 ? "Drink" : "Bandage");
         Uid uid = player.uid();
         if (Counts(gives->health)) {
             float amount = gives->health;
@@ -91,6 +93,7 @@ private:
     ContainerItemContext& containerItem_ = Need();
     AttributeActionContext& attributeAction_ = Need();
     IConsumableObjectsBase& consumables_ = Need();
+    IVzAudio* audio_ = Need();
     std::vector<IConsumeHealProcessor*> heal_ = Need();
     std::vector<IConsumeHungerProcessor*> hunger_ = Need();
     std::vector<IConsumeThirstProcessor*> thirst_ = Need();
