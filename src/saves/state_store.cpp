@@ -392,8 +392,7 @@ std::string StateStore::GoBack() {
     return isAnother ? "Your saved game did not start. It was kept, and the one before it took its place." : Kept;
 }
 
-/// What is higher is left out when the save is read.
-static uint32_t Counted(uint32_t uid) { return uid <= HighestIdentity ? uid : 0; }
+static uint32_t Counted(uint32_t uid) { return uid <= HighestCounted ? uid : 0; }
 
 uint32_t HighestUid(const void* state, const TypeInfo& type) {
     uint32_t highest = 0;
