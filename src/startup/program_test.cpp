@@ -93,6 +93,9 @@ TEST_F(ProgramTest, IntoAMatchAndBack) {
         EXPECT_TRUE(std::ranges::all_of(left, [](auto& totals) { return totals.entities == 0; }));
     }
     EXPECT_EQ(log.Errors(), std::vector<std::string>());
+    EXPECT_EQ(
+        std::ranges::count(program.platform.analytics.events, "game_new", [](auto& event) { return event.first; }), 1)
+        << "the lessons begin anew each time";
 }
 
 TEST_F(ProgramTest, AMatchInAGivenLocation) {
