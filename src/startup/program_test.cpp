@@ -92,10 +92,10 @@ TEST_F(ProgramTest, IntoAMatchAndBack) {
         EXPECT_TRUE(left == first);
         EXPECT_TRUE(std::ranges::all_of(left, [](auto& totals) { return totals.entities == 0; }));
     }
-    EXPECT_EQ(log.Errors(), std::vector<std::string>());
     EXPECT_EQ(
         std::ranges::count(program.platform.analytics.events, "game_new", [](auto& event) { return event.first; }), 1)
         << "the lessons begin anew each time";
+    EXPECT_EQ(log.Errors(), std::vector<std::string>());
 }
 
 TEST_F(ProgramTest, AMatchInAGivenLocation) {
@@ -282,6 +282,20 @@ TEST_F(SavedProgramTest, WhatIsMissingIsNotBlamedOnTheSave) {
     Play();
     EXPECT_TRUE(IsUp(SceneContexts::GAME_CONTEXT));
     EXPECT_FALSE(Contexts::sharedInstance().signal().GetGroup(SignalMatcher::SignalNewGame()).Count());
+}
+
+/// What a match lacks may be met at any moment of its start, also while its container is filled.
+TEST_F(SavedProgramTest, WhatIsMissingIsToldInTheMenu) {
+    for (auto* file : {"scenes/Game.json", "tables/ObjectBase.json", "templates/ui/GameCanvas.json"}) {
+        SCOPED_TRACE(file);
+        Lose({});
+        Start();
+        program->Project().Resolve<ITutorialService>().Complete();
+        std::filesystem::remove(data->Path() / file);
+        Play();
+        EXPECT_TRUE(IsUp(SceneContexts::MENU_CONTEXT));
+        EXPECT_TRUE(Alert().starts_with("The game does not start: ")) << Alert();
+    }
 }
 
 /// Brings down the matches that are named, counted from 0.
