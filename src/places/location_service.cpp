@@ -131,10 +131,10 @@ void ALocationService::End() {
 
 /// Nobody is hurt behind a loading screen while the disk is asked again: the game stands still.
 void ALocationService::ReadNext(LoadingChain& chain, float patience) {
-    auto read = [this] {
+    auto read = [this](bool isLast) {
         if (!next_) return;
         try {
-            savedLocations_.Create(*next_)->LoadAhead();
+            savedLocations_.Create(*next_)->LoadAhead(isLast);
         } catch (const SaveOutOfReach&) {
             if (progress_) Halt(true);
             throw;

@@ -55,7 +55,7 @@ private:
     void ReadPlace(const std::string& scene) {
         for (ELocationType location : AllOf<ELocationType>())
             if (const std::string* name = scenes_.GetSceneName(location); name && *name == scene)
-                return LocationStateDao(store_, matchMode_, location).LoadAhead();
+                return LocationStateDao(store_, matchMode_, location).LoadAhead(store_.IsLastTry());
     }
     /// Nobody arrives where no place is.
     std::shared_ptr<const GeneralState> WithoutLostTrip(std::shared_ptr<const GeneralState> saved) const {

@@ -254,6 +254,36 @@ TEST_F(UnreadablePlace, WhoCannotArriveIsBackWithAllThatHePaid) {
     EXPECT_EQ(SavedCoins(), 5);
 }
 
+/// As after a bad sector: the rest of the disk is whole.
+TEST_F(UnreadablePlace, WhatCanNeverBeReadAgainIsKeptAndHeGoesOnWithoutIt) {
+    constexpr Fault BadSector{"Input/output error", true, false, "FishermanVillage", true};
+    auto doors = [] { return Contexts::sharedInstance().game().GetGroup(GameMatcher::Door()).GetEntities(); };
+    for (bool hasBackup : {true, false}) {
+        SCOPED_TRACE(hasBackup);
+        Start(Never, BadSector);
+        for (GameEntity* door : doors()) door->isOpened(true);
+        for (int coins : {1, 2}) Save(coins);
+        program.reset();
+        if (!hasBackup) std::filesystem::remove(folder.Path() / "FishermanVillage.bak");
+        auto names = Names();
+        StartMenu(Never, BadSector);
+        disk->FailAfter(0);
+        Play();
+        ASSERT_TRUE(IsUp(SceneContexts::MENU_CONTEXT)) << "it may be for a moment";
+        EXPECT_TRUE(Alert().ends_with("you go on without what was saved of this place, which is kept.")) << Alert();
+        EXPECT_EQ(Names(), names);
+        Play();
+        ASSERT_TRUE(IsUp(SceneContexts::GAME_CONTEXT));
+        ASSERT_FALSE(doors().empty());
+        for (GameEntity* door : doors()) EXPECT_EQ(door->isOpened(), hasBackup);
+        Save(3);
+        EXPECT_EQ(SavedCoins(), 3);
+        auto kept = folder.Path() / (hasBackup ? "damaged" : "damaged2");
+        for (auto name : {"FishermanVillage", "FishermanVillage.version"})
+            EXPECT_TRUE(std::filesystem::exists(kept / name));
+    }
+}
+
 /// The next start leads on, or back if that place still cannot be read.
 TEST_F(UnreadablePlace, TheProgramMayBeClosedWhileTheDiskIsAsked) {
     for (bool isWell : {false, true}) {

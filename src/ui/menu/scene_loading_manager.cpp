@@ -83,8 +83,8 @@ void SceneLoadingManager::LoadGameFromMenu() {
 
 void SceneLoadingManager::EnterMatch(LoadingChain& chain) {
     float start = engine_.clock.UnscaledTime();
-    ReadPatiently(chain, engine_.clock, [this] {
-        saves_.BeginLoading();
+    ReadPatiently(chain, engine_.clock, [this](bool isLastTry) {
+        saves_.BeginLoading(isLastTry);
         location_ = locationSceneNameProvider_.SceneName();
     });
     chain
