@@ -5,6 +5,7 @@
 #include "engine/files/killed_files.h"
 #include "engine/log/log.h"
 #include "engine/windows/windows_controller.h"
+#include "model/attribute.h"
 #include "model/contexts.h"
 #include "model/signal.h"
 #include "model/systems/match_mode_service.h"
@@ -295,6 +296,41 @@ TEST_F(SavedProgramTest, WhatIsMissingIsToldInTheMenu) {
         Play();
         EXPECT_TRUE(IsUp(SceneContexts::MENU_CONTEXT));
         EXPECT_TRUE(Alert().starts_with("The game does not start: ")) << Alert();
+    }
+}
+
+/// The game ended on a trip to a place of which something is missing for good.
+TEST_F(SavedProgramTest, WhoCannotArriveIsBackWhereHeSetOut) {
+    Start();
+    program->Project().Resolve<ITutorialService>().Complete();
+    Play();
+    struct Case {
+        const char* missing;
+        bool isToldFirst;
+    };
+    for (auto& [missing, isToldFirst] :
+         {Case{"scenes/Station.json", false}, Case{"templates/places/bufferStop.json", true}}) {
+        SCOPED_TRACE(missing);
+        Save();
+        program.reset();
+        data.reset();
+        Change([](GeneralState& state) {
+            state.Environment.LocationType.reset();
+            state.Traveler.TravelFrom = ELocationType::FishermanVillage;
+            state.Traveler.TravelTo = ELocationType::Station;
+            state.PlayerAttributes.TrainFuel = 0;
+        });
+        Lose({missing});
+        Start();
+        Play();
+        EXPECT_EQ(IsUp(SceneContexts::MENU_CONTEXT), isToldFirst);
+        if (isToldFirst) {
+            EXPECT_TRUE(Alert().ends_with("the next time you are where you set out.")) << Alert();
+            Play();
+        }
+        ASSERT_TRUE(IsUp(SceneContexts::GAME_CONTEXT));
+        EXPECT_TRUE(program->engine.scenes.Find("FishermanVillage"));
+        EXPECT_GT(Contexts::sharedInstance().attribute().playerEntity()->trainFuel(), 0) << "what the trip had cost";
     }
 }
 
