@@ -317,8 +317,8 @@ void StateStore::LoadAhead(const std::string& file, const TypeInfo& type, const 
     } catch (const SaveOutOfReach& error) {
         if (!isLastTry) throw;
         if (std::exchange(warnedOf_, file) != file)
-            throw SaveOutOfReach(Format(
-                "{0} If it fails again, you go on without what was saved of this place, which is kept.", error.what()));
+            throw SaveOutOfReach(
+                Format("{0} If it fails again, what was saved of this place is set aside.", error.what()));
         if (!GiveUp(file, type)) throw;
     } catch (const SaveError&) {
         throw;

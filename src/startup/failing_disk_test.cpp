@@ -270,7 +270,7 @@ TEST_F(UnreadablePlace, WhatCanNeverBeReadAgainIsKeptAndHeGoesOnWithoutIt) {
         disk->FailAfter(0);
         Play();
         ASSERT_TRUE(IsUp(SceneContexts::MENU_CONTEXT)) << "it may be for a moment";
-        EXPECT_TRUE(Alert().ends_with("you go on without what was saved of this place, which is kept.")) << Alert();
+        EXPECT_TRUE(Alert().ends_with("what was saved of this place is set aside.")) << Alert();
         EXPECT_EQ(Names(), names);
         Play();
         ASSERT_TRUE(IsUp(SceneContexts::GAME_CONTEXT));

@@ -325,7 +325,7 @@ TEST_F(SavedProgramTest, WhoCannotArriveIsBackWhereHeSetOut) {
         Play();
         EXPECT_EQ(IsUp(SceneContexts::MENU_CONTEXT), isToldFirst);
         if (isToldFirst) {
-            EXPECT_TRUE(Alert().ends_with("the next time you are where you set out.")) << Alert();
+            EXPECT_TRUE(Alert().ends_with("The next time you begin where you set out.")) << Alert();
             Play();
         }
         ASSERT_TRUE(IsUp(SceneContexts::GAME_CONTEXT));

@@ -83,7 +83,7 @@ void SceneLoadingManager::LoadGameFromMenu() {
 
 std::string SceneLoadingManager::Explained(const std::string& fault, std::string reason) {
     if (IsOutOfMemory(fault) || !locationSceneNameProvider_.TurnBack()) return reason;
-    return reason + " You did not arrive: the next time you are where you set out.";
+    return reason + " The next time you begin where you set out.";
 }
 
 void SceneLoadingManager::EnterMatch(LoadingChain& chain) {
