@@ -332,6 +332,7 @@ void StateStore::LoadAhead(const std::string& file, const TypeInfo& type, const 
 bool StateStore::GiveUp(const std::string& file, const TypeInfo& type) {
     try {
         files_.Read(GeneralStateFile); // or it is the whole disk, which may come back
+        if (auto noted = NotedVersion(file); noted && version_ < *noted) return false; // a newer game's
         std::vector<SaveFiles::File> before;
         Found found = Look(file + ".bak", type, ReadVersion(VersionFileOf(file) + ".bak"));
         if (found.state) {
