@@ -28,6 +28,8 @@
 struct AlertWindow;
 struct LoadingWindow;
 
+static constexpr const char* MissingPlace = "That place is missing in your game, or damaged. You stay where you are.";
+
 void LocationEntities::Destroy(Uid location) {
     for (MissionTriggerEntity* trigger : missionTrigger_.GetEntitiesWithOwner(location)) trigger->isDestroyed(true);
     DestroyOwned(location);
@@ -65,13 +67,19 @@ bool ALocationService::IsBusy(std::string_view wanted) const {
     return chain_ != nullptr;
 }
 
-void ALocationService::LoadLocation(ELocationType locationType, std::function<void(bool goes)> decided) {
-    if (IsBusy("LoadLocation")) return;
+void ALocationService::LoadLocation(ELocationType locationType, std::function<void(bool arrived)> ended) {
     const std::string* scene = scenes_.GetSceneName(locationType);
-    if (!scene || !engine_.resources.Has("scenes/" + *scene))
-        return Log::Error("[ALocationService] {0} has no scene", locationType);
+    bool isBusy = IsBusy("LoadLocation"), isThere = scene && engine_.resources.Has("scenes/" + *scene);
+    if (isBusy || !isThere) {
+        if (!isBusy) {
+            Log::Error("[ALocationService] {0} has no scene", locationType);
+            ShowAlert(bus_, MissingPlace);
+        }
+        if (ended) ended(false);
+        return;
+    }
     next_ = locationType;
-    decided_ = std::move(decided);
+    told_ = std::move(ended);
     if (location_.Value()) LeaveLocation([this, locationType, scene = *scene] { Load(locationType, scene); });
     else Load(locationType, *scene);
 }
@@ -89,6 +97,7 @@ void ALocationService::LeaveLocation(std::function<void()> onCompleted) {
     auto view = location_.Value();
     if (!view) return onCompleted();
     isLoaded_ = false;
+    left_ = view->LocationType();
     std::string scene = dynamic_cast<Component&>(*view).GetObject().GetScene().Name();
     Run(
         0, [&](LoadingChain& chain) { WriteLeave(chain, scene); }, std::move(onCompleted));
@@ -102,25 +111,36 @@ void ALocationService::Run(int half, const std::function<void(LoadingChain&)>& w
         End();
         ended();
     });
-    processor->OnFailure([this](const std::exception& error) {
-        Log::Error("[ALocationService] {0}", error.what());
-        isWaitLoad_ = false;
-        if (std::exchange(progress_, nullptr)) {
-            shown_.End();
-            CloseWindow<LoadingWindow>(bus_, EWindowLayer::Project);
-        }
-        End();
-        if (!next_) return;
-        isLoaded_ = static_cast<bool>(location_.Value()); // nothing of it has gone
-        if (dynamic_cast<const SaveError*>(&error)) {
-            CloseWindow<AlertWindow>(bus_, EWindowLayer::Project); // from the last time
-            ShowAlert(bus_, error.what());
-        }
-        Decide(false);
-    });
+    processor->OnFailure([this, half](const std::exception& error) { Fail(half, error); });
     if (progress_) progress_->SetAt(half, processor);
     chain_ = processor;
     processor->DoProcess();
+}
+
+/// As long as the next place has not been read, nothing of the old one has gone.
+void ALocationService::Fail(int half, const std::exception& error) {
+    Log::Error("[ALocationService] {0}", error.what());
+    isWaitLoad_ = false;
+    if (std::exchange(progress_, nullptr)) {
+        shown_.End();
+        CloseWindow<LoadingWindow>(bus_, EWindowLayer::Project);
+    }
+    End();
+    if (isLoaded_) return; // he has arrived
+    Halt(false);
+    bool isSave = dynamic_cast<const SaveError*>(&error);
+    if (std::exchange(next_, std::nullopt) && half == 0) {
+        isLoaded_ = true;
+        CloseWindow<AlertWindow>(bus_, EWindowLayer::Project); // from the last time
+        ShowAlert(bus_, isSave ? error.what() : MissingPlace);
+        return Tell(false);
+    }
+    if (half == 1) savedLocation_.Value(nullptr); // what stands there of the place is not what was saved
+    if (left_) environment_.environmentEntity()->ReplaceLocationType(*left_);
+    Tell(false);
+    if (menu_)
+        menu_->LeaveForMenu("You did not arrive, as that place does not come up. You have back what you paid, and go "
+                            "on where you set out.");
 }
 
 void ALocationService::End() {
@@ -131,23 +151,23 @@ void ALocationService::End() {
 
 /// Nobody is hurt behind a loading screen while the disk is asked again: the game stands still.
 void ALocationService::ReadNext(LoadingChain& chain, float patience) {
-    auto read = [this] {
+    auto read = [this](bool isLast) {
         if (!next_) return;
+        engine_.resources.Load("scenes/" + *scenes_.GetSceneName(*next_));
         try {
-            savedLocations_.Create(*next_)->LoadAhead();
+            savedLocations_.Create(*next_)->LoadAhead(isLast);
         } catch (const SaveOutOfReach&) {
             if (progress_) Halt(true);
             throw;
         }
-        Decide(true);
+        Halt(false);
+        next_.reset();
     };
     ReadPatiently(chain, engine_.clock, read, patience);
 }
 
-void ALocationService::Decide(bool goes) {
-    Halt(false);
-    next_.reset();
-    if (auto decided = std::exchange(decided_, nullptr)) decided(goes);
+void ALocationService::Tell(bool arrived) {
+    if (auto told = std::exchange(told_, nullptr)) told(arrived);
 }
 
 void ALocationService::Halt(bool halts) {
@@ -206,6 +226,7 @@ void ALocationService::SetUp() {
     }
     isWaitLoad_ = false;
     isLoaded_ = true;
+    Tell(true);
 }
 
 // --- behind a loading screen ---

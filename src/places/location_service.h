@@ -16,9 +16,10 @@ public:
     /// A location is up and can be played.
     virtual bool IsLocationLoaded() const = 0;
     virtual void PreloadTransitionTunnel() = 0;
-    /// Leaves the location that is up first. Refused while another request is under way. `decided` hears whether the
-    /// player goes: he stays where he is if what was saved of the next location cannot be read.
-    virtual void LoadLocation(ELocationType locationType, std::function<void(bool goes)> decided = nullptr) = 0;
+    /// Leaves the location that is up first. `ended` hears whether the player has arrived. He stays where he is while
+    /// another request is under way, and if the next location, or what was saved of it, cannot be read. If it does not
+    /// come up once the old one has gone, he finds himself in the menu.
+    virtual void LoadLocation(ELocationType locationType, std::function<void(bool arrived)> ended = nullptr) = 0;
     /// `onCompleted` is called when its scene is gone.
     virtual void LeaveLocation(std::function<void()> onCompleted) = 0;
 };
@@ -29,6 +30,17 @@ public:
     virtual ~ILocationSceneNameProvider() = default;
     /// Reads the saved game each time.
     virtual std::string SceneName() = 0;
+    /// The match does not come up there. If the player was on his way, the next one begins where he set out; false if
+    /// he was not.
+    virtual bool TurnBack() { return false; }
+};
+
+/// For whoever stands nowhere, because no place came up.
+class IWayToMenu {
+public:
+    virtual ~IWayToMenu() = default;
+    /// There he reads why.
+    virtual void LeaveForMenu(std::string reason) = 0;
 };
 
 /// Those who prepare for a location: told when its scene stands and the train is there, before it is set up.
@@ -91,7 +103,7 @@ public:
     void Initialize() final;
     bool IsLocationWaitLoad() const final { return isWaitLoad_; }
     bool IsLocationLoaded() const final { return isLoaded_; }
-    void LoadLocation(ELocationType locationType, std::function<void(bool goes)> decided) final;
+    void LoadLocation(ELocationType locationType, std::function<void(bool arrived)> ended) final;
     void LeaveLocation(std::function<void()> onCompleted) final;
 
 protected:
@@ -124,10 +136,11 @@ private:
     /// Takes the steps that `write` writes down, as the first or second half of a trip; then calls `ended`.
     void Run(int half, const std::function<void(LoadingChain&)>& write, std::function<void()> ended);
     void End();
+    void Fail(int half, const std::exception& error);
     bool IsBusy(std::string_view wanted) const;
     void DestroyEntities();
     void Load(ELocationType locationType, const std::string& scene);
-    void Decide(bool goes);
+    void Tell(bool arrived);
     void Halt(bool halts);
 
     EnvironmentContext& environment_ = Need();
@@ -144,13 +157,14 @@ private:
     IStateSaver& saver_ = Need();
     RewardDebts& debts_ = Need();
     ITutorialService& tutorialService_ = Need();
+    IWayToMenu* menu_ = Need(); // there may be none
     std::vector<IOnLoadLocationHandler*> loadHandlers_ = Need();
     std::vector<IOnUnloadLocationHandler*> unloadHandlers_ = Need();
     std::vector<ILocationInitializeSystem*> systems_ = Need();
 
     bool isWaitLoad_ = false, isLoaded_ = false, isHalted_ = false;
-    std::optional<ELocationType> next_; // until it has been read
-    std::function<void(bool goes)> decided_;
+    std::optional<ELocationType> left_, next_; // the next one until it has been read
+    std::function<void(bool arrived)> told_;
     std::shared_ptr<LoadingProcessor> chain_; // while it runs
     Subscription ended_;
 };

@@ -1,5 +1,6 @@
 #include "player/player_harness.h"
 
+#include "engine/container/named_services.h"
 #include "model/game.h"
 #include "model/systems/bootstrap.h"
 
@@ -41,7 +42,7 @@ PlayerWorld::PlayerWorld(std::vector<std::string_view> systems)
     BindFactories<ChangeHealthIntervalBuffFactory, ChangeHungerIntervalBuffFactory, ChangeThirstIntervalBuffFactory,
                   ChangeStaminaIntervalBuffFactory, ChangeHungerActiveMaxIntervalBuffFactory,
                   ChangeThirstActiveMaxIntervalBuffFactory, ChangeStaminaActiveMaxIntervalBuffFactory>();
-    container->Bind<IAttributePointsService>().FromInstance(points_);
+    BindServices(*container, {"AttributePointsService"});
     container->Bind<ITutorialService>().FromInstance(tutorial);
     container->Bind<IBuffsViewController>().FromInstance(screen);
     container->Bind<IDisplayLogViewController>().FromInstance(screen);

@@ -16,7 +16,6 @@
 #include "model/systems/uid_generator.h"
 #include "model/tables/tables.h"
 #include "player/player_settings.h"
-#include "player/progress/attribute_points_service.h"
 #include "player/progress/experience_settings.h"
 #include "player/progress/perk_settings.h"
 #include "player/progress/point_settings.h"
@@ -65,16 +64,4 @@ private:
     void BindFactories() {
         (..., container->BindInterfacesAndSelfTo<Factories>().AsSingle());
     }
-
-    struct Points : IAttributePointsService {
-        PlayerWorld& world;
-        explicit Points(PlayerWorld& w) : world(w) {}
-        float GetDeltaByPoints(EPlayerAttribute attribute, int points) override {
-            auto& table = world.container->Resolve<IAttributePointSettingsBase>();
-            float sum = 0;
-            for (int i = 1; i <= points; i++) sum += table.GetAttributeValueByPoints(attribute, i).delta;
-            return sum;
-        }
-    };
-    Points points_{*this};
 };

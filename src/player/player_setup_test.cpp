@@ -153,6 +153,17 @@ TEST_F(PlayerSetupTest, ASavedPlayerComesBackAsTheyWere) {
     EXPECT_EQ(Points().attributePoints(), 2);
 }
 
+/// As after an update.
+TEST_F(PlayerSetupTest, PointsBeyondTheLastUpgradeAreKeptAndGiveNothing) {
+    Start([&] {
+        GivePoints(5);
+        Load(25);
+    });
+    EXPECT_EQ(Player().permanentMaxHealth(), 112);
+    EXPECT_EQ(Player().permanentMaxThirst(), 103);
+    EXPECT_EQ(Points().strengthPoints(), 5);
+}
+
 TEST_F(PlayerSetupTest, LevelsBringPoints) {
     Start([&] { GivePoints(0); });
     AttributeActionExtensions::ChangeExperience(contexts.attributeAction(), world.player, 20);

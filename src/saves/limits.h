@@ -10,6 +10,9 @@ void EachValue(void* value, const TypeInfo& type,
 
 /// No game numbers its things that far. A higher identity would leave none for what is new.
 constexpr uint32_t HighestIdentity = 1u << 31;
+/// What is new is numbered above all that is there, but not above what somebody else has put up here: it would soon
+/// pass the highest.
+constexpr uint32_t HighestCounted = HighestIdentity / 2;
 /// Whether one of those that a state has once, as the player, has or names a higher one. Then the state is damaged.
 bool HasLostPlayer(const void* state, const TypeInfo& type);
 

@@ -1,5 +1,6 @@
 // What was saved comes back before anything else is set up.
 
+#include "engine/files/player_prefs.h"
 #include "engine/time/gradual.h"
 #include "model/environment.h"
 #include "model/game.h"
@@ -19,15 +20,25 @@ public:
         auto state = holder_.Value();
         purchases_.Begin(state ? state->Purchases : std::vector<std::string>());
         if (state) access_.ReadState(*state);
-        else signal_.CreateEntity().isSignalNewGame(true);
+        else TellOfNewGame();
         holder_.Value(nullptr);
     }
 
 private:
+    /// Once for an installation: the lessons, which are not saved, begin as a new game each time.
+    void TellOfNewGame() {
+        constexpr const char* Told = "NewGameTold";
+        if (prefs_.HasKey(Told)) return;
+        prefs_.SetValue(Told, true);
+        prefs_.Save();
+        signal_.CreateEntity().isSignalNewGame(true);
+    }
+
     IGeneralStateHolder& holder_ = Need();
     IGeneralStateAccess& access_ = Need();
     PurchaseLedger& purchases_ = Need();
     SignalContext& signal_ = Need();
+    IPlayerPrefsManager& prefs_ = Need();
 };
 REGISTER_GAME_SYSTEM(GeneralLoadSystem)
 

@@ -220,7 +220,8 @@ TEST_F(SaveFilesTest, TheHighestIdentityIsFound) {
     Put("generalState", HexOf(GeneralState{.ContainerItems = {{.Uid = Uid{12}, .InContainer = Uid{40}}}}));
     Put("Home.bak", HexOf(LocationState{.Doors = {{.Uid = Uid{50}}}}, {1, 3, 0}));
     Put("Station", "01");
-    Put("SheriffShelter", HexOf(LocationState{.Doors = {{.Uid = Uid{4'294'967'290}}}})); // no game gives it
+    // No game gives these, and what came after them would be left out.
+    Put("SheriffShelter", HexOf(LocationState{.Doors = {{.Uid = Uid{4'294'967'290}}, {.Uid = Uid{2'147'483'648}}}}));
     EXPECT_EQ(HighestSavedUid(files), 50u);
 }
 

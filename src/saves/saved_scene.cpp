@@ -1,11 +1,14 @@
 // The scene in which a match begins: the one that was saved, or the first.
 #include "engine/container/named_services.h"
+#include "engine/data/resources.h"
 #include "engine/log/log.h"
 #include "model/systems/match_mode_service.h"
 #include "places/location_service.h"
 #include "places/location_settings.h"
 #include "saves/save_records.h"
 #include "saves/state_daos.h"
+#include "train/map_graph.h"
+#include "train/travel_service.h"
 #include "world/state_dao.h"
 #include "world/tutorial_service.h"
 
@@ -17,12 +20,13 @@ class LocationSceneNameProvider final : public Implements<ILocationSceneNameProv
 public:
     std::string SceneName() override {
         state_.Value(nullptr);
+        arrives_ = false;
         if (matchMode_.CurrentMode() == EMatchMode::Waves) return SceneOf(ELocationType::WaveModeLocation);
-        auto state = WithoutLostTrip(saved_.Load());
+        auto saved = saved_.Load(), state = WithoutLostTrip(saved);
         std::string scene = SceneFor(state.get());
         try {
             ReadPlace(scene);
-        } catch (const SaveOutOfReach&) {
+        } catch (const SaveError&) { // also if a newer version has saved there
             bool isStillThere = state && Arrives(*state) && state->Environment.LocationType;
             if (!isStillThere) throw;
             state = WithoutTrip(*state); // the game ended before he left
@@ -30,8 +34,11 @@ public:
             ReadPlace(scene);
         }
         state_.Value(state);
+        arrives_ = state && Arrives(*state);
+        if (state != saved) news_.Add("You did not arrive, and are back where you set out.");
         return scene;
     }
+    bool TurnBack() override { return turnsBack_ = std::exchange(arrives_, false); }
 
 private:
     /// The game ended between two places.
@@ -55,18 +62,28 @@ private:
     void ReadPlace(const std::string& scene) {
         for (ELocationType location : AllOf<ELocationType>())
             if (const std::string* name = scenes_.GetSceneName(location); name && *name == scene)
-                return LocationStateDao(store_, matchMode_, location).LoadAhead();
+                return LocationStateDao(store_, matchMode_, location).LoadAhead(store_.IsLastTry());
     }
-    /// Nobody arrives where no place is.
-    std::shared_ptr<const GeneralState> WithoutLostTrip(std::shared_ptr<const GeneralState> saved) const {
-        if (!saved || !saved->Traveler.TravelTo || scenes_.GetSceneName(*saved->Traveler.TravelTo)) return saved;
-        Log::Error("[LocationSceneNameProvider] {0} has no scene any more; the trip there ends",
-                   *saved->Traveler.TravelTo);
+    /// Nobody arrives where no place is, or where none comes up.
+    std::shared_ptr<const GeneralState> WithoutLostTrip(std::shared_ptr<const GeneralState> saved) {
+        turnsBack_ &= saved && Arrives(*saved);
+        if (!saved || !saved->Traveler.TravelTo || (!turnsBack_ && HasScene(*saved->Traveler.TravelTo))) return saved;
+        Log::Error("[LocationSceneNameProvider] {0} does not come up; the trip there ends", *saved->Traveler.TravelTo);
         return WithoutTrip(*saved);
     }
-    static std::shared_ptr<const GeneralState> WithoutTrip(const GeneralState& saved) {
+    bool HasScene(ELocationType location) const {
+        const std::string* name = scenes_.GetSceneName(location);
+        return name && resources_.Has("scenes/" + *name);
+    }
+    /// He is where he set out, and has the fuel.
+    std::shared_ptr<const GeneralState> WithoutTrip(const GeneralState& saved) {
         auto state = std::make_shared<GeneralState>(saved);
         state->Traveler = {.Uid = saved.Traveler.Uid};
+        auto &from = saved.Traveler.TravelFrom, &to = saved.Traveler.TravelTo;
+        if (!from) return state;
+        if (!state->Environment.LocationType) state->Environment.LocationType = from;
+        if (auto trip = TravelNodeService(*map_).GetTravelInfo(*from, *to))
+            state->PlayerAttributes.TrainFuel = state->PlayerAttributes.TrainFuel.value_or(0) + trip->TotalFuelCost;
         return state;
     }
     std::string SceneOf(ELocationType location) const {
@@ -81,6 +98,10 @@ private:
     StateStore& store_ = Need();
     IGeneralStateDao& saved_ = Need();
     IGeneralStateHolder& state_ = Need();
+    Resources& resources_ = Need();
+    Lazy<IMapGraph> map_ = Need();
+    SaveNews& news_ = Need();
+    bool arrives_ = false, turnsBack_ = false; // by the last answer, by the next one
 };
 REGISTER_SERVICE(LocationSceneNameProvider)
 

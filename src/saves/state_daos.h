@@ -69,7 +69,9 @@ public:
         isKnown_ = true;
         return state;
     }
-    void LoadAhead() override { store_.LoadAhead(File(), TypeOf<LocationState>(), Upgrading()); }
+    void LoadAhead(bool isLastTry) override {
+        store_.LoadAhead(File(), TypeOf<LocationState>(), Upgrading(), isLastTry);
+    }
     void Save(std::shared_ptr<const LocationState> state, std::function<void(bool)> done) override {
         if (isKnown_) AStateDao::Save(std::move(state), std::move(done));
         else if (done) done(true); // there is nothing new in it

@@ -309,14 +309,46 @@ StateStore::Found StateStore::LookAtAll(const std::string& file, const TypeInfo&
 /// What was saved of the places belongs to the old game too.
 std::filesystem::path StateStore::BeginAnew(EMatchMode mode) { return files_.MoveAway(FilesOf(mode)); }
 
-void StateStore::LoadAhead(const std::string& file, const TypeInfo& type, const Upgrade& upgrade) {
+void StateStore::LoadAhead(const std::string& file, const TypeInfo& type, const Upgrade& upgrade, bool isLastTry) {
     ahead_.reset();
     try {
         ahead_ = {file, Load(file, type, upgrade)};
+        warnedOf_.clear();
+    } catch (const SaveOutOfReach& error) {
+        if (!isLastTry) throw;
+        if (std::exchange(warnedOf_, file) != file)
+            throw SaveOutOfReach(
+                Format("{0} If it fails again, what was saved of this place is set aside.", error.what()));
+        if (!GiveUp(file, type)) throw;
     } catch (const SaveError&) {
         throw;
     } catch (const std::exception& error) { // whoever needs it meets that
         Log::Error("[StateStore] {0}", error.what());
+    }
+}
+
+/// What the disk refuses while it gives the rest, as after a bad sector, is kept with its version in a folder of its
+/// own: one day it may be read. The state before takes its place, if there is one.
+bool StateStore::GiveUp(const std::string& file, const TypeInfo& type) {
+    try {
+        files_.Read(GeneralStateFile); // or it is the whole disk, which may come back
+        if (auto noted = NotedVersion(file); noted && version_ < *noted) return false; // a newer game's
+        std::vector<SaveFiles::File> before;
+        Found found = Look(file + ".bak", type, ReadVersion(VersionFileOf(file) + ".bak"));
+        if (found.state) {
+            std::string version = ToText(found.version);
+            before = {{file, *files_.Read(file + ".bak")}, {VersionFileOf(file), {version.begin(), version.end()}}};
+        }
+        auto folder = files_.MoveAway(std::vector{file, VersionFileOf(file)}).string();
+        if (found.state) files_.Write(before);
+        news_.Add(Format(found.state
+                             ? "This place could not be read. It is kept in {0}, and the save before took its place."
+                             : "This place could not be read. It is kept in {0}, and begins anew.",
+                         folder));
+        return true;
+    } catch (const FileError& error) {
+        Log::Error("[StateStore] {0}", error.what());
+        return false;
     }
 }
 
@@ -392,8 +424,7 @@ std::string StateStore::GoBack() {
     return isAnother ? "Your saved game did not start. It was kept, and the one before it took its place." : Kept;
 }
 
-/// What is higher is left out when the save is read.
-static uint32_t Counted(uint32_t uid) { return uid <= HighestIdentity ? uid : 0; }
+static uint32_t Counted(uint32_t uid) { return uid <= HighestCounted ? uid : 0; }
 
 uint32_t HighestUid(const void* state, const TypeInfo& type) {
     uint32_t highest = 0;

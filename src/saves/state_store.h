@@ -44,11 +44,13 @@ public:
     };
     /// Throws `SaveError` if something is there, or may be, that cannot be read now. Nothing is written then.
     Loaded Load(const std::string& file, const TypeInfo& type, const Upgrade& upgrade);
-    /// Reads it for the next `Load`, as one who sets out must know that he can arrive. One file at a time.
-    void LoadAhead(const std::string& file, const TypeInfo& type, const Upgrade& upgrade);
+    /// Reads the file of a place for the next `Load`, as one who sets out must know that he can arrive. One at a time.
+    /// If the disk refuses the last try, the player is warned; the next time that happens, the file is given up.
+    void LoadAhead(const std::string& file, const TypeInfo& type, const Upgrade& upgrade, bool isLastTry);
 
-    /// A match is being loaded. Until it is up, nothing of it is saved.
-    void BeginLoading() {
+    /// A match is being loaded. Until it is up, nothing of it is saved. `isLastTry` if nobody will ask the disk again.
+    void BeginLoading(bool isLastTry = false) {
+        isLastTry_ = isLastTry;
         loaded_.clear();
         ahead_.reset();
         isLoading_ = true;
@@ -57,6 +59,7 @@ public:
     /// Loads one as if nothing had been saved, to see what keeps the last one from coming up.
     void BeginTrial() { isLoading_ = isTrial_ = true; }
     void EndLoading() { isLoading_ = isTrial_ = false; }
+    bool IsLastTry() const { return isLastTry_; }
     /// For the match that began to load last.
     bool HasLoaded() const { return !loaded_.empty(); }
     /// Each save ends in the next frame, however long that takes. For those who play by a script.
@@ -80,6 +83,7 @@ private:
     Found LookBefore(const std::string& file, const TypeInfo& type) const;
     Found LookAtAll(const std::string& file, const TypeInfo& type);
     std::filesystem::path BeginAnew(EMatchMode mode);
+    bool GiveUp(const std::string& file, const TypeInfo& type);
     void Follow(const std::string& file, const TypeInfo& type, const Found& found, const Upgrade& upgrade);
     std::optional<Version> NotedVersion(const std::string& file) const;
     std::optional<Version> ReadVersion(const std::string& versionFile) const;
@@ -95,7 +99,8 @@ private:
     bool isRefused_ = false;                              // by the disk, since the last save that came there
     std::set<std::string> loaded_;                        // for this match
     std::optional<std::pair<std::string, Loaded>> ahead_; // a file, and what the next `Load` finds in it
-    bool isLoading_ = false, isTrial_ = false;
+    std::string warnedOf_;                                // a file that the disk refuses
+    bool isLoading_ = false, isLastTry_ = false, isTrial_ = false;
     Subscription frame_;
 };
 

@@ -178,15 +178,15 @@ TEST_F(TroubleTest, WhatWasReadAheadNeedsNoDisk) {
     FailingFiles disk(files, std::numeric_limits<int>::max(), {"Input/output error", true, false});
     LogCapture log;
     Game game(*this, disk);
-    game.location.LoadAhead();
+    game.location.LoadAhead(false);
     disk.FailAfter(0);
     EXPECT_EQ(LocationStateDao(game.store, mode, ELocationType::Station).Load()->Location.Uid, Uid{1});
     EXPECT_THROW(game.Location(), SaveError) << "but once";
-    EXPECT_THROW(game.location.LoadAhead(), SaveError);
+    EXPECT_THROW(game.location.LoadAhead(false), SaveError);
     disk.Heal();
 
     game.Location();
-    game.location.LoadAhead();
+    game.location.LoadAhead(false);
     game.location.Save(std::make_shared<LocationState>(LocationState{.Location = {Uid{2}}}), {});
     EXPECT_EQ(game.Location(), 2) << "somebody has been there since";
 }

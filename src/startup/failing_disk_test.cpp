@@ -254,9 +254,81 @@ TEST_F(UnreadablePlace, WhoCannotArriveIsBackWithAllThatHePaid) {
     EXPECT_EQ(SavedCoins(), 5);
 }
 
-/// The next start leads on, or back if that place still cannot be read.
+/// As after a bad sector: the rest of the disk is whole.
+TEST_F(UnreadablePlace, WhatCanNeverBeReadAgainIsKeptAndHeGoesOnWithoutIt) {
+    constexpr Fault BadSector{"Input/output error", true, false, "FishermanVillage", true};
+    auto doors = [] { return Contexts::sharedInstance().game().GetGroup(GameMatcher::Door()).GetEntities(); };
+    for (bool hasBackup : {true, false}) {
+        SCOPED_TRACE(hasBackup);
+        Start(Never, BadSector);
+        for (GameEntity* door : doors()) door->isOpened(true);
+        for (int coins : {1, 2}) Save(coins);
+        program.reset();
+        if (!hasBackup) std::filesystem::remove(folder.Path() / "FishermanVillage.bak");
+        auto names = Names();
+        StartMenu(Never, BadSector);
+        disk->FailAfter(0);
+        Play();
+        ASSERT_TRUE(IsUp(SceneContexts::MENU_CONTEXT)) << "it may be for a moment";
+        EXPECT_TRUE(Alert().ends_with("what was saved of this place is set aside.")) << Alert();
+        EXPECT_EQ(Names(), names);
+        Play();
+        ASSERT_TRUE(IsUp(SceneContexts::GAME_CONTEXT));
+        ASSERT_FALSE(doors().empty());
+        for (GameEntity* door : doors()) EXPECT_EQ(door->isOpened(), hasBackup);
+        Save(3);
+        EXPECT_EQ(SavedCoins(), 3);
+        auto kept = folder.Path() / (hasBackup ? "damaged" : "damaged2");
+        for (auto name : {"FishermanVillage", "FishermanVillage.version"})
+            EXPECT_TRUE(std::filesystem::exists(kept / name));
+    }
+}
+
+/// Brings down a place as late as can be: it was asked already for what had been saved.
+class Downfall final : public Component, public IInstaller {
+public:
+    void InstallBindings(Container& container) override {
+        container.Resolve<ILocationStateDaoHolder>().Value()->Load();
+        throw std::runtime_error("Downfall");
+    }
+};
+REGISTER_COMPONENT(Downfall)
+
+TEST_F(UnreadablePlace, WhoseNextPlaceDoesNotComeUpGoesOnWhereHeSetOut) {
+    Start(Never, Shelter);
+    Travel(ELocationType::SheriffShelter);
+    Travel(ELocationType::FishermanVillage);
+    std::string saved = Record("SheriffShelter");
+    for (bool isEmpty : {true, false}) {
+        SCOPED_TRACE(isEmpty);
+        auto trouble = program->engine.scenes.BeforeLinked([&](::Scene& scene) {
+            if (scene.Name() != "SheriffShelter") return;
+            for (SceneObject* root : std::vector(scene.Roots())) {
+                if (isEmpty) root->Destroy();
+                else if (root->Get<LocationContainer>()) root->Add<Downfall>();
+            }
+        });
+        Purse().ReplaceTrainFuel(100);
+        Purse().ReplaceCoins(100);
+        auto trip = Match().Resolve<ITravelNodeService>().GetTravelInfo(Here(), ELocationType::SheriffShelter);
+        Match().Resolve<ITravelService>().FastTravel(*trip);
+        PlayUntil([&] { return IsUp(SceneContexts::MENU_CONTEXT); });
+        EXPECT_TRUE(Alert().starts_with("You did not arrive")) << Alert();
+        Play();
+        ASSERT_TRUE(IsUp(SceneContexts::GAME_CONTEXT));
+        EXPECT_EQ(Here(), ELocationType::FishermanVillage);
+        EXPECT_EQ(Purse().trainFuel(), 100);
+        EXPECT_EQ(Purse().coins(), 100);
+        EXPECT_TRUE(Record("SheriffShelter") == saved) << "the place of which nothing came up was saved";
+    }
+}
+
+/// The next start leads on, or back if that place still cannot be read, or belongs to a newer game.
 TEST_F(UnreadablePlace, TheProgramMayBeClosedWhileTheDiskIsAsked) {
-    for (bool isWell : {false, true}) {
+    enum class EPlace { Refused, Newer, Well };
+    for (EPlace place : {EPlace::Refused, EPlace::Newer, EPlace::Well}) {
+        bool isWell = place == EPlace::Well;
+        SCOPED_TRACE(static_cast<int>(place));
         Start(Never, Shelter);
         ASSERT_EQ(Here(), ELocationType::FishermanVillage);
         Refuse(60);
@@ -266,10 +338,18 @@ TEST_F(UnreadablePlace, TheProgramMayBeClosedWhileTheDiskIsAsked) {
         Match().Resolve<ITravelService>().FastTravel(*trip);
         for (int frame = 0; frame < 20; frame++) program->engine.Step(0.1f);
         EXPECT_TRUE(program->Project().Resolve<ILoadingProgressHolder>().Value());
+        program.reset();
+        if (place == EPlace::Newer) {
+            Put("SheriffShelter", "00");
+            PutText("SheriffShelter.version", "99.0.0");
+        }
         StartMenu(Never, Shelter);
-        if (!isWell) Refuse(60);
+        if (place == EPlace::Refused) Refuse(60);
         Play();
+        ASSERT_TRUE(IsUp(SceneContexts::GAME_CONTEXT)) << Alert();
         EXPECT_EQ(Here(), isWell ? ELocationType::SheriffShelter : ELocationType::FishermanVillage);
+        EXPECT_EQ(Purse().trainFuel() == 100, !isWell);
+        for (auto name : {"SheriffShelter", "SheriffShelter.version"}) std::filesystem::remove(folder.Path() / name);
     }
 }
 

@@ -127,8 +127,9 @@ struct TravelTest : LocationTest {
     }
     ~TravelTest() override { ResourceSubstitute::RemoveSubstitute<ILocationSceneBase>(); }
 
+    std::vector<bool> arrived;
     void Travel(ELocationType to) {
-        service->LoadLocation(to);
+        service->LoadLocation(to, [this](bool hasArrived) { arrived.push_back(hasArrived); });
         for (int frame = 0; frame < 1000 && !(service->IsLocationLoaded() && IsUp()); frame++) Play();
         Play(10);
     }
@@ -146,6 +147,9 @@ TEST_F(TravelTest, ATripThatCannotBeMadeLeavesThePlayerWhereTheyAre) {
     Travel(ELocationType::FishermanVillage); // in the middle of the first one
     EXPECT_THAT(log.Errors(), testing::SizeIs(3));
     EXPECT_TRUE(program.engine.scenes.Find("Station"));
+    EXPECT_EQ(arrived, std::vector({false, false, false}));
+    Travel(ELocationType::FishermanVillage);
+    EXPECT_TRUE(arrived.back());
 }
 
 TEST_F(TravelTest, ComingBackOneFindsWhatOneLeft) {

@@ -5,6 +5,7 @@
 #include "engine/files/killed_files.h"
 #include "engine/log/log.h"
 #include "engine/windows/windows_controller.h"
+#include "model/attribute.h"
 #include "model/contexts.h"
 #include "model/signal.h"
 #include "model/systems/match_mode_service.h"
@@ -92,6 +93,9 @@ TEST_F(ProgramTest, IntoAMatchAndBack) {
         EXPECT_TRUE(left == first);
         EXPECT_TRUE(std::ranges::all_of(left, [](auto& totals) { return totals.entities == 0; }));
     }
+    EXPECT_EQ(
+        std::ranges::count(program.platform.analytics.events, "game_new", [](auto& event) { return event.first; }), 1)
+        << "the lessons begin anew each time";
     EXPECT_EQ(log.Errors(), std::vector<std::string>());
 }
 
@@ -279,6 +283,55 @@ TEST_F(SavedProgramTest, WhatIsMissingIsNotBlamedOnTheSave) {
     Play();
     EXPECT_TRUE(IsUp(SceneContexts::GAME_CONTEXT));
     EXPECT_FALSE(Contexts::sharedInstance().signal().GetGroup(SignalMatcher::SignalNewGame()).Count());
+}
+
+/// What a match lacks may be met at any moment of its start, also while its container is filled.
+TEST_F(SavedProgramTest, WhatIsMissingIsToldInTheMenu) {
+    for (auto* file : {"scenes/Game.json", "tables/ObjectBase.json", "templates/ui/GameCanvas.json"}) {
+        SCOPED_TRACE(file);
+        Lose({});
+        Start();
+        program->Project().Resolve<ITutorialService>().Complete();
+        std::filesystem::remove(data->Path() / file);
+        Play();
+        EXPECT_TRUE(IsUp(SceneContexts::MENU_CONTEXT));
+        EXPECT_TRUE(Alert().starts_with("The game does not start: ")) << Alert();
+    }
+}
+
+/// The game ended on a trip to a place of which something is missing for good.
+TEST_F(SavedProgramTest, WhoCannotArriveIsBackWhereHeSetOut) {
+    Start();
+    program->Project().Resolve<ITutorialService>().Complete();
+    Play();
+    struct Case {
+        const char* missing;
+        bool isToldFirst;
+    };
+    for (auto& [missing, isToldFirst] :
+         {Case{"scenes/Station.json", false}, Case{"templates/places/bufferStop.json", true}}) {
+        SCOPED_TRACE(missing);
+        Save();
+        program.reset();
+        data.reset();
+        Change([](GeneralState& state) {
+            state.Environment.LocationType.reset();
+            state.Traveler.TravelFrom = ELocationType::FishermanVillage;
+            state.Traveler.TravelTo = ELocationType::Station;
+            state.PlayerAttributes.TrainFuel = 0;
+        });
+        Lose({missing});
+        Start();
+        Play();
+        EXPECT_EQ(IsUp(SceneContexts::MENU_CONTEXT), isToldFirst);
+        if (isToldFirst) {
+            EXPECT_TRUE(Alert().ends_with("The next time you begin where you set out.")) << Alert();
+            Play();
+        }
+        ASSERT_TRUE(IsUp(SceneContexts::GAME_CONTEXT));
+        EXPECT_TRUE(program->engine.scenes.Find("FishermanVillage"));
+        EXPECT_GT(Contexts::sharedInstance().attribute().playerEntity()->trainFuel(), 0) << "what the trip had cost";
+    }
 }
 
 /// Brings down the matches that are named, counted from 0.

@@ -31,10 +31,11 @@ void TravelService::ShowTravelConfirmation(ELocationType nextLocation) {
 
 void TravelService::StartTravel(const TravelInfo& info, std::function<void()> onStarted) {
     TravelEntity* traveler = travel_.travelerEntity();
-    if (!traveler || traveler->isTraveling()) return;
+    if (!traveler || traveler->isTraveling() || isArriving_) return;
     transactions_.TransactFuel(info.TotalFuelCost, [this, info, onStarted] {
         TravelEntity* traveler = travel_.travelerEntity();
-        if (!traveler || traveler->isTraveling()) return false; // fuel was bought meanwhile, and another trip begun
+        if (!traveler || traveler->isTraveling() || isArriving_)
+            return false; // fuel was bought meanwhile, and another trip begun
         traveler->isTraveling(true);
         traveler->ReplaceTravelFrom(info.FromLocation);
         traveler->ReplaceTravelTo(info.ToLocation);
@@ -74,6 +75,10 @@ int TravelService::CalcFastTravelCost(const TravelEntity& traveler, const Travel
 }
 
 void TravelService::CancelTravel() {
+    if (!isArriving_) EndTrip();
+}
+
+void TravelService::EndTrip() {
     TravelEntity* traveler = travel_.travelerEntity();
     if (!traveler) return;
     if (traveler->hasTravelFrom()) traveler->RemoveTravelFrom();
@@ -85,19 +90,24 @@ void TravelService::CancelTravel() {
 }
 
 void TravelService::Arrive(ELocationType nextLocation, int coins) {
+    if (isArriving_) return;
     TravelEntity* traveler = travel_.travelerEntity();
-    auto trip = traveler && traveler->hasTravelFrom() ? nodes_.GetTravelInfo(traveler->travelFrom(), nextLocation)
-                                                      : std::nullopt;
-    CancelTravel();
-    if (traveler) traveler->ReplaceTravelTo(nextLocation); // the next start leads there if the game ends on the way
-    location_.LoadLocation(nextLocation, [this, trip, coins](bool goes) {
-        if (goes) return;
-        CancelTravel();
+    auto from = traveler && traveler->hasTravelFrom() ? std::optional(traveler->travelFrom()) : std::nullopt;
+    auto trip = from ? nodes_.GetTravelInfo(*from, nextLocation) : std::nullopt; // none on a first ride
+    EndTrip();
+    if (traveler) traveler->ReplaceTravelTo(nextLocation); // the next start leads there if the game ends on the way,
+    if (from) traveler->ReplaceTravelFrom(*from);          // or back
+    isArriving_ = true;
+    location_.LoadLocation(nextLocation, [this, trip, coins](bool arrived) {
+        isArriving_ = false;
+        if (arrived) return;
+        EndTrip();
         auto always = [] { return true; };
         if (coins > 0) transactions_.TransactCoins(-coins, always, EIapSourceType::FastTravel);
-        if (!trip) return; // a first ride
+        if (!trip) return;
         transactions_.TransactFuel(-trip->TotalFuelCost, always);
-        if (!locomotive_.IsInLocationBorder()) ShowMap(); // who closes it stands where the location begins
+        if (location_.IsLocationLoaded() && !locomotive_.IsInLocationBorder())
+            ShowMap(); // who closes it stands where the location begins
     });
 }
 

@@ -76,8 +76,9 @@ public:
 private:
     void StartTravel(const TravelInfo& info, std::function<void()> onStarted);
     void PayToArrive(const TravelInfo& info);
-    /// `coins` were paid for the time. Who cannot go gets back all that he paid.
+    /// `coins` were paid for the time. Who does not arrive gets back all that he paid.
     void Arrive(ELocationType nextLocation, int coins);
+    void EndTrip();
 
     TravelContext& travel_;
     ITravelNodeService& nodes_;
@@ -88,6 +89,7 @@ private:
     IDateTimeService& dateTime_;
     SignalBus& bus_;
     Lazy<ITravelConfirmation> confirmation_;
+    bool isArriving_ = false; // nothing else begins or ends a trip then
 };
 
 class IPopularResourcesOnLocationService {

@@ -26,7 +26,10 @@ public:
         TravelEntity* traveler = travel_.travelerEntity();
         if (!traveler) travel_.CreateEntity().isTraveler(true);
         else if (traveler->isTraveling()) signal_.CreateEntity().isSignalOpenTravel(true); // a saved trip goes on
-        else if (traveler->hasTravelTo()) traveler->RemoveTravelTo();                      // he has arrived
+        else if (traveler->hasTravelTo()) {                                                // he has arrived
+            traveler->RemoveTravelTo();
+            if (traveler->hasTravelFrom()) traveler->RemoveTravelFrom();
+        }
     }
 
 private:

@@ -79,10 +79,10 @@ struct Location : ILocationService {
     bool IsLocationWaitLoad() const override { return false; }
     bool IsLocationLoaded() const override { return true; }
     void PreloadTransitionTunnel() override {}
-    bool canBeRead = true;
-    void LoadLocation(ELocationType type, std::function<void(bool)> decided) override {
-        if (canBeRead) loaded = type;
-        if (decided) decided(canBeRead);
+    std::function<void(bool)> end;
+    void LoadLocation(ELocationType type, std::function<void(bool)> ended) override {
+        loaded = type;
+        end = std::move(ended);
     }
     void LeaveLocation(std::function<void()>) override {}
 };
@@ -165,11 +165,24 @@ TEST_F(TravelTest, FastTravelPaysForBoth) {
     EXPECT_EQ(location.loaded, ELocationType::Station);
 }
 
-TEST_F(TravelTest, WhoIsNotLetInHasPaidNothing) {
+TEST_F(TravelTest, WhoDoesNotArriveHasPaidNothing) {
     ON_CALL(locomotive, IsInLocationBorder()).WillByDefault(testing::Return(true));
-    location.canBeRead = false;
     game.contexts.travel().CreateEntity().AddFastTravel(trip);
     game.Frames(1);
+
+    // Whatever he presses on the way, it is too late for another trip.
+    game.contexts.travel().CreateEntity().AddFastTravel({trip.ToLocation, trip.FromLocation, 30, 800});
+    game.Frames(1);
+    game.contexts.travel().CreateEntity().isCancelTravel(true);
+    game.Frames(1);
+    service.CompleteTravel(trip.FromLocation);
+    EXPECT_EQ(location.loaded, trip.ToLocation);
+    EXPECT_EQ(transactions.paidFuel, 30);
+    EXPECT_EQ(transactions.paidCoins, 30);
+    EXPECT_EQ(Traveler().travelFrom(), trip.FromLocation);
+    EXPECT_EQ(Traveler().travelTo(), trip.ToLocation);
+
+    location.end(false);
     EXPECT_EQ(transactions.paidFuel, 0);
     EXPECT_EQ(transactions.paidCoins, 0);
     EXPECT_FALSE(Traveler().hasTravelTo());
@@ -178,6 +191,7 @@ TEST_F(TravelTest, WhoIsNotLetInHasPaidNothing) {
 TEST_F(TravelTest, ARouteWithoutTimeEndsAtOnceAndACancelledOneNever) {
     service.StartTravel({ELocationType::Station, ELocationType::BearShelter, 5, 0});
     EXPECT_EQ(location.loaded, ELocationType::BearShelter);
+    location.end(true);
     location.loaded.reset();
     service.StartTravel(trip);
     service.CancelTravel();

@@ -18,7 +18,7 @@ void InGameSettingsService::Initialize() {
     std::string text = playerPrefs_.GetValue<std::string>(InGameSettingsKey, "");
     if (text.empty()) return;
     try {
-        InGameSettingsVo stored;
+        InGameSettingsVo stored = settings_; // an option that is new since then has its default
         JsonReader reader(InGameSettingsKey, false);
         reader.converters = std::span(&samples, 1);
         reader.Read(Json::Parse(text, InGameSettingsKey), stored);

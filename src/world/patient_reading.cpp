@@ -3,7 +3,7 @@
 #include "engine/time/clock.h"
 #include "world/state_dao.h"
 
-void ReadPatiently(LoadingChain& chain, const Clock& clock, std::function<void()> read, float patience) {
+void ReadPatiently(LoadingChain& chain, const Clock& clock, std::function<void(bool isLast)> read, float patience) {
     constexpr float Pause = 0.5f;
     struct Attempts {
         std::optional<float> first;
@@ -14,14 +14,15 @@ void ReadPatiently(LoadingChain& chain, const Clock& clock, std::function<void()
     auto isOver = [&clock, read = std::move(read), patience, attempts] {
         float now = clock.UnscaledTime();
         if (attempts->first && now < attempts->next) return false;
+        if (!attempts->first) attempts->first = now;
+        bool isLast = now - *attempts->first >= patience;
         try {
-            read();
+            read(isLast);
             attempts->fault = nullptr;
         } catch (const SaveOutOfReach&) {
             attempts->fault = std::current_exception();
             attempts->next = now + Pause;
-            if (!attempts->first) attempts->first = now;
-            return now - *attempts->first >= patience;
+            return isLast;
         } catch (...) {
             attempts->fault = std::current_exception();
         }

@@ -37,8 +37,9 @@ class IGeneralStateDao : public IAsyncDao<GeneralState> {};
 class ILocationStateDao : public IAsyncDao<LocationState> {
 public:
     /// Reads it for the next `Load`, also for that of another store of this location, which then needs no disk. Throws
-    /// as that does.
-    virtual void LoadAhead() {}
+    /// as that does. If the disk refuses the last try of two roads to it, that is for good: what was saved is kept
+    /// elsewhere, and the location begins anew.
+    virtual void LoadAhead(bool /*isLastTry*/) {}
 };
 
 /// The state that a new match starts with, until it has been read into the contexts.

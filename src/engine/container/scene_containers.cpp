@@ -106,8 +106,13 @@ REGISTER_COMPONENT(ObjectContextInject)
 Gradual ContainerObject::RunGradually(std::shared_ptr<Container> parent) {
     if (container_) throw ContainerError(GetObject().Name() + " runs already");
     container_ = std::make_shared<Container>(GetObject().Name(), std::move(parent));
-    Prepare(*container_);
-    container_->InstallFrom(GetObject());
+    try {
+        Prepare(*container_);
+        container_->InstallFrom(GetObject());
+    } catch (...) { // nobody may ask one that is half filled
+        End();
+        throw;
+    }
     co_await Gradual::Rest();
     for (Gradual start = container_->StartGradually(GetEngine().clock, GetEngine().loop); start.Step();)
         co_await Gradual::Rest();

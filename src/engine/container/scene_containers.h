@@ -7,7 +7,7 @@
 /// Holds the container that the installers on its object fill. It is named after the object.
 class ContainerObject : public Component {
 public:
-    /// None before it runs and after it ended.
+    /// None before it runs, after it ended, and if an installer failed.
     const std::shared_ptr<Container>& GetContainer() const { return container_; }
     /// Lets the installers bind, starts the container and gives services to the objects that belong to it.
     void Run(std::shared_ptr<Container> parent) { RunGradually(std::move(parent)).Finish(); }

@@ -10,6 +10,7 @@ public:
         const char* reason;
         bool isForGood, isForWritingOnly;
         std::string_view file = {}; // if only one is concerned
+        bool isBadSector = false;   // nobody can read it, but it can be moved, and the fault goes along
     };
     FailingFiles(IFiles& files, int steps, const Fault& fault) : files_(files), steps_(steps), fault_(fault) {}
 
@@ -23,7 +24,7 @@ public:
 
     const Path& DataFolder() const override { return files_.DataFolder(); }
     EKind Look(const Path& path) const override {
-        Step(path, false);
+        if (!fault_.isBadSector) Step(path, false);
         return files_.Look(path);
     }
     std::optional<std::vector<uint8_t>> Read(const Path& file) const override {
@@ -46,6 +47,7 @@ public:
     void Move(const Path& from, const Path& to) override {
         Step(from, true);
         files_.Move(from, to);
+        if (fault_.isBadSector && from.filename() == fault_.file) Heal();
     }
     void Replace(const Path& from, const Path& to) override {
         Step(from, true);
@@ -62,7 +64,7 @@ public:
 
 private:
     void Step(const Path& path, bool writes) const {
-        if (fault_.isForWritingOnly && !writes) return;
+        if (writes ? fault_.isBadSector : fault_.isForWritingOnly) return;
         if (!fault_.file.empty() && path.filename() != fault_.file) return;
         int left = steps_--;
         if (left > 0 || (left < 0 && !fault_.isForGood)) return;

@@ -230,7 +230,9 @@ class AttributePointsService final : public Implements<IAttributePointsService> 
 public:
     float GetDeltaByPoints(EPlayerAttribute attribute, int points) override {
         float delta = 0;
-        for (int i = 1; i <= points; i++) delta += settings_.GetAttributeValueByPoints(attribute, i).delta;
+        const AttributeUpgrade* upgrade = nullptr;
+        for (int i = 1; i <= points && (upgrade = settings_.GetUpgradeNullable(attribute, i)); i++)
+            delta += upgrade->delta;
         return delta;
     }
 

@@ -77,14 +77,19 @@ void SceneLoadingManager::LoadGameFromMenu() {
     Run("LoadGameFromMenu", write, [this](const std::string& fault, std::string reason) {
         if (!engine_.scenes.Find(SceneNames::MENU)) return FindFault(fault, std::move(reason));
         saves_.EndLoading();
-        ShowAlert(bus_, std::move(reason));
+        ShowAlert(bus_, Explained(fault, std::move(reason)));
     });
+}
+
+std::string SceneLoadingManager::Explained(const std::string& fault, std::string reason) {
+    if (IsOutOfMemory(fault) || !locationSceneNameProvider_.TurnBack()) return reason;
+    return reason + " The next time you begin where you set out.";
 }
 
 void SceneLoadingManager::EnterMatch(LoadingChain& chain) {
     float start = engine_.clock.UnscaledTime();
-    ReadPatiently(chain, engine_.clock, [this] {
-        saves_.BeginLoading();
+    ReadPatiently(chain, engine_.clock, [this](bool isLastTry) {
+        saves_.BeginLoading(isLastTry);
         location_ = locationSceneNameProvider_.SceneName();
     });
     chain
@@ -148,7 +153,8 @@ void SceneLoadingManager::FindFault(const std::string& fault, std::string reason
     };
     Run("FindFault", write, [this, comesUpWithout](const std::string& fault, const std::string&) {
         bool hasBegun = !engine_.scenes.Find(SceneNames::MENU); // nothing was made of the save before
-        if (*comesUpWithout && hasBegun && !IsOutOfMemory(fault)) message_ = saves_.GoBack();
+        if (!*comesUpWithout) message_ = Explained(fault, std::move(message_));
+        else if (hasBegun && !IsOutOfMemory(fault)) message_ = saves_.GoBack();
         LoadMenuFromGame();
     });
 }
@@ -164,6 +170,11 @@ void SceneLoadingManager::LoadMenuFromGame() {
         LeaveMatch(chain);
         ShowMenu(chain);
     });
+}
+
+void SceneLoadingManager::LeaveForMenu(std::string reason) {
+    message_ = std::move(reason);
+    LoadMenuFromGame();
 }
 
 void SceneLoadingManager::LeaveMatch(LoadingChain& chain) {

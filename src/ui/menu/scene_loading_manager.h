@@ -25,14 +25,17 @@ public:
     virtual void LoadMenuFromGame() = 0;
 };
 
-class SceneLoadingManager final : public Implements<ISceneLoadingManager> {
+class SceneLoadingManager final : public Implements<ISceneLoadingManager, IWayToMenu> {
 public:
     void LoadMenuFromSplash() override;
     void LoadGameFromMenu() override;
     void LoadMenuFromGame() override;
+    void LeaveForMenu(std::string reason) override;
 
 private:
     Container& Match() const;
+    /// What the player reads of a match that failed there. Who was on his way goes on where he set out.
+    std::string Explained(const std::string& fault, std::string reason);
     /// Finds out whether a match comes up without any save, and then whether the saved one does now. Only if it fails
     /// again, the save is to blame. `reason` is for the player, if it is something else.
     void FindFault(const std::string& fault, std::string reason);
