@@ -311,6 +311,30 @@ TEST_F(HutScenario, WhatIsMadeAndPutUpAtOnceIsNoNews) {
     EXPECT_EQ(told, "-3 Plank;-2 Nail;");
 }
 
+/// He has no material, and his bag fills up before he has paid.
+TEST_F(HutScenario, WhatIsPaidForStandsEvenIfThereIsNoRoomForIt) {
+    GoOn();
+    DestroyZombies();
+    SetPlayerCoins(10);
+    Click(AssertUiViewActive<InteractView>().buttonFastBuilding);
+    Choose(Basement);
+    Look({0, 0, 0}, {0, 0, -3});
+    Press("[PlacementView] Button - Interact");
+    Pause(0.5f);
+    auto& world = Contexts::sharedInstance();
+    auto& containers = SceneServices().Resolve<IContainerService>();
+    for (Uid bag : {world.container().inventoryEntity()->uid(),
+                    EcsEquipmentUtils::WornBackpack(world.container(), world.containerItem())->uid()})
+        for (int cell; (cell = containers.GetFreeSlotIndex(bag)) >= 0;)
+            containers.AddItem(EObjectType::Hammer, 1, 1, bag, cell);
+    Press("[FrictionlessCraftView] Button - AddResourcesForCoins");
+    Pause(0.5f);
+    EXPECT_TRUE(At({0, 0, 0}));
+    EXPECT_EQ(Coins(), 2);
+    for (ContainerItemEntity* item : world.containerItem().GetGroup(ContainerItemMatcher::ObjectType()))
+        EXPECT_NE(item->objectType(), EObjectType::WoodenFloor) << "one more";
+}
+
 TEST_F(HutScenario, ARoofFindsItsWalls) {
     GoOn();
     DestroyZombies();
