@@ -57,7 +57,13 @@ protected:
         if (type == EObjectType::None || !placement_.CanPlace()) return;
         if (command.doPlacement().ObjectType.value_or(type) != type)
             return; // was made to be put up, but the player builds something else by now
-        if (ContainerItemEntity* item = items_.GetFirstItemFromInventoryOrChests(type)) {
+        bool wasMadeForIt = command.doPlacement().ObjectType.has_value();
+        ContainerItemEntity* item = items_.GetFirstItemFromInventoryOrChests(type);
+        if (!item && wasMadeForIt) // there was no room for it
+            item = containers_.GetFirstItemByTypeFromContainer(type, container_.inboxEntity()->uid());
+        if (item && item->isBlueprintSlot()) {
+            action_.CreateEntity().AddDoPlacement(type); // is still on its way from his hands
+        } else if (item) {
             if (placement_.DoPlacement().Success)
                 containerAction_.CreateEntity().AddRemoveItemFromContainer(item->uid(), 1, item->inContainer().Uid,
                                                                            ItemFromContainerSource::Placement);
@@ -93,6 +99,7 @@ private:
     ITransactionService& transactions_ = Need();
     GameContext& game_ = Need();
     InputContext& input_ = Need();
+    ContainerContext& container_ = Need();
     ContainerActionContext& containerAction_ = Need();
     CraftStationContext& craftStation_ = Need();
     CraftStationActionContext& craftStationAction_ = Need();

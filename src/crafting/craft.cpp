@@ -144,7 +144,7 @@ protected:
         const ContainerItemEntity* slot = containerItem_.GetEntityWithUid(station->outcomeSlot().SlotUid);
         if (!slot || !slot->hasObjectType()) return;
         int missing = containers_.GetMissingSlotsOfPlayer(slot->objectType(), slot->count());
-        if (missing == 0) Take(uid);
+        if (missing == 0 || slot->isBlueprintSlot()) Take(uid); // his hands let go of it in any case
         else if (!containers_.OfferSlots(missing, [this, uid] { Take(uid); }))
             bus_.Fire(SignalCannotExpandDuringCraft{station->station().Type});
     }

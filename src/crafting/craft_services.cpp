@@ -36,26 +36,36 @@ void ACraftService::DoTakeItem(Uid itemUid) {
     if (!slot || !slot->hasObjectType() || !slot->hasCount() || !inventory) return;
     EObjectType type = slot->objectType();
     int count = slot->count();
-    auto add = [&](AddItemToContainerData data) {
-        data.ObjectType = type;
-        data.Source = ItemToContainerSource::Craft;
-        ContainerActionExtensions::CreateAddItemInContainer(containerAction_, std::move(data))
-            .AddCraftItemOver(itemUid);
-    };
-
+    bool isByHand = slot->isBlueprintSlot(); // nobody sees what stays there, and no save holds it
     EEquipmentType equipmentType = objects_.GetObject(type).equipmentType;
     if (equipmentType != EEquipmentType::None && equipment && equipment_.HasSlotOfType(equipmentType) &&
         !EcsEquipmentUtils::FindEquippedItem(container_, containerItem_, equipmentType)) {
-        add({.Count = 1,
-             .ContainerUid = equipment->uid(),
-             .MaxItemCountInSlot = 1,
-             .SlotIndex = equipment_.GetItem(equipmentType).Index});
+        Move(itemUid, isByHand,
+             {.ObjectType = type,
+              .Count = 1,
+              .ContainerUid = equipment->uid(),
+              .MaxItemCountInSlot = 1,
+              .SlotIndex = equipment_.GetItem(equipmentType).Index});
         count--;
     }
     if (count < 1) return;
     Uid to = inventory->uid();
-    add({.Count = count, .ContainerUid = to});
+    Move(itemUid, isByHand, {.ObjectType = type, .Count = count, .ContainerUid = to});
     containerAction_.CreateEntity().AddSelectItemInContainer(type, to);
+}
+
+void ACraftService::Move(Uid itemUid, bool goesOn, AddItemToContainerData data) {
+    data.Source = ItemToContainerSource::Craft;
+    if (goesOn)
+        data.FailAction = [=, this, type = data.ObjectType, count = data.Count, full = data.ContainerUid] {
+            Uid inventory = container_.inventoryEntity()->uid();
+            bool isLast = full == inventory;
+            Move(itemUid, !isLast,
+                 {.ObjectType = type,
+                  .Count = count,
+                  .ContainerUid = isLast ? container_.inboxEntity()->uid() : inventory});
+        };
+    ContainerActionExtensions::CreateAddItemInContainer(containerAction_, std::move(data)).AddCraftItemOver(itemUid);
 }
 
 // --- at a station ---

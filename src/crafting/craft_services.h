@@ -22,6 +22,7 @@ class IStationReceiptsBase;
 class IStationSlotService;
 class IStationUpgradeBase;
 class ITransactionBase;
+struct AddItemToContainerData;
 struct StationReceipt;
 
 class IStationCraftService {
@@ -69,6 +70,10 @@ protected:
     IObjectsSettingBase& objects_ = Need();
     IEquipmentView& equipment_ = Need();
     IContainerService& containers_ = Need();
+
+private:
+    /// What finds no room stays at the station, or goes on to the inventory, and then to the inbox.
+    void Move(Uid itemUid, bool goesOn, AddItemToContainerData data);
 };
 
 class StationCraftService final : public ACraftService, public Implements<IStationCraftService> {

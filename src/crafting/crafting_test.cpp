@@ -4,6 +4,7 @@
 #include "crafting/station_setup.h"
 #include "engine/log/log.h"
 #include "engine/time/date_time.h"
+#include "items/container_actions.h"
 #include "items/item_harness.h"
 #include "items/object_localizer.h"
 #include "items/transaction_service.h"
@@ -87,6 +88,7 @@ struct CraftingTest : testing::Test {
                      "StationCompleteFrictionlessCraftSystem",
                      "StationCraftSystem",
                      "BlueprintCraftSystem",
+                     "AddItemToInboxSystem",
                      "AddItemInContainerSystem",
                      "RemoveItemFromContainerSystem",
                      "CraftItemOverSystem",
@@ -127,7 +129,8 @@ struct CraftingTest : testing::Test {
             { "stationType": "BasicWorkbench", "requiredStationLevel": 1, "processTimeS": 0, "income": [], "outcome": ["BaseballBat", 3] },
             { "stationType": "BasicWorkbench", "requiredStationLevel": 3, "processTimeS": 10, "income": [], "outcome": ["Ak47", 1] },
             { "stationType": "Stove", "processTimeS": 30, "outcome": ["Nail", 1] } ] })");
-        world.Table<IBlueprintReceiptsBase>(R"({ "receipts": [[1, [["Wood", 1]], ["WoodenFloor", 3]]] })");
+        world.Table<IBlueprintReceiptsBase>(
+            R"({ "receipts": [[1, [["Wood", 1]], ["WoodenFloor", 3]], [1, [["Nail", 1]], ["FootballHelmet", 1]]] })");
         world.Table<IStationLevelBonusBase>(R"({ "values": [["BasicWorkbench", [[1, 0], [2, 50]]]] })");
         world.Table<IStationUpgradeBase>(
             R"({ "values": [["BasicWorkbench", [[2, 600, [["Stone", 3]]], [3, 600, [["Stone", 7]]]]]] })");
@@ -462,6 +465,27 @@ TEST_F(CraftingTest, BlueprintsAreMadeAtOnce) {
     world.Frames();
     EXPECT_THAT(world.In(world.inventory), testing::StartsWith("0: 2 WoodenFloor, 1: 20 WoodenFloor, 2: 10 Stone"));
     EXPECT_EQ(told, "placed;made 3 WoodenFloor;full;placed;made 3 WoodenFloor;");
+}
+
+TEST_F(CraftingTest, WhatFindsNoRoomDoesNotStayInHisHands) {
+    Uid hand = contexts.craftStation().blueprintEntity()->uid(),
+        inbox = ContainerExtensions::CreateInbox(contexts.container(), world.player).uid();
+    auto make = [&] { Command().AddCraft(CraftRequest::Blueprint(hand, FootballHelmet, {})); };
+    world.Put(Nail, 4, world.inventory, 0);
+    make(); // with both thumbs
+    make();
+    world.Frames(3);
+    EXPECT_EQ(world.In(world.equipment), "1: 1 FootballHelmet");
+    EXPECT_EQ(world.In(world.inventory), "0: 2 Nail, 1: 1 FootballHelmet");
+
+    world.Put(Stone, 10, world.inventory, 2);
+    ContainerActionExtensions::CreateAddItemInContainer( // takes the last cell in the same frame
+        contexts.containerAction(), {.ObjectType = Stone, .Count = 10, .ContainerUid = world.inventory});
+    make();
+    world.Frames(3);
+    EXPECT_EQ(world.In(world.inventory), "0: 1 Nail, 1: 1 FootballHelmet, 2: 10 Stone, 3: 10 Stone");
+    EXPECT_EQ(world.In(inbox), "0: 1 FootballHelmet");
+    EXPECT_FALSE(contexts.craftStation().blueprintEntity()->isCompleted());
 }
 
 namespace {

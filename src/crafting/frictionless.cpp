@@ -136,13 +136,9 @@ protected:
     void Crafted(const FrictionlessCraftRequest& request, const CraftResponse&, int extra) override {
         crafts_.TakeItem();
         if (request.ExecuteAction) request.ExecuteAction();
-        const ContainerEntity* inventory = container_.inventoryEntity();
-        if (extra > 0 && inventory)
-            ContainerActionExtensions::CreateAddItemInContainer(containerAction_,
-                                                                {.ObjectType = request.CraftItemType,
-                                                                 .Count = extra,
-                                                                 .ContainerUid = inventory->uid(),
-                                                                 .Source = ItemToContainerSource::Craft});
+        if (extra > 0)
+            ContainerActionExtensions::GiveToPlayer(containerAction_, container_, {request.CraftItemType, extra},
+                                                    ItemToContainerSource::Craft);
     }
 
 private:

@@ -254,6 +254,16 @@ TEST_F(WeatherTest, TheSunRisesStandsHighAndSets) {
     clock.stoppedAt = 9;
     height(48 + 16);
     EXPECT_GT(clock.hourHand->Up().Dot(-Vector3::Right()), 0.95f) << "somebody has stopped it";
+
+    constexpr int YearS = 365 * 24 * 3600;
+    Clock(365 * 24 + 12);
+    game.Frames(50);
+    environment.environmentEntity()->ReplaceTimeTotalSeconds(YearS + 12 * 3600 + 60); // a second later
+    for (int frame = 0; frame < 20; frame++) {
+        Quaternion before = sun.rotation();
+        game.Frames();
+        EXPECT_NE(sun.rotation(), before) << "it glides";
+    }
 }
 
 struct MatchTest : EnvironmentTest {

@@ -27,8 +27,8 @@ public:
         GameEntity* sun = game_.sunEntity();
         if (!sun || !sun->hasLink() || !sun->hasTransform()) return;
         const SunSettings& settings = weather_.SunSettings();
-        float now = std::fmod(SmoothTime(), Day), rise = settings.timeSettings.startTime * Hour,
-              set = settings.timeSettings.endTime * Hour;
+        auto now = static_cast<float>(std::fmod(SmoothTime(), Day));
+        float rise = settings.timeSettings.startTime * Hour, set = settings.timeSettings.endTime * Hour;
         auto [sunrise, sunset] = settings.angleSettings;
         render_.globals.Float("Hour", now / Hour);
 
@@ -52,11 +52,11 @@ private:
     static constexpr float Hour = 3600, Day = 24 * Hour;
 
     /// The clock moves once a second; the sun glides. It is never more than one tick behind.
-    float SmoothTime() {
+    double SmoothTime() {
         EnvironmentEntity* world = environment_.environmentEntity();
-        auto time = static_cast<float>(world ? world->timeTotalSeconds() : 0);
-        lastTimeTotalSeconds_ = std::max(Lerp(lastTimeTotalSeconds_, time, time_.DeltaTime()),
-                                         time - static_cast<float>(settings_.RealSecondToGameSeconds()));
+        double time = world ? world->timeTotalSeconds() : 0;
+        lastTimeTotalSeconds_ = std::max(std::lerp(lastTimeTotalSeconds_, time, double{Clamp01(time_.DeltaTime())}),
+                                         time - settings_.RealSecondToGameSeconds());
         return lastTimeTotalSeconds_;
     }
 
@@ -67,7 +67,7 @@ private:
     IWeatherBase& weather_ = Need();
     ISkyStarsHolder& stars_ = Need();
     RenderSettings& render_ = Need();
-    float lastTimeTotalSeconds_ = 0;
+    double lastTimeTotalSeconds_ = 0; // a float is too coarse after 200 days
 };
 REGISTER_GAME_SYSTEM(SunRotationSystem)
 

@@ -18,8 +18,8 @@ auto Living(TContext& context, Matcher<EntityOf<TContext>> matcher) {
     return context.GetGroup(matcher);
 }
 
-/// What the player built, as long as it stands, or waits for a table that knows it.
-inline auto Constructions() { return GameMatcher::Place().NoneOf(GameMatcher::NoSupport()); }
+/// What the player built, also what waits for a table that knows it. What is just falling falls on in the next match.
+inline Matcher<GameEntity> Constructions() { return GameMatcher::Place(); }
 
 /// For what is under way: it ends so long after this moment as is left of it, also if the clock was put right since it
 /// began.

@@ -191,6 +191,24 @@ TEST_F(BlueprintCraftPlayableTest, WhatAThingIsMadeOfLeavesItsPlace) {
     InventoryHasItem(9, EObjectType::CarpentersWorkbench, 1);
 }
 
+/// The piece itself, and the one that the video adds: something else takes the last cell meanwhile.
+TEST_F(BlueprintCraftPlayableTest, WhatFindsNoRoomWaitsInTheInbox) {
+    CarryAtStart(std::vector<ItemVo>(9, {EObjectType::BottleOfWater, 10}));
+    ResourceSubstitute::AddSubstitute(Tables::FromJson<IBlueprintReceiptsBase>(
+        Json::Parse(R"({ "receipts": [[1, [["Plank", 10]], ["CarpentersWorkbench", 1]]] })")));
+    Load("TestLocation");
+    OpenCraft();
+    SelectRecipe(EObjectType::CarpentersWorkbench);
+    Press(Start);
+    Press(ForAd);
+    GiveItem(EObjectType::Nail, 1);
+    Pause(5);
+    int made = 0;
+    for (ContainerItemEntity* item : ItemsIn(Contexts::sharedInstance().container().inboxEntity()->uid()))
+        if (item->objectType() == EObjectType::CarpentersWorkbench) made += item->count();
+    EXPECT_EQ(made, 2);
+}
+
 class WorkTiresScenario : public ItemPlayTest {
 protected:
     void SubstituteResources() override { StartWith({{EObjectType::Wood, 24}}); }

@@ -311,6 +311,30 @@ TEST_F(HutScenario, WhatIsMadeAndPutUpAtOnceIsNoNews) {
     EXPECT_EQ(told, "-3 Plank;-2 Nail;");
 }
 
+/// He has no material, and his bag fills up before he has paid.
+TEST_F(HutScenario, WhatIsPaidForStandsEvenIfThereIsNoRoomForIt) {
+    GoOn();
+    DestroyZombies();
+    SetPlayerCoins(10);
+    Click(AssertUiViewActive<InteractView>().buttonFastBuilding);
+    Choose(Basement);
+    Look({0, 0, 0}, {0, 0, -3});
+    Press("[PlacementView] Button - Interact");
+    Pause(0.5f);
+    auto& world = Contexts::sharedInstance();
+    auto& containers = SceneServices().Resolve<IContainerService>();
+    for (Uid bag : {world.container().inventoryEntity()->uid(),
+                    EcsEquipmentUtils::WornBackpack(world.container(), world.containerItem())->uid()})
+        for (int cell; (cell = containers.GetFreeSlotIndex(bag)) >= 0;)
+            containers.AddItem(EObjectType::Hammer, 1, 1, bag, cell);
+    Press("[FrictionlessCraftView] Button - AddResourcesForCoins");
+    Pause(0.5f);
+    EXPECT_TRUE(At({0, 0, 0}));
+    EXPECT_EQ(Coins(), 2);
+    for (ContainerItemEntity* item : world.containerItem().GetGroup(ContainerItemMatcher::ObjectType()))
+        EXPECT_NE(item->objectType(), EObjectType::WoodenFloor) << "one more";
+}
+
 TEST_F(HutScenario, ARoofFindsItsWalls) {
     GoOn();
     DestroyZombies();
@@ -900,26 +924,30 @@ TEST_F(AboardScenario, ARoomIsBuiltAndTravels) {
     for (const ConstructionPlace& cell : {Floor, Left, Right, End, Door, Top}) EXPECT_TRUE(At(cell)) << ToText(cell);
 }
 
-/// A roof that falls is not saved, but what stands on it.
+/// Whatever he kept there is his.
 TEST_F(AboardScenario, WhatWasFallingFallsOnInTheNextMatch) {
     GoOn();
     DestroyZombies();
+    constexpr ConstructionPlace Beside{3, 0, 0}, Above{0, 2, 0}, Chest{0, 3, 0};
+    enum { Nothing = 9, Wall = 0, Roof = 2 }; // how high above the floor it is
     struct {
-        bool isAboard, falls;
+        bool isAboard;
+        int breaks;
         ConstructionPlace tile;
-    } houses[] = {{true, true, {0, 0, 18}},
-                  {true, false, {0, 0, -18}},
-                  {false, true, {-30, 0, 36}},
-                  {false, false, {-42, 0, 36}}};
+    } houses[] = {{true, Wall, {0, 0, 18}},
+                  {true, Nothing, {0, 0, -18}},
+                  {false, Wall, {-30, 0, 36}},
+                  {false, Nothing, {-42, 0, 36}},
+                  {false, Roof, {-54, 0, 36}}};
     for (auto& house : houses) {
         auto put = [&](EObjectType type, const ConstructionPlace& cell) -> GameEntity& {
             return house.isAboard ? Aboard(type, house.tile + cell) : PutUp(type, house.tile + cell);
         };
         // The boards of the deck carry what stands beside a trap, too.
         put(house.isAboard ? EObjectType::BarbedWire : EObjectType::WoodenFloor, {0, 0, 0});
-        put(EObjectType::WoodenWall, {3, 0, 0});
-        put(EObjectType::WoodenFloor, {0, 2, 0});
-        PutApplesInto(put(EObjectType::Chest, {0, 3, 0}));
+        put(EObjectType::WoodenWall, Beside);
+        put(EObjectType::WoodenFloor, Above);
+        PutApplesInto(put(EObjectType::Chest, Chest));
     }
     Pause(0.5f);
     auto apples = [this] {
@@ -927,15 +955,15 @@ TEST_F(AboardScenario, WhatWasFallingFallsOnInTheNextMatch) {
     };
     int carried = apples();
     for (auto& house : houses)
-        if (house.falls) At(house.tile + ConstructionPlace{3, 0, 0})->ReplaceHealth(0);
+        if (house.breaks != Nothing) At(house.tile + (house.breaks == Wall ? Beside : Above))->ReplaceHealth(0);
     Frames(3);
     Restart();
     GoOn();
     Pause(1);
     for (auto& house : houses)
-        for (ConstructionPlace cell : {ConstructionPlace{3, 0, 0}, {0, 2, 0}, {0, 3, 0}})
-            EXPECT_EQ(!At(house.tile + cell), house.falls) << ToText(house.tile + cell);
-    EXPECT_EQ(apples(), carried + 6);
+        for (ConstructionPlace cell : {Beside, Above, Chest})
+            EXPECT_EQ(!At(house.tile + cell), cell.y >= house.breaks) << ToText(house.tile + cell);
+    EXPECT_EQ(apples(), carried + 9);
 }
 
 /// Nobody buys a second table because he has clicked once more.

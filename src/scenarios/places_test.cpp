@@ -188,6 +188,28 @@ TEST_F(PlacesScenario, ARepairEndsWhileHeIsAway) {
     EXPECT_TRUE(world.craftStation().GetEntityWithUid(broken()->uid())->hasOutcomeSlot());
 }
 
+/// As they do while it is closed, and in the last save too.
+TEST_F(PlacesScenario, StationsWorkOnWhileTheGameIsNotInFront) {
+    GoOn();
+    TravelTo(Shelter);
+    auto& stations = Contexts::sharedInstance().craftStation();
+    auto& crafts = SceneServices().Resolve<IStationCraftService>();
+    Uid bench;
+    for (CraftStationEntity* station : stations.GetEntitiesWithOwner(GameWorld().locationEntity()->uid()))
+        if (crafts.FrictionlessCraft(station->uid(), EObjectType::Nail, {}, 0, 50).Success) bench = station->uid();
+    Frames(2);
+    auto left = [&] { return stations.GetEntityWithUid(bench)->countdown().CurrentTimeS; };
+    float before = left();
+    ASSERT_GT(before, 600);
+    Game().engine.clock.Miss(200);
+    Frames(2);
+    EXPECT_NEAR(left(), before - 200, 2);
+    Game().engine.clock.Miss(300); // then he closes it, without another look
+    Restart();
+    GoOn();
+    EXPECT_NEAR(left(), before - 500, 30);
+}
+
 TEST_F(PlacesScenario, FurnitureThatLiesAboutHasItsSignAtEachVisit) {
     GoOn();
     for (int visit : {1, 2}) {

@@ -115,6 +115,17 @@ TEST_F(PlayerSurvivalPointsPlayableTest, RestoreLimitOnNewDay) {
     EXPECT_EQ(Seen(), "1500 of 1500 today, 1500 in all");
     Pause(60);
     EXPECT_EQ(Seen(), "0 of 1500 today, 1500 in all");
+
+    // Somebody sets the date a year ahead, and back.
+    for (auto by : {days(365), days(-365)}) {
+        Game().engine.clock.UtcNow(Game().engine.clock.UtcNow() + by);
+        Pause(1);
+    }
+    SearchContainer();
+    EXPECT_EQ(Seen(), "1500 of 1500 today, 3000 in all");
+    Game().engine.clock.UtcNow(Game().engine.clock.UtcNow() + days(1));
+    Pause(1);
+    EXPECT_EQ(Seen(), "0 of 1500 today, 3000 in all");
 }
 
 TEST_F(PlayerSurvivalPointsPlayableTest, BuySurvivalPointsIap) {

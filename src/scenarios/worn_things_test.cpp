@@ -98,6 +98,26 @@ TEST_F(BackpacksTest, ALargerOneTakesOverWhatTheOtherHolds) {
     Close();
 }
 
+/// The larger one lies in the other one itself, and what comes in that moment finds room only on his back.
+TEST_F(BackpacksTest, NothingIsLostIfSomethingComesWhileALargerOneIsPutOn) {
+    UseInventory(4, 0, 5);
+    Load("TestLocation");
+    OpenInventory();
+    for (int cell : {0, 1}) DragItem(Cell<InventoryView>(cell), Cell<BackpackView>(cell));
+    for (EObjectType type : {EObjectType::Nail, EObjectType::Plank}) GiveItem(type, 1);
+    Tap(&Cell<BackpackView>(0));
+    Vector2 putOn = Reach(*InScenes().FindObject("[InventoryView] Button - PutOn"));
+    Touch(ETouchPhase::Down, putOn);
+    GiveItem(EObjectType::IronOre, 1);
+    Touch(ETouchPhase::Up, putOn);
+    Pause(0.5f);
+    ContainerItemEntity& worn = *Worn(EEquipmentType::Backpack);
+    EXPECT_EQ(worn.objectType(), EObjectType::MilitaryBackpack);
+    std::set<EObjectType> packed;
+    for (ContainerItemEntity* item : ItemsIn(worn.uid())) packed.insert(item->objectType());
+    EXPECT_EQ(packed, (std::set{EObjectType::TouristBackpack, EObjectType::Apple, EObjectType::IronOre}));
+}
+
 /// They stand in the other panel.
 TEST_F(BackpacksTest, TheCardOfWhatItHoldsLeavesTheButtonsFree) {
     CarryAtStart({{EObjectType::TouristBackpack, 1}, {EObjectType::Makarov, 1}, {EObjectType::Makarov, 1}});

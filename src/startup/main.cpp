@@ -16,6 +16,7 @@
 
 #include <csignal>
 #include <cstdio>
+#include <ctime>
 
 namespace {
 
@@ -105,6 +106,13 @@ void ServePlayer(Program& program) {
     program.LetStoreAsk();
 }
 
+/// Seconds of a clock that nobody sets, and that runs on while the machine sleeps.
+double MachineTime() {
+    timespec now{};
+    clock_gettime(CLOCK_BOOTTIME, &now);
+    return static_cast<double>(now.tv_sec) + static_cast<double>(now.tv_nsec) / 1e9;
+}
+
 /// Until the player leaves.
 void Run(Engine& engine, Screen& screen, int frames) {
     bool rests = false; // as long as the player has turned to another window, as on a phone
@@ -114,12 +122,13 @@ void Run(Engine& engine, Screen& screen, int frames) {
     });
     Display& display = screen.GetDisplay();
     Motor motor;
-    auto last = std::chrono::steady_clock::now();
+    double last = MachineTime();
     for (int frame = 0; frame != frames && !isToldToEnd; frame++) {
         if (engine.device.quits || !HandOn(display.TakeEvents(), engine.input, engine.device)) break;
         auto now = std::chrono::steady_clock::now();
-        float passed = std::chrono::duration<float>(now - std::exchange(last, now)).count();
-        if (!rests) engine.Step(passed);
+        double time = MachineTime(), passed = time - std::exchange(last, time);
+        if (rests) engine.clock.Miss(passed);
+        else engine.Step(static_cast<float>(passed));
         motor.Obey(engine.device);
         display.CatchMouse(engine.input.CursorLocked() && !rests);
         screen.Draw();

@@ -21,7 +21,13 @@ public:
     }
     int64_t FrameCount() const { return frameCount_; }
 
-    /// Wall-clock time. With a start set it moves with the frames, unscaled; else it is the machine's.
+    /// Seconds since the start that no frame has: the player had turned away, the machine slept, or a frame took longer
+    /// than the longest one.
+    double MissedTime() const { return missedTime_; }
+    void Miss(double seconds) { missedTime_ += std::max(seconds, 0.); }
+
+    /// Wall-clock time. With a start set it moves with the frames, unscaled, and with what they missed; else it is the
+    /// machine's.
     std::chrono::system_clock::time_point UtcNow() const;
     void UtcNow(std::chrono::system_clock::time_point now);
 
@@ -32,8 +38,8 @@ public:
     bool TakeFixedStep();
 
 private:
-    double time_ = 0, unscaledTime_ = 0, fixedTime_ = 0;
+    double time_ = 0, unscaledTime_ = 0, fixedTime_ = 0, missedTime_ = 0;
     float deltaTime_ = 0, unscaledDeltaTime_ = 0, timeScale_ = 1;
     int64_t frameCount_ = 0;
-    std::optional<std::chrono::system_clock::time_point> utcStart_; // at unscaled time 0
+    std::optional<std::chrono::system_clock::time_point> utcStart_; // when nothing had passed
 };

@@ -36,6 +36,19 @@ TEST_F(FrameLoopTest, FixedStepsKeepPaceWithTime) {
     EXPECT_EQ(steps, before);
 }
 
+TEST_F(FrameLoopTest, WhatNoFrameHasPassesAllTheSame) {
+    using std::chrono::sys_seconds, std::chrono::seconds;
+    clock.UtcNow(sys_seconds());
+    loop.Step(0.25f);
+    EXPECT_EQ(clock.MissedTime(), 0);
+    loop.Step(1000); // a stall
+    clock.Miss(60);
+    loop.Step(-5);
+    EXPECT_NEAR(clock.UnscaledTime(), 0.25f + Clock::LongestFrame, 1e-4f);
+    EXPECT_NEAR(clock.MissedTime(), 1060 - Clock::LongestFrame, 1e-4);
+    EXPECT_EQ(std::chrono::floor<seconds>(clock.UtcNow()), sys_seconds(seconds(1060)));
+}
+
 TEST_F(FrameLoopTest, WhoSubscribesDuringATickHearsTheNext) {
     subscriptions += loop.On(EPhase::Frame, [this] {
         if (trace.empty()) subscriptions += loop.On(EPhase::Frame, [this] { trace += "late "; });

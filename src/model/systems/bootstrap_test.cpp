@@ -195,6 +195,38 @@ TEST_F(BootstrapTest, CountdownsGoByTheLastFrameAndEndWithTheirEndTime) {
     EXPECT_FALSE(trip.hasCountdown() || trip.hasTimestamp());
 }
 
+TEST_F(BootstrapTest, WhatHasAnEndTimeGoesOnWhileNoFramesAreMade) {
+    engine.clock.UtcNow(DateTimeOffset::FromUnixTimeMilliseconds(1'000'000).utc);
+    DateTimeService dateTime(engine.clock);
+    EngineTimeProvider time(engine.clock);
+    TravelContext& travel = contexts.travel();
+    MissedTimeSystem<TravelContext> missed(travel, engine.clock);
+    auto toCountdown = CreateSystem<TimestampToCountdownSystem<TravelContext>>(travel, dateTime);
+    CountdownSystem<TravelContext> countdown(travel, time);
+    systems = {&missed, toCountdown.get(), &countdown, &time};
+    Start();
+    auto left = [](const TravelEntity& entity) { return entity.countdown().CurrentTimeS; };
+
+    TravelEntity &trip = travel.CreateEntity(), &late = travel.CreateEntity(), &wound = travel.CreateEntity();
+    trip.AddTimestamp(2000);
+    wound.AddCountdown(1000);
+    engine.Step(0.25f);
+    late.AddTimestamp(2000); // begun before the pause, and first seen after it
+    engine.clock.Miss(300);  // another window was in front
+    engine.clock.Miss(100);
+    engine.Step(0.25f);
+    EXPECT_NEAR(left(trip), 600, 1);
+    EXPECT_NEAR(left(late), 600, 1);
+    engine.Step(200); // the machine slept
+    engine.Step(0.25f);
+    EXPECT_NEAR(left(trip), 400, 2);
+    EXPECT_NEAR(left(late), 400, 2);
+    EXPECT_NEAR(left(wound), 1000, 2) << "it has no end time";
+    engine.clock.Miss(100); // then he closes the game without another look
+    driver->End();
+    EXPECT_NEAR(left(trip), 300, 2);
+}
+
 TEST_F(BootstrapTest, AContainerDrivesTheWholeWorld) {
     auto container = std::make_shared<Container>("game");
     container->Bind<Clock>().FromInstance(engine.clock);
@@ -209,7 +241,7 @@ TEST_F(BootstrapTest, AContainerDrivesTheWholeWorld) {
     container->Bind<CustomFeature>().FromInstance(feature);
     container->BindInterfacesTo<Bootstrap>().AsSingle();
     container->Start(engine.clock, engine.loop);
-    EXPECT_EQ(container->ResolveAll<ISystem>().size(), 4u * 3 + 1 + 33);
+    EXPECT_EQ(container->ResolveAll<ISystem>().size(), 4u * 4 + 1 + 33);
 
     TravelEntity& trip = contexts.travel().CreateEntity();
     trip.AddCountdown(1);

@@ -14,6 +14,7 @@ static void BindForAll(Container& container) {
 }
 
 void BindCountdownSystems(Container& container) {
+    BindForAll<MissedTimeSystem>(container);
     BindForAll<TimestampToCountdownSystem>(container);
     BindForAll<CountdownSystem>(container);
     BindForAll<RemoveTimestampWithCountdownSystem>(container);

@@ -9,6 +9,32 @@
 /// Whole seconds; 0 for a time that is over.
 float CalcCountdownByEndTimestamp(int64_t end, const IDateTimeService& dateTimeService);
 
+/// Time without frames counts too, as it does while the game is closed. Runs before new end times become seconds: these
+/// know of it already.
+template <class TContext, class TEntity = EntityOf<TContext>>
+class MissedTimeSystem final : public IExecuteSystem, public ITearDownSystem {
+public:
+    MissedTimeSystem(TContext& context, Clock& clock)
+        : clock_(clock), group_(context.GetGroup(
+                             TContext::Matcher::AllOf(TContext::Matcher::Countdown(), TContext::Matcher::Timestamp())
+                                 .NoneOf(TContext::Matcher::Destroyed()))) {}
+
+    void Execute() override {
+        double total = clock_.MissedTime();
+        auto missed = static_cast<float>(total - std::exchange(counted_, total));
+        if (missed <= 0) return;
+        for (TEntity* entity : group_.GetEntities())
+            entity->ReplaceCountdown(std::max(entity->countdown().CurrentTimeS - missed, 0.f));
+    }
+    /// The last save holds it as well.
+    void TearDown() override { Execute(); }
+
+private:
+    const Clock& clock_;
+    Group<TEntity> group_;
+    double counted_ = clock_.MissedTime();
+};
+
 /// An end time that is set or changed becomes seconds.
 template <class TContext, class TEntity = EntityOf<TContext>>
 class TimestampToCountdownSystem final : public AEachReactiveSystem<TEntity> {

@@ -121,8 +121,8 @@ public:
         AttributeEntity* limit = attribute_.survivalPointsLimitEntity();
         if (!limit || !limit->hasCountdown()) return;
         DateTimeOffset now = dateTime_.UtcNow();
-        if (DayOf(now) <= day_) return ShowWhatIsLeftOfTheDay(*limit, now);
-        day_ = DayOf(now);
+        bool isNewDay = DayOf(now) > std::exchange(day_, DayOf(now)); // else the clock may have been set back
+        if (!isNewDay) return ShowWhatIsLeftOfTheDay(*limit, now);
         limit->RemoveCountdown();
         limit_.ResetLimit();
         daily_.SetHandledForToday(); // or the next game to start would do it once more
@@ -135,7 +135,7 @@ private:
     ISurvivalPointsLimit& limit_ = Need();
     IDailyService& daily_ = Need();
     IDateTimeService& dateTime_ = Need();
-    std::chrono::sys_days day_ = DayOf(dateTime_.UtcNow()); // of the last reset
+    std::chrono::sys_days day_ = DayOf(dateTime_.UtcNow());
 };
 REGISTER_GAME_SYSTEM(SurvivalPointsCountdownSystem)
 

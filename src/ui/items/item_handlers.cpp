@@ -130,26 +130,30 @@ protected:
     void Act(ContainerItemEntity& item) override {
         EEquipmentType type = item.equippable();
         const ContainerItemEntity* worn = EcsEquipmentUtils::FindEquippedItem(container_, containerItem_, type);
-        if (worn && item.isBackpack() && worn->objectType() != item.objectType()) Repack(*worn, item);
+        if (worn == &item) return; // another finger was quicker
+        Uid equipment = container_.equipmentEntity()->uid(), other = worn ? worn->uid() : Uid();
+        int slot = equipment_.GetItem(type).Index;
+        auto strategy = std::make_shared<EquipmentDropStrategy>(containerAction_, containerItem_, type, bus_);
+        // At once: what else comes in this frame would go into the old one, which then could not be taken off.
+        if (worn && item.isBackpack() && worn->objectType() != item.objectType() && Repack(*worn, item))
+            return strategy->MoveItemToSlot(item, equipment, other, slot);
         item.isTemp(true);
-        ContainerActionExtensions::CreateDropContainerSlot(
-            containerAction_, container_.equipmentEntity()->uid(), worn ? worn->uid() : Uid(),
-            equipment_.GetItem(type).Index,
-            std::make_shared<EquipmentDropStrategy>(containerAction_, containerItem_, type, bus_));
+        ContainerActionExtensions::CreateDropContainerSlot(containerAction_, equipment, other, slot, strategy);
     }
 
 private:
     /// Only an empty backpack can be taken off. What it holds goes into the other one, if that has room for all.
-    void Repack(const ContainerItemEntity& from, const ContainerItemEntity& to) {
+    bool Repack(const ContainerItemEntity& from, const ContainerItemEntity& to) {
         const ContainerEntity* other = container_.GetEntityWithUid(to.uid());
         auto things = containerItem_.GetEntitiesWithInContainer(from.uid()).GetEntities();
         bool isEmpty = containerItem_.GetEntitiesWithInContainer(to.uid()).Count() == 0;
-        if (!other || !isEmpty || static_cast<int>(things.size()) > other->capacity()) return;
+        if (!other || !isEmpty || static_cast<int>(things.size()) > other->capacity()) return false;
         int cell = 0;
         for (ContainerItemEntity* thing : things) {
             thing->ReplaceIndex(cell++);
             thing->ReplaceInContainer(to.uid());
         }
+        return true;
     }
 
     ContainerContext& container_ = Need();
