@@ -117,6 +117,7 @@ public:
 
     void Frame() override {
         FollowHands();
+        LetGo();
         Walk();
         Look();
         ChangeWindow();
@@ -153,12 +154,13 @@ private:
     bool IsAtDesk() const { return GetInput().IsAtDesk(); }
     float Now() const { return GetEngine().clock.UnscaledTime(); }
     bool IsDown(int finger) const { return fingers_.contains(finger); }
+    void Touch(int finger, ETouchPhase phase, Vector2 point) { GetEngine().pointers.Touch({finger, phase, point}); }
     void Down(int finger, Vector2 point) {
         fingers_[finger] = point;
-        GetInput().Touch(finger, ETouchPhase::Down, point);
+        Touch(finger, ETouchPhase::Down, point);
     }
     void Up(int finger) {
-        if (auto found = fingers_.extract(finger)) GetInput().Touch(finger, ETouchPhase::Up, found.mapped());
+        if (auto found = fingers_.extract(finger)) Touch(finger, ETouchPhase::Up, found.mapped());
     }
 
     static bool Reacts(const SceneObject& object) {
@@ -208,7 +210,7 @@ private:
             Down(Walking, base.GetTransform().Rectangle()->ScreenRect().Center()); // it stays where it is
         }
         constexpr float Far = 1000; // pixels; the stick ends before that
-        GetInput().Touch(Walking, ETouchPhase::Move, fingers_[Walking] + way.Normalized() * Far);
+        Touch(Walking, ETouchPhase::Move, fingers_[Walking] + way.Normalized() * Far);
     }
 
     bool IsOfHud(const SceneObject* object) const {
@@ -283,10 +285,18 @@ private:
         SendPointer(*pad, EPointerEvent::Drag, drag);
     }
 
+    /// First of all: whatever is pressed in the same frame meets the windows that these open.
+    void LetGo() {
+        for (auto& [finger, point] : std::map(fingers_)) {
+            bool isHeld = finger <= FirstKey      ? GetInput().IsHeld(static_cast<EKey>(FirstKey - finger))
+                          : finger <= FirstButton ? GetInput().IsHeld(static_cast<EMouseButton>(FirstButton - finger))
+                                                  : true;
+            if (!isHeld) Up(finger);
+        }
+    }
     /// One key may mean several things; the first of them that can be touched takes it until it is let go.
     template <class TKey>
-    bool IsFree(TKey key) {
-        if (!GetInput().IsHeld(key)) Up(FingerOf(key));
+    bool IsFree(TKey key) const {
         return GetInput().WasPressed(key) && !IsDown(FingerOf(key));
     }
     template <class TKey>
@@ -319,7 +329,7 @@ private:
         if (Now() - std::exchange(tappedAt_, Now()) >= AgainS) deed_ = deed;
         if (!point || deed != deed_) return;
         Down(FingerOf(key.key), *point);
-        GetInput().Touch(FingerOf(key.key), ETouchPhase::Up, *point);
+        Touch(FingerOf(key.key), ETouchPhase::Up, *point);
     }
     void Press(const DeskMouseButton& button) {
         if (GetInput().CursorLocked() && !WasTouching()) Press(button.button, button.touches);
