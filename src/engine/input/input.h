@@ -34,7 +34,7 @@ public:
     void Touch(int finger, ETouchPhase phase, Vector2 position) {
         coming_.push_back(TouchEvent{finger, phase, position});
     }
-    /// The window lost the keyboard and the mouse: nothing is held any more.
+    /// The window lost the keyboard and the mouse, or a call came: nothing is held any more.
     void LetGo() { coming_.push_back(LetGoEvent{}); }
 
     // --- what the game asks ---
@@ -92,7 +92,8 @@ private:
     std::array<Switch, static_cast<size_t>(EMouseButton::Middle) + 1> buttons_;
     Vector2 mouse_, mouseMoved_;
     float wheelMoved_ = 0;
-    bool cursorLocked_ = false, cursorVisible_ = true, mouseTouches_ = false, isAtDesk_ = true;
+    bool cursorLocked_ = false, cursorVisible_ = true, isAtDesk_ = true;
     std::vector<TouchEvent> touches_;
+    std::map<int, Vector2> fingers_; // on the screen
     Subscription take_;
 };
