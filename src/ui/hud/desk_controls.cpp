@@ -342,21 +342,28 @@ private:
         });
     }
 
-    /// Who is busy with something else has not read it yet. He pauses first, be it before the words came or since.
+    /// Who strikes, shoots or works as the words come has not read them yet. He first pauses for longer than he does
+    /// between his presses; then he reads on as fast as he likes.
     void Answer() {
-        constexpr float NoticedS = 0.3f, PauseS = 0.5f;
-        bool isAsked = PointOn(answers.touches).has_value();
-        hasPaused_ = (hasPaused_ && isAsked) || Now() - pressedAt_ >= PauseS;
-        bool presses = GetInput().IsHeld(answers.click) ||
-                       std::ranges::any_of(answers.keys, [this](EKey key) { return GetInput().IsHeld(key); });
-        if (presses) pressedAt_ = Now();
-        if (!isAsked) return void(unaskedUntil_ = Now());
+        constexpr float NoticedS = 0.3f, PauseS = 0.5f, LongestS = 1.3f, Uneven = 1.5f, NextWordsS = 1;
+        auto isAny = [this](auto is) { return is(answers.click) || std::ranges::any_of(answers.keys, is); };
+        bool isPressed = isAny([this](auto key) { return GetInput().WasPressed(key); });
+        float paused = Now() - pressedUntil_;
+        float longer = paused < LongestS ? std::clamp(paused * Uneven, PauseS, LongestS) : PauseS;
+        if (isAny([this](auto key) { return GetInput().IsHeld(key); })) pressedUntil_ = Now();
+        if (!PointOn(answers.touches)) {
+            unaskedUntil_ = Now();
+            if (isPressed && Now() - answeredAt_ > NextWordsS) pause_ = pause_ > 0 ? longer : PauseS;
+            return;
+        }
         tappedAt_ = Now(); // he looks at nothing else
         deed_.clear();
-        if (Now() - unaskedUntil_ < NoticedS || !hasPaused_) return;
+        if (!isPressed) return;
+        if (Now() - unaskedUntil_ < NoticedS || paused < pause_) return void(pause_ = std::min(pause_, longer));
         for (EKey key : answers.keys) Press(key, answers.touches);
         Press(DeskMouseButton{answers.click, answers.touches, {}});
-        if (presses) hasPaused_ = false; // the next words may follow at once
+        answeredAt_ = Now();
+        pause_ = 0;
     }
 
     /// The window before has been left; now the next one can be opened.
@@ -458,8 +465,9 @@ private:
     float lookAgainAt_ = 0;
     uint64_t labelled_ = 0; // `CanvasWalk::number` then
     float unaskedUntil_ = 0;
-    float pressedAt_ = 0; // a key that could answer, whatever it meant
-    bool hasPaused_ = false;
+    float pressedUntil_ = 0; // a key that could answer, whatever it meant
+    float pause_ = 0;        // that he needs before he answers; none if he has just done so
+    float answeredAt_ = -1;
     float tappedAt_ = 0;
     std::string deed_; // what the player has begun with that key
     std::vector<Cap> caps_;
