@@ -120,8 +120,9 @@ TEST_F(HudScenario, TheButtonBeforeADoorOpensIt) {
 }
 
 TEST_F(HudScenario, KeysWalkLookAndOpenTheMenu) {
-    StartMatch();
     Input& input = Game().engine.input;
+    input.Name(EKey::V, "K"); // on his keyboard
+    StartMatch();
     Vector3 start = PlayerPosition();
     input.MouseMove({640, 360}, {1, 0});
     Frames(3);
@@ -184,6 +185,8 @@ TEST_F(HudScenario, KeysWalkLookAndOpenTheMenu) {
         return cap && cap->ActiveInHierarchy();
     };
     WaitUntil(namesItsKey, 2, "the name of the key");
+    const SceneObject& cap = *InScenes().FindObject("[InteractView] Button - TogglePerson")->Find("KeyCap");
+    EXPECT_EQ(cap.GetAllInChildren<Text>().front()->Value(), "K");
     Stroke({{1400, 500}}); // who has fingers needs no names of keys
     WaitWhile(namesItsKey, 2, "the name of the key");
 }

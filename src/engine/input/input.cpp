@@ -13,6 +13,15 @@ constexpr int Mouse = -1;
 
 } // namespace
 
+std::string Input::Spell(std::string text) const {
+    for (size_t open = 0; (open = text.find('{', open)) != text.npos; open++) {
+        std::string word = text.substr(open + 1, text.find('}', open) - open - 1);
+        auto key = ParseEnum<EKey>(word);
+        text.replace(open, word.size() + 2, key ? NameOn(*key) : word);
+    }
+    return text;
+}
+
 void Input::Take() {
     for (auto& key : keys_) key.pressed = false;
     for (auto& button : buttons_) button.pressed = false;
@@ -51,8 +60,9 @@ void Input::Take() {
 }
 
 void Input::Take(const TouchEvent& touch) {
-    if (touch.finger >= 0) isAtDesk_ = false;                                         // no key has such a finger
-    if (touch.phase != ETouchPhase::Down && !fingers_.contains(touch.finger)) return; // it was let go of
+    if (touch.finger >= 0) isAtDesk_ = false; // no key has such a finger
+    bool isKnown = fingers_.contains(touch.finger);
+    if (!isKnown && touch.phase != ETouchPhase::Down) return; // it was let go of
     if (touch.phase == ETouchPhase::Down || touch.phase == ETouchPhase::Move) fingers_[touch.finger] = touch.position;
     else fingers_.erase(touch.finger);
     // Of several movements in one frame only the last place counts.

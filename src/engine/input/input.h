@@ -36,6 +36,7 @@ public:
     }
     /// The window lost the keyboard and the mouse, or a call came: nothing is held any more.
     void LetGo() { coming_.push_back(LetGoEvent{}); }
+    void Name(EKey key, std::string written) { names_[key] = std::move(written); }
 
     // --- what the game asks ---
 
@@ -44,6 +45,14 @@ public:
     bool WasPressed(EKey key) const { return keys_[static_cast<size_t>(key)].pressed; }
     bool IsHeld(EMouseButton button) const { return buttons_[static_cast<size_t>(button)].held || WasPressed(button); }
     bool WasPressed(EMouseButton button) const { return buttons_[static_cast<size_t>(button)].pressed; }
+
+    /// What is written on a key. Keys are known by their places on an American keyboard: on a French one W is a "Z".
+    std::string NameOn(EKey key) const {
+        auto known = names_.find(key);
+        return known == names_.end() ? std::string(NameOf(key)) : known->second;
+    }
+    /// In a text "{W}" stands for what is written on that key.
+    std::string Spell(std::string text) const;
 
     Vector2 MousePosition() const { return mouse_; }
     /// In this frame: pixels to the right and up, notches away from the user.
@@ -95,5 +104,6 @@ private:
     bool cursorLocked_ = false, cursorVisible_ = true, isAtDesk_ = true;
     std::vector<TouchEvent> touches_;
     std::map<int, Vector2> fingers_; // on the screen
+    std::map<EKey, std::string> names_;
     Subscription take_;
 };

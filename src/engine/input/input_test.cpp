@@ -82,6 +82,9 @@ TEST_F(InputTest, WindowsTellWhatHappens) {
     for (auto& [name, key] : keys) EXPECT_TRUE(input.WasPressed(key)) << name;
     EXPECT_EQ(engine.device.Screen().height, 600);
     EXPECT_EQ(input.Touches().at(0).finger, 3);
+    EXPECT_EQ(input.Spell("Walk with {W} and {S}"), "Walk with W and S");
+    HandOn(std::vector<DisplayEvent>{{.kind = KeyNamed, .key = "W", .name = "Z"}}, input, engine.device);
+    EXPECT_EQ(input.Spell("Walk with {W} and {S}"), "Walk with Z and S");
     events = {{Quit}};
     EXPECT_FALSE(HandOn(events, input, engine.device));
 }

@@ -41,7 +41,7 @@ public:
         if (std::exchange(wasAtDesk_, isAtDesk) == isAtDesk) return;
         Text& shown = *GetObject().Get<Text>();
         std::string other = std::exchange(text, shown.Value());
-        shown.Value(std::move(other));
+        shown.Value(GetEngine().input.Spell(std::move(other)));
     }
     DERIVED_FIELDS(DeskWords, Component, text)
 
@@ -85,12 +85,6 @@ private:
     bool isPlain_ = false;
 };
 REGISTER_COMPONENT(DeskLook)
-
-std::string CapOf(EKey key) {
-    if (key == EKey::Escape) return "Esc";
-    std::string name = NameOf(key);
-    return name.starts_with("Digit") ? name.substr(5) : name;
-}
 
 class DeskControls final : public Component, public IFrameHook {
     std::string stick, touchpad;
@@ -153,6 +147,11 @@ private:
     Input& GetInput() const { return GetEngine().input; }
     bool IsAtDesk() const { return GetInput().IsAtDesk(); }
     float Now() const { return GetEngine().clock.UnscaledTime(); }
+    std::string CapOf(EKey key) const {
+        if (key == EKey::Escape) return "Esc";
+        std::string name = GetInput().NameOn(key);
+        return name.starts_with("Digit") ? name.substr(5) : name;
+    }
     bool IsDown(int finger) const { return fingers_.contains(finger); }
     void Touch(int finger, ETouchPhase phase, Vector2 point) { GetEngine().pointers.Touch({finger, phase, point}); }
     void Down(int finger, Vector2 point) {
@@ -418,7 +417,8 @@ private:
         for (auto& [name, words] : words_)
             for (SceneObject* button : Shown(name)) Label(*button, words.text, words.key);
         for (SceneObject* area : Shown(stick))
-            Label(StickBase(*area), Format("{0} {1} {2} {3}", forward, left, back, right), nullptr);
+            Label(StickBase(*area), Format("{0} {1} {2} {3}", CapOf(forward), CapOf(left), CapOf(back), CapOf(right)),
+                  nullptr);
         auto choices = Choices();
         for (size_t i = 0; i < choices.size(); i++) Label(*choices[i], Format("{0}", i + 1), nullptr);
     }

@@ -157,7 +157,7 @@ QuestViewController::Task QuestViewController::GoTo(ELocationType place) const {
     std::string words = GoToLocation(place, locations_);
     const GameEntity* lever = locomotive_.LocomotiveThrottleHandle();
     if (lever && lever->isLocked())
-        words += input_.IsAtDesk() ? "\nAboard, the map button takes you there (M)"
+        words += input_.IsAtDesk() ? input_.Spell("\nAboard, the map button takes you there ({M})")
                                    : "\nAboard, the map button takes you there";
     return {words, place};
 }
@@ -186,7 +186,7 @@ QuestViewController::Task QuestViewController::Describe(const QuestEntity& quest
             return {GoToLocation(words->locationType, locations_), {}, true};
         isDone = told && (localizer_.HasStepTitle(*told) || HasOnlyWordsLeft(steps, done));
     }
-    if (told && localizer_.HasStepTitle(*told)) title = localizer_.GetStepTitle(*told).For(input_.IsAtDesk());
+    if (told && localizer_.HasStepTitle(*told)) title = localizer_.GetStepTitle(*told).For(input_);
     auto [current, total] = quest.hasProgress() ? quest.progress() : QuestProgress();
     if (total > 1 && (isBegun || current > 0)) { // what is done already is counted after the first words
         title = Format("{0}  {1}/{2}", title, std::min(current, total), total);
