@@ -196,13 +196,14 @@ public:
     void Execute() override {
         constexpr float Early = 0.4f; // seconds
         bool isHeld = input_.isInteractHeld(), wasHeld = std::exchange(wasHeld_, isHeld);
-        asked_ = isHeld && !wasHeld ? Early : asked_ - time_.DeltaTime();
+        bool isPressed = isHeld || presses_.Count() > 0; // a quick tap comes and goes within a frame
+        for (InputEntity* press : presses_) press->isDestroyed(true);
+        asked_ = isPressed && !wasHeld ? Early : asked_ - time_.DeltaTime();
         if (!isHeld && asked_ <= 0) return;
         GameEntity *player = game_.playerEntity(), *thing = ThingInHands(game_);
         if (!thing || !(thing->hasWeapon() || ToolForFocus(game_) == thing)) return;
         if (!wasHeld) isAtWork_ = !thing->hasWeapon();
         if (isAtWork_ && thing->hasWeapon() && thing->weapon().attackType == EWeaponAttackType::Range) return;
-        for (InputEntity* press : presses_) press->isDestroyed(true);
         if (player->hasInWater() || player->hasOnLadder() || Lies(*player) || thing->hasCountdown()) return;
         thing->isInteracting(true);
         asked_ = 0;

@@ -71,6 +71,22 @@ TEST_F(WeaponInHand, ATapThatComesALittleEarlyIsABlowToo) {
     EXPECT_EQ(tap(0.3f, 0.3f), 1u);
 }
 
+/// However quick it is.
+TEST_F(WeaponInHand, ATapIsOneBlow) {
+    yard.Hold(EObjectType::BaseballBat);
+    InputContext& input = yard.contexts.input();
+    auto commands = yard.contexts.action().GetGroup(ActionMatcher::Attack());
+    for (int frames : {0, 1}) {
+        input.isInteractHeld(frames > 0);
+        yard.Step(frames);
+        input.isInteractHeld(false);
+        input.CreateEntity().isWeaponInteract(true); // the button's click
+        yard.Step(30);
+        EXPECT_EQ(commands.Count(), 1u) << frames;
+        for (ActionEntity* blow : commands.GetEntities()) blow->Destroy();
+    }
+}
+
 TEST_F(WeaponInHand, TheFirstShotWaitsUntilTheGunIsUp) {
     GameEntity& gun = yard.Hold(EObjectType::DesertEagle);
     auto hits = Attack(gun, 1.7f, 0.7f);

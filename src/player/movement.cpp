@@ -35,8 +35,7 @@ void MoveNow(GameEntity& player, const Vector3& displacement) {
 
 namespace {
 
-/// Displacements are for one frame. Those of a jump are added once a frame whatever its length: the game runs at 30
-/// frames a second, and the tables are made for that.
+/// Displacements are for one frame; those of a jump for one of those 30 a second for which the tables are made.
 class PlayerMoveService final : public Implements<IPlayerMoveService> {
 public:
     Vector3 GetPlayerVelocity(GameEntity& player, float speed, const Vector3& velocity) override;
@@ -140,7 +139,7 @@ public:
         if (IsMoving(step)) PlayerActionExtensions::CreateMove(playerAction_);
 
         if (player->hasJumpTime()) {
-            Vector2 jump = service_.GetPlayerJumpForce(*player);
+            Vector2 jump = JumpStep(*player);
             step += service_.GetPlayerVelocity(*player, 1, stick * jump.x) + Vector3{0, jump.y, 0};
         } else {
             step.y += service_.GetPlayerGravityForce(*player);
@@ -151,6 +150,15 @@ public:
     }
 
 private:
+    /// As high at any pace. A long frame stands for several, from the last force to this one.
+    Vector2 JumpStep(GameEntity& player) {
+        if (player.jumpTime() == 0) jumpForce_ = {};
+        Vector2 before = std::exchange(jumpForce_, service_.GetPlayerJumpForce(player));
+        float frames = time_.DeltaTime() * 30;
+        return before * frames + (jumpForce_ - before) * ((frames + 1) / 2);
+    }
+
+    Vector2 jumpForce_;
     GameContext& game_ = Need();
     InputContext& input_ = Need();
     PlayerActionContext& playerAction_ = Need();

@@ -134,6 +134,24 @@ TEST_F(Movement, AJumpIsHalfAMetreHighAndEndsOnTheGround) {
     EXPECT_FALSE(yard.contexts.input().isJump());
 }
 
+TEST_F(Movement, AJumpIsAsHighAtAnyPace) {
+    struct {
+        float rate;
+        int longFrame; // a third of a second
+        float height;
+    } cases[] = {{10, 0, 0.56f}, {15, 0, 0.56f}, {144, 0, 0.56f}, {30, 1, 0.5f}, {30, 4, 0.5f}, {30, 8, 0.5f}};
+    for (auto& c : cases) {
+        float highest = 0;
+        yard.Jump();
+        for (int frame = 0; frame == 0 || yard.player->hasJumpTime(); frame++) {
+            yard.engine.Step(c.longFrame && frame == c.longFrame ? 1 / 3.f : 1 / c.rate);
+            highest = std::max(highest, yard.Position().y);
+        }
+        EXPECT_NEAR(highest, c.height, 0.07f) << c.rate << " " << c.longFrame;
+        yard.Step(5);
+    }
+}
+
 TEST_F(Movement, OnlyOpenGroundCountsAsGround) {
     EXPECT_TRUE(yard.player->isOnGround());
     SceneObject& floor = yard.engine.scenes.Create("Floor");

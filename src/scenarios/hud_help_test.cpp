@@ -221,28 +221,43 @@ TEST_F(HudHelpScenario, AClickAtADeskGoesOnWhileWordsWait) {
 /// Who strikes, or uses one thing after another, as somebody begins to speak.
 TEST_F(HudHelpScenario, WhoIsBusyLosesNoWords) {
     Load("TestLocation");
-    int read = 0;
+    int read = 0, pages = 1;
     Subscription words;
-    auto press = [&](bool isClick) {
+    std::function<void()> speak = [&] {
+        words = SceneServices().Resolve<IQuestMonologueViewController>().Show(
+            "Somebody has been here.",
+            [&] {
+                words.End();
+                if (++read < pages) speak();
+            },
+            false);
+    };
+    auto press = [&](bool isClick, float every) {
         for (bool isDown : {true, false}) {
             if (isClick) Game().engine.input.MouseButton(EMouseButton::Left, isDown);
             else Game().engine.input.Key(EKey::E, isDown);
-            Pause(0.15f);
+            Pause(isDown ? 0.15f : every - 0.15f);
         }
     };
-    for (bool isClick : {false, true}) {
-        read = 0;
-        for (int i = 0; i < 10; i++) {
-            press(isClick);
-            if (i == 3)
-                words = SceneServices().Resolve<IQuestMonologueViewController>().Show(
-                    "Somebody has been here.", [&] { read++; }, false);
+    for (bool isClick : {false, true})
+        for (float every : {0.3f, 0.7f, 1.2f}) { // the fastest fingers, a bat, and a shotgun
+            read = 0;
+            for (int i = 0; i < 10; i++) {
+                press(isClick, every);
+                if (i == 3) speak();
+            }
+            EXPECT_EQ(read, 0) << every;
+            Pause(every + 0.2f);
+            press(isClick, every);
+            EXPECT_EQ(read, 1) << "he has stopped, and read";
+            Pause(2);
         }
-        EXPECT_EQ(read, 0);
-        Pause(0.5f);
-        for (int i = 0; i < 4; i++) press(isClick);
-        EXPECT_EQ(read, 1) << "he has stopped, and read; what follows he has not";
-    }
+    read = 0;
+    pages = 4;
+    speak();
+    Pause(1);
+    for (int i = 0; i < 8; i++) press(true, 0.4f);
+    EXPECT_EQ(read, pages) << "he reads on";
 }
 
 TEST_F(HudHelpScenario, TheLogTellsWhatHappenedBeforeItsPoints) {

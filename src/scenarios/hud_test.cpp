@@ -120,8 +120,9 @@ TEST_F(HudScenario, TheButtonBeforeADoorOpensIt) {
 }
 
 TEST_F(HudScenario, KeysWalkLookAndOpenTheMenu) {
-    StartMatch();
     Input& input = Game().engine.input;
+    input.Name(EKey::V, "K"); // on his keyboard
+    StartMatch();
     Vector3 start = PlayerPosition();
     input.MouseMove({640, 360}, {1, 0});
     Frames(3);
@@ -184,8 +185,70 @@ TEST_F(HudScenario, KeysWalkLookAndOpenTheMenu) {
         return cap && cap->ActiveInHierarchy();
     };
     WaitUntil(namesItsKey, 2, "the name of the key");
+    const SceneObject& cap = *InScenes().FindObject("[InteractView] Button - TogglePerson")->Find("KeyCap");
+    EXPECT_EQ(cap.GetAllInChildren<Text>().front()->Value(), "K");
     Stroke({{1400, 500}}); // who has fingers needs no names of keys
     WaitWhile(namesItsKey, 2, "the name of the key");
+}
+
+/// He has not seen the window by then.
+TEST_F(HudScenario, WhatIsPressedAsAWindowOpensPressesNothingInIt) {
+    StartMatch();
+    Input& input = Game().engine.input;
+    struct {
+        EKey opens, other; // goes down in the frame in which the first one is let go
+        const char* stays;
+    } cases[] = {{EKey::Escape, EKey::I, "EquipmentView"},
+                 {EKey::I, EKey::K, "BlueprintCraftStartView"},
+                 {EKey::Escape, EKey::C, "InGameMenuView"},
+                 {EKey::B, EKey::V, "PlacementView"}};
+    for (auto& c : cases) {
+        SCOPED_TRACE(Format("{0} {1}", c.opens, c.other));
+        input.Key(c.opens, true);
+        Frames(3);
+        input.Key(c.opens, false);
+        input.Key(c.other, true);
+        Frames(3);
+        input.Key(c.other, false);
+        Pause(1);
+        ObjectActive(c.stays);
+        PressEscape();
+        ObjectInactive(c.stays);
+        Pause(0.5f);
+    }
+
+    auto click = [&] {
+        for (bool isDown : {true, false}) {
+            input.MouseButton(EMouseButton::Left, isDown);
+            Frame();
+        }
+    };
+    PressKey(EKey::I);
+    input.MouseMove(MiddleOf("[CloseView] Button - Close"), {1, 0});
+    PressKey(EKey::I);
+    Pause(0.5f);
+    for (float frame : {FrameSeconds, 1 / 3.f}) { // it may take long to be drawn
+        input.Key(EKey::I, true);
+        Frames(2);
+        input.Key(EKey::I, false);
+        Frame();
+        input.MouseButton(EMouseButton::Left, true); // the mouse has come free where the cross lies
+        Game().engine.Step(frame);
+        input.MouseButton(EMouseButton::Left, false);
+        Pause(0.3f);
+        ObjectActive("EquipmentView");
+        click();
+        ObjectInactive("EquipmentView");
+        Pause(0.5f);
+    }
+
+    input.MouseButton(EMouseButton::Left, true); // at the world
+    Frame();
+    ShowAlert(SceneServices().Resolve<SignalBus>(), "That is so.");
+    Frame();
+    input.MouseButton(EMouseButton::Left, false);
+    Pause(1);
+    ObjectActive("AlertView");
 }
 
 /// Whoever has freed it wants it back in the world; but he may also play with it as with a finger.

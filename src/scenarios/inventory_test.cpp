@@ -197,6 +197,24 @@ TEST_F(InventoryTest, AStackThatWasLetGoBesideAllCellsStaysWhereItLies) {
     AssertStartItems();
 }
 
+/// The other one leads to another window.
+TEST_F(InventoryTest, NoStackHangsInTheAirWithoutAFinger) {
+    LoadAndOpenInventory();
+    Vector2 cell = Reach(Cell<InventoryView>(0).BackgroundImage->GetObject());
+    Vector2 craft = Reach(AssertUiViewActive<FastMenuView>().toggleBlueprints->button->GetObject());
+    Touch(ETouchPhase::Down, cell);
+    for (int frame = 1; frame < 8; frame++) {
+        Game().engine.input.Touch(0, ETouchPhase::Move, cell + Vector2{20.f * static_cast<float>(frame), 0});
+        if (frame == 3) Touch(ETouchPhase::Down, craft, 1);
+        else if (frame == 5) Touch(ETouchPhase::Up, craft, 1);
+        else Frame();
+    }
+    Touch(ETouchPhase::Up, cell);
+    ObjectActive("BlueprintCraftStartView");
+    for (const DragView* drag : InScenes().FindAll<DragView>())
+        EXPECT_FALSE(drag->Slot->GetObject().ActiveInHierarchy());
+}
+
 // --- splitting ---
 
 class SplitItemFromInventoryPlayableTest : public InventoryTest {};

@@ -113,12 +113,14 @@ protected:
                                                   {"birch", trunk},
                                                   {"boulder", {{0, 0.4f, 0}, {0.9f, 0.4f, 0.7f}}},
                                                   {"logWall", {{0, 0.5f, -0.3f}, {1.5f, 0.5f, 0.3f}}}};
-        for (Model* model : InScenes().FindAll<Model>())
-            if (auto thing = solid.find(model->mesh); thing != solid.end())
-                for (auto& [spot, place] : places_)
-                    EXPECT_FALSE(thing->second.Contains(
-                        model->GetTransform().InverseTransformPoint(place + Vector3::Up() * 0.2f)))
-                        << model->mesh << " at " << ToText(place);
+        for (Model* model : InScenes().FindAll<Model>()) {
+            auto thing = solid.find(model->mesh);
+            if (thing == solid.end()) continue;
+            for (auto& [spot, place] : places_)
+                EXPECT_FALSE(thing->second.Contains(
+                    model->GetTransform().InverseTransformPoint(place + Vector3::Up() * 0.2f)))
+                    << model->mesh << " at " << ToText(place);
+        }
     }
 
     std::map<Spot, Vector3> places_;

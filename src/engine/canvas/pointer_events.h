@@ -11,7 +11,9 @@ struct PointerEvent {
 
     int finger = 0;
     Vector2 position, pressPosition;
-    Vector2 delta; // since the last event of this finger
+    Vector2 delta;     // since the last event of this finger
+    float moved = 0;   // pixels, there and back, since it came down
+    bool lost = false; // Up: it has not lifted; a window came, or a call, or somebody else has taken it
 
     Ref<SceneObject> hit;     // the element under the finger
     Ref<SceneObject> pressed; // got its down, and gets its up

@@ -32,7 +32,7 @@ float Pointers::DragThreshold() const { return std::max(10.f, device_.Screen().d
 
 void Pointers::Run() {
     for (auto& [number, finger] : fingers_) {
-        if (IsOff(finger.event.pressed) || IsOff(finger.released)) Release(finger);
+        if (IsOff(finger.event.pressed) || IsOff(finger.released)) Release(finger, true);
         if (IsOff(finger.event.dragged)) EndDrag(finger);
     }
     constexpr size_t Thumbs = 2;
@@ -44,30 +44,34 @@ void Pointers::Run() {
         tap.position = touch.position;
         if (touch.phase == ETouchPhase::Down) Remember(tap);
     }
-    std::set<const SceneObject*> clicked; // once a frame: what a click leads to is seen in the next one
-    for (const TouchEvent& touch : input_.Touches()) {
-        if (touch.phase == ETouchPhase::Down) {
-            if (auto old = fingers_.find(touch.finger); old != fingers_.end())
-                Up(old->second, true); // its end was never told
-            Finger& finger = fingers_[touch.finger] = {};
-            finger.event.finger = touch.finger;
-            finger.event.position = finger.event.pressPosition = touch.position;
-            Down(finger);
-            continue;
-        }
-        auto found = fingers_.find(touch.finger);
-        if (found == fingers_.end()) continue;
-        Finger& finger = found->second;
-        finger.event.delta = touch.position - finger.event.position;
-        finger.event.position = touch.position;
-        if (finger.event.delta != Vector2()) Move(finger);
-        if (touch.phase == ETouchPhase::Move) continue;
-        if (finger.clicked && !clicked.insert(finger.clicked.Get()).second) finger.clicked = {};
-        Remember(finger.event);
-        Up(finger, touch.phase == ETouchPhase::Lost);
-        fingers_.erase(found);
-    }
+    clicked_.clear();
+    constexpr float NotYet = std::numeric_limits<float>::infinity();
+    mouseCameFreeAt_ = input_.CursorLocked() ? NotYet : std::min(mouseCameFreeAt_, clock_.UnscaledTime());
+    for (const TouchEvent& touch : input_.Touches()) Touch(touch);
     if (input_.WheelMoved() != 0 && !input_.CursorLocked()) Turn(input_.WheelMoved());
+}
+
+void Pointers::Touch(const TouchEvent& touch) {
+    if (touch.phase == ETouchPhase::Down) {
+        if (auto old = fingers_.find(touch.finger); old != fingers_.end())
+            Up(old->second, true); // its end was never told
+        Finger& finger = fingers_[touch.finger] = {};
+        finger.event.finger = touch.finger;
+        finger.event.position = finger.event.pressPosition = touch.position;
+        return Down(finger);
+    }
+    auto found = fingers_.find(touch.finger);
+    if (found == fingers_.end()) return;
+    Finger& finger = found->second;
+    finger.event.delta = touch.position - finger.event.position;
+    finger.event.position = touch.position;
+    finger.event.moved += finger.event.delta.Magnitude();
+    if (finger.event.delta != Vector2()) Move(finger);
+    if (touch.phase == ETouchPhase::Move) return;
+    if (finger.clicked && !clicked_.insert(finger.clicked.Get()).second) finger.clicked = {};
+    Remember(finger.event);
+    Up(finger, touch.phase == ETouchPhase::Lost);
+    fingers_.erase(found);
 }
 
 void Pointers::Down(Finger& finger) {
@@ -79,7 +83,7 @@ void Pointers::Down(Finger& finger) {
     if (auto* list = hit->GetInParent<ScrollList>()) list->Stop();
     SceneObject* clicked = PointerHandler(hit, EPointerEvent::Click);
     bool isHand = event.finger >= PointerEvent::Mouse; // a key means its button, wherever that is
-    if (clicked && isHand && !IsSettled(event.position)) return;
+    if (clicked && isHand && !IsSettled(event.position, event.finger)) return;
     finger.clicked = clicked;
     finger.released = PointerHandler(hit, EPointerEvent::Up);
     SceneObject* pressed = PointerHandler(hit, EPointerEvent::Down);
@@ -95,7 +99,7 @@ void Pointers::Move(Finger& finger) {
         if (!event.dragsAtOnce && Distance(event.position, event.pressPosition) < DragThreshold()) return;
         event.dragging = true;
         Send(event.dragged, EPointerEvent::BeginDrag, event);
-        if (event.dragged != event.pressed && event.dragged != finger.clicked) Release(finger);
+        if (event.dragged != event.pressed && event.dragged != finger.clicked) Release(finger, true);
     }
     Send(event.dragged, EPointerEvent::Drag, event);
 }
@@ -104,7 +108,7 @@ void Pointers::Up(Finger& finger, bool lost) {
     PointerEvent& event = finger.event;
     Ref<SceneObject> hit = canvases_.HitTest(event.position), clicked = finger.clicked;
     event.hit = hit;
-    Release(finger);
+    Release(finger, lost);
     if (!lost) {
         if (clicked && clicked == PointerHandler(hit.Get(), EPointerEvent::Click))
             Send(clicked, EPointerEvent::Click, event);
@@ -115,8 +119,9 @@ void Pointers::Up(Finger& finger, bool lost) {
 }
 
 /// Each object that got the down gets one up, wherever the finger is by then.
-void Pointers::Release(Finger& finger) {
+void Pointers::Release(Finger& finger, bool lost) {
     PointerEvent& event = finger.event;
+    event.lost = lost;
     auto pressed = event.pressed, released = std::exchange(finger.released, {});
     finger.clicked = {};
     Send(pressed, EPointerEvent::Up, event, true);
@@ -169,12 +174,16 @@ void Pointers::Remember(const PointerEvent& event) {
     places_.push_back(std::move(place));
 }
 
-bool Pointers::IsSettled(Vector2 place) {
+bool Pointers::IsNew(float since) const {
     constexpr float NoticedS = 0.25f;
+    return clock_.UnscaledTime() - since < NoticedS;
+}
+
+bool Pointers::IsSettled(Vector2 place, int finger) {
+    if (finger == PointerEvent::Mouse && IsNew(mouseCameFreeAt_)) return false;
     Watch(); // it may have changed in this frame
     return std::ranges::none_of(places_, [&](const Place& known) {
-        return known.changedAt && clock_.UnscaledTime() - *known.changedAt < NoticedS &&
-               Distance(known.position, place) <= Reach();
+        return known.changedAt && IsNew(*known.changedAt) && Distance(known.position, place) <= Reach();
     });
 }
 

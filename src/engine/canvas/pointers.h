@@ -15,7 +15,7 @@ class IDevice;
 /// list around a button: the pressed object then gets its up at once. So does one that is switched off while pressed.
 ///
 /// What has just changed under a finger cannot be pressed there yet: who taps twice in a row meant what stood there
-/// before. It can be dragged all the same.
+/// before. Nor can anything be pressed by a mouse that has just come free. It can be dragged all the same.
 class Pointers {
 public:
     Pointers(FrameLoop& loop, const Input& input, Canvases& canvases, const IDevice& device, const Clock& clock);
@@ -23,7 +23,10 @@ public:
     /// Pixels until a drag begins.
     float DragThreshold() const;
     /// Whether a finger can press what lies there, or has yet to see it.
-    bool IsSettled(Vector2 place);
+    bool IsSettled(Vector2 place, int finger = 0);
+    /// What keys and the like do with fingers of their own. It happens at once: nothing comes between what lies there
+    /// now and what it meets.
+    void Touch(const TouchEvent& touch);
 
 private:
     struct Finger {
@@ -45,10 +48,11 @@ private:
     };
 
     void Run();
+    bool IsNew(float since) const;
     void Down(Finger& finger);
     void Move(Finger& finger);
     void Up(Finger& finger, bool lost);
-    void Release(Finger& finger);
+    void Release(Finger& finger, bool lost);
     void EndDrag(Finger& finger);
     void Turn(float notches);
     Offer OfferAt(Vector2 place);
@@ -60,7 +64,9 @@ private:
     Canvases& canvases_;
     const IDevice& device_;
     const Clock& clock_;
-    std::map<int, Finger> fingers_; // on the screen
-    std::vector<Place> places_;     // one for each thumb
+    std::map<int, Finger> fingers_;        // on the screen
+    std::vector<Place> places_;            // one for each thumb
+    std::set<const SceneObject*> clicked_; // in this frame: what a click leads to is seen in the next one
+    float mouseCameFreeAt_ = -1;
     Subscription run_;
 };

@@ -19,6 +19,7 @@ struct Display::State {
     std::unique_ptr<Renderer> renderer;
     std::optional<Pace> pace;
     bool onScreen = false;
+    bool hasNamedKeys = false;
     int width = 0, height = 0; // pixels
 
     ~State() {
@@ -57,6 +58,16 @@ bool AsksForWholeScreen(const SDL_Event& event) {
     if (event.type != SDL_KEYDOWN || event.key.repeat) return false;
     const SDL_Keysym& key = event.key.keysym;
     return key.scancode == SDL_SCANCODE_F11 || (key.scancode == SDL_SCANCODE_RETURN && (key.mod & KMOD_ALT));
+}
+
+/// Keyboards of other scripts have Latin letters too, in their usual places.
+void NameKeys(std::vector<DisplayEvent>& events) {
+    for (int key = SDL_SCANCODE_A; key <= SDL_SCANCODE_Z; key++) {
+        auto place = static_cast<SDL_Scancode>(key);
+        std::string american = SDL_GetScancodeName(place), name = SDL_GetKeyName(SDL_GetKeyFromScancode(place));
+        bool isLatin = name.size() == 1;
+        events.push_back({.kind = DisplayEvent::Kind::KeyNamed, .key = american, .name = isLatin ? name : american});
+    }
 }
 
 bool IsOnScreen() { return std::string_view(SDL_GetCurrentVideoDriver()) != "offscreen"; }
@@ -149,8 +160,10 @@ Pixels Display::Read() const { return state_->renderer->Read(); }
 
 std::vector<DisplayEvent> Display::TakeEvents() {
     std::vector<DisplayEvent> events;
+    if (!std::exchange(state_->hasNamedKeys, true)) NameKeys(events);
     for (SDL_Event event; SDL_PollEvent(&event);)
-        if (AsksForWholeScreen(event)) state_->FillScreen(!state_->FillsScreen());
+        if (event.type == SDL_KEYMAPCHANGED) NameKeys(events);
+        else if (AsksForWholeScreen(event)) state_->FillScreen(!state_->FillsScreen());
         else if (auto translated = state_->Translate(event)) events.push_back(std::move(*translated));
     return events;
 }

@@ -15,6 +15,7 @@ struct DisplayEvent {
         FocusLost,
         KeyDown,
         KeyUp,
+        KeyNamed, // once for each letter before all else, and again when the player takes another keyboard
         MouseMoved,
         MouseDown,
         MouseUp,
@@ -28,6 +29,7 @@ struct DisplayEvent {
     Vector2 moved;    // pixels; Wheel: steps, up is positive
     int number = 0;   // mouse button: 0 left, 1 right, 2 middle; or a finger, the same one while it is down
     std::string key;  // by its place on an American keyboard: "W", "Left Shift", "Space", "Return", "1"
+    std::string name; // KeyNamed: what is written on it
 };
 
 struct DisplayOptions {

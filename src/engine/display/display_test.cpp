@@ -642,7 +642,9 @@ TEST_F(DisplayTest, AReplacedMeshShowsAtOnceAndAnUnknownOneIsABox) {
 // --- the window ---
 
 TEST_F(DisplayTest, EventsCountFromTheLowerLeftCorner) {
-    display->TakeEvents();
+    auto names = display->TakeEvents();
+    EXPECT_EQ(std::ranges::count(names, DisplayEvent::Kind::KeyNamed, &DisplayEvent::kind), 26);
+    EXPECT_EQ(names.front().key + names.front().name, "AA");
     SDL_Event event{};
     event.type = SDL_MOUSEBUTTONDOWN,
     event.button = {.type = SDL_MOUSEBUTTONDOWN, .button = SDL_BUTTON_RIGHT, .x = 30, .y = 20};

@@ -13,6 +13,15 @@ constexpr int Mouse = -1;
 
 } // namespace
 
+std::string Input::Spell(std::string text) const {
+    for (size_t open = 0; (open = text.find('{', open)) != text.npos; open++) {
+        std::string word = text.substr(open + 1, text.find('}', open) - open - 1);
+        auto key = ParseEnum<EKey>(word);
+        text.replace(open, word.size() + 2, key ? NameOn(*key) : word);
+    }
+    return text;
+}
+
 void Input::Take() {
     for (auto& key : keys_) key.pressed = false;
     for (auto& button : buttons_) button.pressed = false;
@@ -20,9 +29,6 @@ void Input::Take() {
     wheelMoved_ = 0;
     touches_.clear();
 
-    auto letGoOfMouse = [this](ETouchPhase phase) {
-        if (std::exchange(mouseTouches_, false)) Take(TouchEvent{Mouse, phase, mouse_});
-    };
     for (auto& event : std::exchange(coming_, {})) {
         std::visit(Match{[&](const KeyEvent& e) {
                              keys_[static_cast<size_t>(e.key)].Turn(e.down);
@@ -32,21 +38,22 @@ void Input::Take() {
                              buttons_[static_cast<size_t>(e.button)].Turn(e.down);
                              isAtDesk_ = true;
                              if (e.button != EMouseButton::Left) return;
-                             if (!e.down) letGoOfMouse(ETouchPhase::Up);
-                             else if (!cursorLocked_ && !std::exchange(mouseTouches_, true))
+                             if (!e.down) Take(TouchEvent{Mouse, ETouchPhase::Up, mouse_});
+                             else if (!cursorLocked_ && !fingers_.contains(Mouse))
                                  Take(TouchEvent{Mouse, ETouchPhase::Down, mouse_});
                          },
                          [&](const MoveEvent& e) {
                              mouse_ = e.position;
                              mouseMoved_ += e.moved;
                              isAtDesk_ |= e.moved != Vector2();
-                             if (mouseTouches_) Take(TouchEvent{Mouse, ETouchPhase::Move, mouse_});
+                             Take(TouchEvent{Mouse, ETouchPhase::Move, mouse_});
                          },
                          [&](float notches) { wheelMoved_ += notches; }, [&](const TouchEvent& e) { Take(e); },
                          [&](LetGoEvent) {
                              for (auto& key : keys_) key.held = false;
                              for (auto& button : buttons_) button.held = false;
-                             letGoOfMouse(ETouchPhase::Lost);
+                             for (auto& [finger, place] : std::map(fingers_))
+                                 Take(TouchEvent{finger, ETouchPhase::Lost, place});
                          }},
                    event);
     }
@@ -54,6 +61,10 @@ void Input::Take() {
 
 void Input::Take(const TouchEvent& touch) {
     if (touch.finger >= 0) isAtDesk_ = false; // no key has such a finger
+    bool isKnown = fingers_.contains(touch.finger);
+    if (!isKnown && touch.phase != ETouchPhase::Down) return; // it was let go of
+    if (touch.phase == ETouchPhase::Down || touch.phase == ETouchPhase::Move) fingers_[touch.finger] = touch.position;
+    else fingers_.erase(touch.finger);
     // Of several movements in one frame only the last place counts.
     if (touch.phase == ETouchPhase::Move && !touches_.empty()) {
         TouchEvent& last = touches_.back();

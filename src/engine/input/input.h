@@ -34,8 +34,9 @@ public:
     void Touch(int finger, ETouchPhase phase, Vector2 position) {
         coming_.push_back(TouchEvent{finger, phase, position});
     }
-    /// The window lost the keyboard and the mouse: nothing is held any more.
+    /// The window lost the keyboard and the mouse, or a call came: nothing is held any more.
     void LetGo() { coming_.push_back(LetGoEvent{}); }
+    void Name(EKey key, std::string written) { names_[key] = std::move(written); }
 
     // --- what the game asks ---
 
@@ -44,6 +45,14 @@ public:
     bool WasPressed(EKey key) const { return keys_[static_cast<size_t>(key)].pressed; }
     bool IsHeld(EMouseButton button) const { return buttons_[static_cast<size_t>(button)].held || WasPressed(button); }
     bool WasPressed(EMouseButton button) const { return buttons_[static_cast<size_t>(button)].pressed; }
+
+    /// What is written on a key. Keys are known by their places on an American keyboard: on a French one W is a "Z".
+    std::string NameOn(EKey key) const {
+        auto known = names_.find(key);
+        return known == names_.end() ? std::string(NameOf(key)) : known->second;
+    }
+    /// In a text "{W}" stands for what is written on that key.
+    std::string Spell(std::string text) const;
 
     Vector2 MousePosition() const { return mouse_; }
     /// In this frame: pixels to the right and up, notches away from the user.
@@ -92,7 +101,9 @@ private:
     std::array<Switch, static_cast<size_t>(EMouseButton::Middle) + 1> buttons_;
     Vector2 mouse_, mouseMoved_;
     float wheelMoved_ = 0;
-    bool cursorLocked_ = false, cursorVisible_ = true, mouseTouches_ = false, isAtDesk_ = true;
+    bool cursorLocked_ = false, cursorVisible_ = true, isAtDesk_ = true;
     std::vector<TouchEvent> touches_;
+    std::map<int, Vector2> fingers_; // on the screen
+    std::map<EKey, std::string> names_;
     Subscription take_;
 };

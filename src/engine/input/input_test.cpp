@@ -56,6 +56,20 @@ TEST_F(InputTest, TheMouseIsAFingerUnlessItsCursorIsLocked) {
     EXPECT_TRUE(input.WasPressed(EMouseButton::Left));
 }
 
+/// Some systems tell that the fingers were lifted, once the call is there, and some never do.
+TEST_F(InputTest, ACallTakesAllFingersAway) {
+    using enum DisplayEvent::Kind;
+    for (bool isTold : {false, true}) {
+        std::vector<DisplayEvent> events{{FingerDown, {5, 6}, {}, 3}, {FingerDown, {7, 8}, {}, 4}, {FocusLost}};
+        if (isTold) events.insert(events.end(), {{FingerMoved, {5, 7}, {}, 3}, {FingerUp, {5, 7}, {}, 3}});
+        HandOn(events, input, engine.device);
+        Frame();
+        std::string all;
+        for (auto& touch : input.Touches()) all += Format("{0} {1}, ", touch.finger, touch.phase);
+        EXPECT_EQ(all, "3 Down, 4 Down, 3 Lost, 4 Lost, ");
+    }
+}
+
 TEST_F(InputTest, WindowsTellWhatHappens) {
     using enum DisplayEvent::Kind;
     std::pair<const char*, EKey> keys[] = {{"W", EKey::W},          {"1", EKey::Digit1}, {"Left Shift", EKey::Shift},
@@ -68,6 +82,9 @@ TEST_F(InputTest, WindowsTellWhatHappens) {
     for (auto& [name, key] : keys) EXPECT_TRUE(input.WasPressed(key)) << name;
     EXPECT_EQ(engine.device.Screen().height, 600);
     EXPECT_EQ(input.Touches().at(0).finger, 3);
+    EXPECT_EQ(input.Spell("Walk with {W} and {S}"), "Walk with W and S");
+    HandOn(std::vector<DisplayEvent>{{.kind = KeyNamed, .key = "W", .name = "Z"}}, input, engine.device);
+    EXPECT_EQ(input.Spell("Walk with {W} and {S}"), "Walk with Z and S");
     events = {{Quit}};
     EXPECT_FALSE(HandOn(events, input, engine.device));
 }

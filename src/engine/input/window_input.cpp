@@ -37,6 +37,9 @@ bool HandOn(std::span<const DisplayEvent> events, Input& input, IDevice& device)
         case KeyUp:
             if (auto key = KeyOf(event.key)) input.Key(*key, event.kind == KeyDown);
             break;
+        case KeyNamed:
+            if (auto key = KeyOf(event.key)) input.Name(*key, event.name);
+            break;
         case MouseMoved: input.MouseMove(event.position, event.moved); break;
         case MouseDown:
         case MouseUp:

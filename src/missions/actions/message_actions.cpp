@@ -50,7 +50,7 @@ public:
     void Fill(TreeBuilder& tree, QuestEntity& quest, IQuestTooltipController& tooltip, IMissionLocalizer& texts,
               Input& input) {
         tree.Once("Show tooltip", [this, &quest, &tooltip, &texts, &input] {
-            Show(quest, tooltip, texts.GetStepTitle(*Step()).For(input.IsAtDesk()), sprite);
+            Show(quest, tooltip, texts.GetStepTitle(*Step()).For(input), sprite);
         });
     }
 };

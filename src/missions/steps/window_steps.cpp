@@ -145,7 +145,7 @@ public:
         tree.Listen("DisplayMonologue",
                     [&monologue, &stick, &input, text = texts.GetStepTitle(*this), background = background](auto done) {
                         stick.Reset();
-                        return monologue.Show(text.For(input.IsAtDesk()), done, background);
+                        return monologue.Show(text.For(input), done, background);
                     });
     }
 };

@@ -1,6 +1,7 @@
 // What missions, quests and their steps are called, in every language.
 #pragma once
 
+#include "engine/input/input.h"
 #include "model/records/mission_types.h"
 #include "model/tables/rows.h"
 
@@ -62,6 +63,8 @@ struct QuestStepInfo {
     std::string Title;
     std::string AtDesk; // the same for who plays with keys, where it differs
 
-    const std::string& For(bool atDesk) const { return atDesk && !AtDesk.empty() ? AtDesk : Title; }
+    std::string For(const Input& input) const {
+        return input.IsAtDesk() && !AtDesk.empty() ? input.Spell(AtDesk) : Title;
+    }
     static QuestStepInfo Null() { return {"[no quest step title]", {}}; }
 };

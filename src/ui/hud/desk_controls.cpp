@@ -41,7 +41,7 @@ public:
         if (std::exchange(wasAtDesk_, isAtDesk) == isAtDesk) return;
         Text& shown = *GetObject().Get<Text>();
         std::string other = std::exchange(text, shown.Value());
-        shown.Value(std::move(other));
+        shown.Value(GetEngine().input.Spell(std::move(other)));
     }
     DERIVED_FIELDS(DeskWords, Component, text)
 
@@ -86,12 +86,6 @@ private:
 };
 REGISTER_COMPONENT(DeskLook)
 
-std::string CapOf(EKey key) {
-    if (key == EKey::Escape) return "Esc";
-    std::string name = NameOf(key);
-    return name.starts_with("Digit") ? name.substr(5) : name;
-}
-
 class DeskControls final : public Component, public IFrameHook {
     std::string stick, touchpad;
     EKey forward{}, left{}, back{}, right{};
@@ -117,6 +111,7 @@ public:
 
     void Frame() override {
         FollowHands();
+        LetGo();
         Walk();
         Look();
         ChangeWindow();
@@ -152,13 +147,19 @@ private:
     Input& GetInput() const { return GetEngine().input; }
     bool IsAtDesk() const { return GetInput().IsAtDesk(); }
     float Now() const { return GetEngine().clock.UnscaledTime(); }
+    std::string CapOf(EKey key) const {
+        if (key == EKey::Escape) return "Esc";
+        std::string name = GetInput().NameOn(key);
+        return name.starts_with("Digit") ? name.substr(5) : name;
+    }
     bool IsDown(int finger) const { return fingers_.contains(finger); }
+    void Touch(int finger, ETouchPhase phase, Vector2 point) { GetEngine().pointers.Touch({finger, phase, point}); }
     void Down(int finger, Vector2 point) {
         fingers_[finger] = point;
-        GetInput().Touch(finger, ETouchPhase::Down, point);
+        Touch(finger, ETouchPhase::Down, point);
     }
     void Up(int finger) {
-        if (auto found = fingers_.extract(finger)) GetInput().Touch(finger, ETouchPhase::Up, found.mapped());
+        if (auto found = fingers_.extract(finger)) Touch(finger, ETouchPhase::Up, found.mapped());
     }
 
     static bool Reacts(const SceneObject& object) {
@@ -208,7 +209,7 @@ private:
             Down(Walking, base.GetTransform().Rectangle()->ScreenRect().Center()); // it stays where it is
         }
         constexpr float Far = 1000; // pixels; the stick ends before that
-        GetInput().Touch(Walking, ETouchPhase::Move, fingers_[Walking] + way.Normalized() * Far);
+        Touch(Walking, ETouchPhase::Move, fingers_[Walking] + way.Normalized() * Far);
     }
 
     bool IsOfHud(const SceneObject* object) const {
@@ -283,10 +284,18 @@ private:
         SendPointer(*pad, EPointerEvent::Drag, drag);
     }
 
+    /// First of all: whatever is pressed in the same frame meets the windows that these open.
+    void LetGo() {
+        for (auto& [finger, point] : std::map(fingers_)) {
+            bool isHeld = finger <= FirstKey      ? GetInput().IsHeld(static_cast<EKey>(FirstKey - finger))
+                          : finger <= FirstButton ? GetInput().IsHeld(static_cast<EMouseButton>(FirstButton - finger))
+                                                  : true;
+            if (!isHeld) Up(finger);
+        }
+    }
     /// One key may mean several things; the first of them that can be touched takes it until it is let go.
     template <class TKey>
-    bool IsFree(TKey key) {
-        if (!GetInput().IsHeld(key)) Up(FingerOf(key));
+    bool IsFree(TKey key) const {
         return GetInput().WasPressed(key) && !IsDown(FingerOf(key));
     }
     template <class TKey>
@@ -319,7 +328,7 @@ private:
         if (Now() - std::exchange(tappedAt_, Now()) >= AgainS) deed_ = deed;
         if (!point || deed != deed_) return;
         Down(FingerOf(key.key), *point);
-        GetInput().Touch(FingerOf(key.key), ETouchPhase::Up, *point);
+        Touch(FingerOf(key.key), ETouchPhase::Up, *point);
     }
     void Press(const DeskMouseButton& button) {
         if (GetInput().CursorLocked() && !WasTouching()) Press(button.button, button.touches);
@@ -332,21 +341,28 @@ private:
         });
     }
 
-    /// Who is busy with something else has not read it yet. He pauses first, be it before the words came or since.
+    /// Who strikes, shoots or works as the words come has not read them yet. He first pauses for longer than he does
+    /// between his presses; then he reads on as fast as he likes.
     void Answer() {
-        constexpr float NoticedS = 0.3f, PauseS = 0.5f;
-        bool isAsked = PointOn(answers.touches).has_value();
-        hasPaused_ = (hasPaused_ && isAsked) || Now() - pressedAt_ >= PauseS;
-        bool presses = GetInput().IsHeld(answers.click) ||
-                       std::ranges::any_of(answers.keys, [this](EKey key) { return GetInput().IsHeld(key); });
-        if (presses) pressedAt_ = Now();
-        if (!isAsked) return void(unaskedUntil_ = Now());
+        constexpr float NoticedS = 0.3f, PauseS = 0.5f, LongestS = 1.3f, Uneven = 1.5f, NextWordsS = 1;
+        auto isAny = [this](auto is) { return is(answers.click) || std::ranges::any_of(answers.keys, is); };
+        bool isPressed = isAny([this](auto key) { return GetInput().WasPressed(key); });
+        float paused = Now() - pressedUntil_;
+        float longer = paused < LongestS ? std::clamp(paused * Uneven, PauseS, LongestS) : PauseS;
+        if (isAny([this](auto key) { return GetInput().IsHeld(key); })) pressedUntil_ = Now();
+        if (!PointOn(answers.touches)) {
+            unaskedUntil_ = Now();
+            if (isPressed && Now() - answeredAt_ > NextWordsS) pause_ = pause_ > 0 ? longer : PauseS;
+            return;
+        }
         tappedAt_ = Now(); // he looks at nothing else
         deed_.clear();
-        if (Now() - unaskedUntil_ < NoticedS || !hasPaused_) return;
+        if (!isPressed) return;
+        if (Now() - unaskedUntil_ < NoticedS || paused < pause_) return void(pause_ = std::min(pause_, longer));
         for (EKey key : answers.keys) Press(key, answers.touches);
         Press(DeskMouseButton{answers.click, answers.touches, {}});
-        if (presses) hasPaused_ = false; // the next words may follow at once
+        answeredAt_ = Now();
+        pause_ = 0;
     }
 
     /// The window before has been left; now the next one can be opened.
@@ -401,7 +417,8 @@ private:
         for (auto& [name, words] : words_)
             for (SceneObject* button : Shown(name)) Label(*button, words.text, words.key);
         for (SceneObject* area : Shown(stick))
-            Label(StickBase(*area), Format("{0} {1} {2} {3}", forward, left, back, right), nullptr);
+            Label(StickBase(*area), Format("{0} {1} {2} {3}", CapOf(forward), CapOf(left), CapOf(back), CapOf(right)),
+                  nullptr);
         auto choices = Choices();
         for (size_t i = 0; i < choices.size(); i++) Label(*choices[i], Format("{0}", i + 1), nullptr);
     }
@@ -448,8 +465,9 @@ private:
     float lookAgainAt_ = 0;
     uint64_t labelled_ = 0; // `CanvasWalk::number` then
     float unaskedUntil_ = 0;
-    float pressedAt_ = 0; // a key that could answer, whatever it meant
-    bool hasPaused_ = false;
+    float pressedUntil_ = 0; // a key that could answer, whatever it meant
+    float pause_ = 0;        // that he needs before he answers; none if he has just done so
+    float answeredAt_ = -1;
     float tappedAt_ = 0;
     std::string deed_; // what the player has begun with that key
     std::vector<Cap> caps_;

@@ -71,6 +71,13 @@ TEST_F(PlayerControls, TheStickFollowsTheFingerUpToItsRim) {
         EXPECT_NEAR(Distance(controller.Velocity(), c.value), 0, 1e-3f);
     }
 
+    Vector2 way = controller.Velocity(); // a palm beside the thumb changes nothing
+    Touch(ETouchPhase::Down, {200, 350}, 1);
+    Touch(ETouchPhase::Move, {150, 350}, 1);
+    EXPECT_EQ(controller.Velocity(), way);
+    Touch(ETouchPhase::Up, {150, 350}, 1);
+    EXPECT_EQ(controller.Velocity(), way);
+
     Touch(ETouchPhase::Up, {300, 300});
     EXPECT_EQ(controller.Velocity(), Vector2());
     EXPECT_GT(Distance(base.LocalPosition(), rest), 1); // glides back
@@ -111,6 +118,25 @@ TEST_F(PlayerControls, TheTouchpadTurnsAndTaps) {
     Touch(ETouchPhase::Up, {1200, 640});
     EXPECT_EQ(taps.Count(), 0);
     EXPECT_EQ(turns.GetSingleEntity()->rotateVelocity(), (Vector2{0, -40}));
+
+    Touch(ETouchPhase::Down, {1200, 600});
+    Touch(ETouchPhase::Move, {1200, 640});
+    Touch(ETouchPhase::Move, {1200, 600});
+    Touch(ETouchPhase::Down, {1400, 600}, 1);
+    Touch(ETouchPhase::Up, {1400, 600}, 1);
+    EXPECT_EQ(taps.Count(), 1);
+    Touch(ETouchPhase::Up, {1200, 600});
+    EXPECT_EQ(taps.Count(), 1) << "it has turned the view, whatever the other one did";
+
+    input.Reset();
+    Touch(ETouchPhase::Down, {1200, 600});
+    engine.input.LetGo(); // a call
+    engine.Step(0.02f);
+    Touch(ETouchPhase::Down, {1200, 600});
+    container->Resolve<TouchpadView>().Hide(); // behind a window
+    engine.Step(0.02f);
+    Touch(ETouchPhase::Up, {1200, 600});
+    EXPECT_EQ(taps.Count(), 0) << "it only rested there";
 }
 
 TEST_F(PlayerControls, AFingerThatTurnsTheViewMayBeginOnAMarker) {

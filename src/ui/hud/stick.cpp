@@ -71,7 +71,17 @@ void StickView::SetStickHandler(std::unique_ptr<IStickHandler> handler) {
 
 void StickView::OnPointerDown(PointerEvent& event) {
     event.dragsAtOnce = true;
+    if (finger_) return;
+    finger_ = event.finger;
     stickHandler_->OnPointerDown(event);
+}
+void StickView::OnDrag(PointerEvent& event) {
+    if (finger_ == event.finger) stickHandler_->OnDrag(event);
+}
+void StickView::OnPointerUp(PointerEvent& event) {
+    if (finger_ != event.finger) return;
+    finger_.reset();
+    stickHandler_->OnPointerUp(event);
 }
 
 void MoveView::InitializeStick() {

@@ -92,7 +92,7 @@ private:
     std::unique_ptr<IStickHandler> handler_;
 };
 
-/// Stands on the area that the finger can touch.
+/// Stands on the area that the finger can touch. The first one has the stick until it lifts, whatever else comes there.
 class StickView final : public Widget, public IPointerDownHandler, public IPointerUpHandler, public IDragHandler {
 public:
     void Subscribe(std::function<void(Vector2)> onTouch, std::function<bool()> onJump);
@@ -101,8 +101,8 @@ public:
     Transform& Touch() const { return *touch_; }
 
     void OnPointerDown(PointerEvent& event) override;
-    void OnPointerUp(PointerEvent& event) override { stickHandler_->OnPointerUp(event); }
-    void OnDrag(PointerEvent& event) override { stickHandler_->OnDrag(event); }
+    void OnPointerUp(PointerEvent& event) override;
+    void OnDrag(PointerEvent& event) override;
     void OnJumpComplete() { stickHandler_->OnJumpComplete(); }
     void Reset() { stickHandler_->Reset(); }
 
@@ -117,6 +117,7 @@ private:
     std::function<void(Vector2)> onTouch_;
     std::function<bool()> onJump_;
     std::unique_ptr<IStickHandler> stickHandler_;
+    std::optional<int> finger_;
     Vector3 defaultStickPosition_;
 };
 

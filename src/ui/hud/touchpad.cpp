@@ -13,16 +13,8 @@ void TouchpadView::SetDragPointerEventData(const PointerEvent& event) {
     Velocity.Notify(Vector2{event.delta.x, -event.delta.y} * scale);
 }
 
-void TouchpadView::OnDrag(PointerEvent& event) {
-    if (!activated_) return;
-    SetDragPointerEventData(event);
-    if (event.finger != CaughtMouse) dragMagnitude_ += event.delta.Magnitude();
-}
-
 void TouchpadView::OnPointerUp(PointerEvent& event) {
-    bool isHand = event.finger >= PointerEvent::Mouse; // the button that a key meant may have gone
-    if (std::exchange(dragMagnitude_, 0.f) <= touchThresholdDeltaPos && touchAction_ && isHand)
-        touchAction_(event.position);
+    if (event.moved <= touchThresholdDeltaPos && !event.lost && touchAction_) touchAction_(event.position);
 }
 
 void TouchpadViewController::Initialize() {

@@ -19,14 +19,13 @@ public:
     void SetDragPointerEventData(const PointerEvent& event);
 
     void OnPointerDown(PointerEvent& event) override { event.dragsAtOnce = true; }
-    void OnDrag(PointerEvent& event) override;
+    void OnDrag(PointerEvent& event) override { SetDragPointerEventData(event); }
     void OnPointerUp(PointerEvent& event) override;
     DERIVED_FIELDS(TouchpadView, UiView, touchThresholdDeltaPos)
 
 private:
     float touchThresholdDeltaPos = 12; // pixels; a finger that moves farther does not tap
     std::function<void(Vector2)> touchAction_;
-    float dragMagnitude_ = 0;
     bool activated_ = true;
 };
 

@@ -27,8 +27,10 @@ void AContainerPanel::CloseContainer() {
     if (ears_) std::exchange(ears_, nullptr)->isDestroyed(true);
     if (Slot* slot = std::exchange(selected_, nullptr))
         ContainerActionExtensions::CreateUnselectSlot(contexts_.actions, slot->EntityUid());
-    if (std::exchange(container_, nullptr))
+    if (std::exchange(container_, nullptr)) {
         for (Slot* slot : Slots()) slot->Unlink();
+        ContainerActionExtensions::CreateEndDragContainerSlot(contexts_.actions); // the finger may still be down
+    }
 }
 
 AContainerPanel::Slot* AContainerPanel::GetSlot(Uid item) const {

@@ -158,7 +158,7 @@ QuestViewController::Task QuestViewController::GoTo(ELocationType place) const {
     std::string words = GoToLocation(place, locations_);
     const GameEntity* lever = locomotive_.LocomotiveThrottleHandle();
     if (lever && lever->isLocked())
-        words += input_.IsAtDesk() ? "\nAboard, the map button takes you there (M)"
+        words += input_.IsAtDesk() ? input_.Spell("\nAboard, the map button takes you there ({M})")
                                    : "\nAboard, the map button takes you there";
     return {words, place};
 }
@@ -187,7 +187,7 @@ QuestViewController::Task QuestViewController::Describe(const QuestEntity& quest
             return {GoToLocation(words->locationType, locations_), {}, true};
         isDone = told && (localizer_.HasStepTitle(*told) || HasOnlyWordsLeft(steps, done));
     }
-    if (told && localizer_.HasStepTitle(*told)) title = localizer_.GetStepTitle(*told).For(input_.IsAtDesk());
+    if (told && localizer_.HasStepTitle(*told)) title = localizer_.GetStepTitle(*told).For(input_);
     auto [current, total] = quest.hasProgress() ? quest.progress() : QuestProgress();
     if (total > 1 && (isBegun || current > 0)) { // what is done already is counted after the first words
         title = Format("{0}  {1}/{2}", title, std::min(current, total), total);
@@ -236,8 +236,8 @@ QuestViewController::Task QuestViewController::WayToMission() const {
     if (auto known = missions_.MissionToDo()) {
         bool isAside = graphs_.GetMissionType(*known) != EMissionType::Story;
         if (isAside && story && story != here->LocationType()) return GoTo(*story);
-        return {Format(input_.IsAtDesk() ? "\"{0}\" waits in your diary (J)" : "\"{0}\" waits in your diary",
-                       localizer_.GetMissionInfo(*known).Title)};
+        return {Format("\"{0}\" waits in your diary", localizer_.GetMissionInfo(*known).Title) +
+                (input_.IsAtDesk() ? input_.Spell(" ({J})") : "")};
     }
     if (isHere) return {"Follow the white marker to a new task"};
     return elsewhere ? GoTo(*elsewhere) : Task();
