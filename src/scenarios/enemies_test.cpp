@@ -142,6 +142,7 @@ TEST_F(AiPlayableTest, WhoComesFromBehindIsHeardBeforeItStrikes) {
                 });
             Frame();
             enemy.ReplaceTarget(Player().uid());
+            enemy.ReplaceAiKeepTargetTimer(30); // a crawler notices nobody from so far away
             float health = body.health();
             while (body.health() > health - 1) {
                 Frame();
