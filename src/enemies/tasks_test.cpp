@@ -114,6 +114,13 @@ TEST_F(EnemyTasks, WarnWhoeverTurnsHisBack) {
     yard.Frames(200);
     EXPECT_NEAR(waits(), 1.5f, 0.05f) << "it has been away";
     yard.Frames(200);
+    isWarned->Tick(0.02f);
+    yard.Frames(50);
+    yard.game.isWindowOpened(true); // nobody thinks then
+    yard.Frames(100);
+    yard.game.isWindowOpened(false);
+    EXPECT_NEAR(waits(), 0.5f, 0.05f) << "he has heard nothing meanwhile";
+    yard.Frames(200);
     player.ReplaceLookDirection(-Vector3::Forward());
     EXPECT_EQ(waits(), 0) << "he sees it";
 }
