@@ -154,6 +154,33 @@ TEST_F(AiPlayableTest, WhoComesFromBehindIsHeardBeforeItStrikes) {
         }
 }
 
+/// In the corner beside them there is no room to step aside.
+TEST_F(AiPlayableTest, ALargeOneAndOthersGetOverTheStepsOfTheWagon) {
+    using enum EEnemyType;
+    Load("FishermanVillage");
+    FakeMoveForward(); // nobody hunts who has not moved yet
+    FakeMoveStop();
+    DestroyZombies();
+    SetPlayerPosition({-21.96f, 0.3f, -8.17f});
+    std::vector<GameEntity*> pack;
+    for (EEnemyType kind : {T1_Zombie_hulk, T1_Zombie_fast, T1_Zombie_simple, T1_Zombie_simple, T1_Zombie_simple}) {
+        Vector3 side = Quaternion::Euler(0, static_cast<float>(pack.size()) * 72, 0) * Vector3{0, 0, 0.9f};
+        pack.push_back(&GameExtensions::CreateAi(GameWorld(), kind, Vector3{-28.66f, 0, -15.7f} + side));
+    }
+    Frame();
+    for (GameEntity* one : pack) {
+        one->ReplaceTarget(Player().uid());
+        one->ReplaceAiKeepTargetTimer(60);
+    }
+    auto arrives = [this](const GameEntity* one) { return Distance(one->position(), Player().position()) < 5; };
+    WaitUntil(
+        [&] {
+            Attributes(Player()).ReplaceHealth(100);
+            return std::ranges::all_of(pack, arrives);
+        },
+        30, "all arrive");
+}
+
 TEST_F(AiPlayableTest, ARingOfThemDoesNotHoldWhoWalksIntoIt) {
     Load("TestLocation");
     Vector3 home = Player().position();
