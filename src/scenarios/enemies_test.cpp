@@ -154,6 +154,35 @@ TEST_F(AiPlayableTest, WhoComesFromBehindIsHeardBeforeItStrikes) {
         }
 }
 
+TEST_F(AiPlayableTest, WhoIsWithinArmsLengthIsStruck) {
+    using enum EEnemyType;
+    struct {
+        const char* what;
+        Vector3 him, from;
+        EEnemyType kind;
+    } cases[] = {
+        {"on a bed at the outer wall", {2, 0.5f, -6.85f}, {2, 0, -16}, T1_Zombie_simple},
+        {"on a table", {5.03f, 0.86f, -10}, {5, 0, -19}, T1_Zombie_simple},
+        {"behind a crate", {19.71f, 0, 2.7f}, {17.51f, 0, 4.91f}, T1_Zombe_crawler},
+        {"behind the railing", {-21.88f, 1.2f, -10.05f}, {-23.63f, 1.35f, -9.66f}, T1_Zombe_crawler},
+    };
+    Load("FishermanVillage");
+    for (GameEntity* door : GameWorld().GetGroup(GameMatcher::Door()).GetEntities()) door->isOpened(true);
+    FakeMoveForward(); // nobody hunts who has not moved yet
+    FakeMoveStop();
+    for (auto& c : cases) {
+        DestroyZombies();
+        SetPlayerPosition(c.him + Vector3::Up() * 0.05f);
+        GameEntity& enemy = GameExtensions::CreateAi(GameWorld(), c.kind, c.from);
+        Frame();
+        enemy.ReplaceTarget(Player().uid());
+        enemy.ReplaceAiKeepTargetTimer(30);
+        AttributeEntity& body = Attributes(Player());
+        WaitUntil([&, health = body.health()] { return body.health() < health - 1; }, 30, c.what);
+        body.ReplaceHealth(body.permanentMaxHealth());
+    }
+}
+
 /// In the corner beside them there is no room to step aside.
 TEST_F(AiPlayableTest, ALargeOneAndOthersGetOverTheStepsOfTheWagon) {
     using enum EEnemyType;
