@@ -5,6 +5,7 @@
 #include "engine/data/text.h"
 #include "engine/log/log.h"
 #include "engine/scene/transform.h"
+#include "engine/streams/call.h"
 #include "items/container_settings.h"
 #include "items/containers.h"
 #include "items/object_settings.h"
@@ -43,8 +44,12 @@ std::string_view WhatItNeeds(ESectionType section) {
 }
 
 /// Traps lie in the place of a floor, but are none: they carry nothing.
+bool IsTrap(const ConstructionSettingVo& setting) {
+    return setting.sectionType == ESectionType::Floor && setting.supportType == ESectionType::Pillar;
+}
+
 bool IsRealFloor(const ConstructionSettingVo& setting) {
-    return setting.sectionType == ESectionType::Floor && setting.supportType != ESectionType::Pillar;
+    return setting.sectionType == ESectionType::Floor && !IsTrap(setting);
 }
 
 bool IsGroundFloor(const ConstructionSettingVo& setting, const ConstructionPlace& place) {
@@ -74,16 +79,25 @@ Uid OwnerOfWhatStandsOn(const GameEntity& container, const GameContext& game) {
     return container.isOnGround() ? container.owner().Uid : game.playerEntity()->uid();
 }
 
-bool IsBuiltOn(GameContext& game, const Vector3& place) {
+static bool IsBuiltOn(GameContext& game, const Vector3& place, Call<bool(const GameEntity& piece)> counts) {
     constexpr float HalfTile = 1.5f, Trunk = 0.5f; // metres
     using M = GameMatcher;
     for (const GameEntity* ground : game.GetGroup(M::AllOf(M::ConstructionContainer(), M::OnGround(), M::Position())))
         for (const GameEntity* piece : game.GetEntitiesWithParent(ground->uid())) {
-            if (!piece->hasPlace()) continue;
+            if (!piece->hasPlace() || !counts(*piece)) continue;
             Vector3 way = ground->position() + ToVector3(piece->place()) - place;
             if (std::max(std::abs(way.x), std::abs(way.z)) < HalfTile + Trunk) return true;
         }
     return false;
+}
+
+bool IsBuiltOn(GameContext& game, const Vector3& place) {
+    return IsBuiltOn(game, place, [](const GameEntity&) { return true; });
+}
+
+bool IsBarred(GameContext& game, const IConstructionsBase& constructions, const Vector3& place) {
+    return IsBuiltOn(game, place,
+                     [&](const GameEntity& piece) { return !IsTrap(constructions.Get(piece.objectType())); });
 }
 
 GameEntity* ConstructionsService::GetClosestContainer() const {

@@ -28,6 +28,8 @@ struct FindContainerResult {
 Uid OwnerOfWhatStandsOn(const GameEntity& container, const GameContext& game);
 /// Whether the player built on the ground there, or close beside it. What was saved counts before it is seen.
 bool IsBuiltOn(GameContext& game, const Vector3& place);
+/// The same for enemies, whom traps do not keep away.
+bool IsBarred(GameContext& game, const IConstructionsBase& constructions, const Vector3& place);
 
 class IConstructionsService {
 public:

@@ -8,6 +8,8 @@
 #include "model/components/phase_settings.h"
 #include "model/game.h"
 #include "world/game_extensions.h"
+#include "world/layer_masks.h"
+#include "world/ray_cast_provider.h"
 
 using GameEntityExtensions::GetPosition;
 
@@ -79,6 +81,15 @@ public:
         return GetPotentialMaxAttackDistance(attacker);
     }
 
+    std::optional<Vector3> PlaceToStrike(const GameEntity& attacker, const GameEntity& target) override {
+        NavMeshAgent* agent = attacker.navMeshAgent().Get();
+        Vector3 position = GetPosition(target);
+        if (!agent) return {};
+        if (agent->CanReach(position)) return position;
+        if (!target.isPlayer()) return PlaceBeside(attacker, target);
+        return PlaceAtPlayer(attacker, target);
+    }
+
     bool IsTargetInRadius(const GameEntity& attacker, const GameEntity& target) override {
         Vector3 position = target.isLocomotive() ? attacker.trainTargetPoint() : GetPosition(target);
         float radius = GetDetectionRadius(attacker);
@@ -94,6 +105,68 @@ public:
     }
 
 private:
+    /// Where an attacker can strike the player, who cannot be reached himself.
+    struct FoundPlace {
+        std::optional<Vector3> place, beside;
+        Vector3 player;
+        float at = std::numeric_limits<float>::lowest(), besideAt = at;
+    };
+
+    /// The ground nearest to the player may lie behind the wall at which he stands, on a bed, say. Then there may be
+    /// some beside him, for which it looks twice a second at most.
+    std::optional<Vector3> PlaceAtPlayer(const GameEntity& attacker, const GameEntity& player) {
+        constexpr float KeptS = 0.5f;
+        Vector3 position = GetPosition(player);
+        float now = time_.Time();
+        auto [known, isNew] = found_.try_emplace(attacker.uid());
+        FoundPlace& found = known->second;
+        if (found.player == position && now - found.at < KeptS) return found.place;
+        found.player = position;
+        found.at = now;
+        if (isNew) std::erase_if(found_, [&](const auto& one) { return now - one.second.at > KeptS; }); // who is gone
+        NavMeshHit ground;
+        if (!IsWayNear(attacker, position, ground)) return found.place = {};
+        if (IsInReach(attacker, ground.position, player)) return found.place = position;
+        if (now - found.besideAt >= KeptS) {
+            found.besideAt = now;
+            found.beside = PlaceBesidePlayer(attacker, player);
+        }
+        return found.place = found.beside;
+    }
+    std::optional<Vector3> PlaceBesidePlayer(const GameEntity& attacker, const GameEntity& player) {
+        constexpr float Step = 0.9f; // metres
+        NavMeshHit ground;
+        for (float turn = 0; turn < 360; turn += 45) {
+            Vector3 beside = GetPosition(player) + Quaternion::Euler(0, turn, 0) * Vector3{0, 0, Step};
+            if (IsWayNear(attacker, beside, ground) && IsInReach(attacker, ground.position, player))
+                return ground.position;
+        }
+        return {};
+    }
+    /// There is no mesh below a construction, and only one side may be open.
+    std::optional<Vector3> PlaceBeside(const GameEntity& attacker, const GameEntity& construction) {
+        Vector3 position = GetPosition(construction);
+        NavMeshHit place;
+        if (IsWayNear(attacker, position, place)) return place.position;
+        for (const Vector3& offset :
+             {Vector3{0, 0, 0.2f}, Vector3{0.2f, 0, 0}, Vector3{0, 0, -0.2f}, Vector3{-0.2f, 0, 0}})
+            if (IsWayNear(attacker, position + offset, place) && IsInReach(attacker, place.position, construction))
+                return place.position;
+        return {};
+    }
+    /// To a place within reach of the point.
+    bool IsWayNear(const GameEntity& attacker, const Vector3& point, NavMeshHit& place) {
+        return attacker.navMeshAgent()->SampleReachable(point, place, GetPotentialMaxAttackDistance(attacker));
+    }
+    /// Whether a blow from that place would land. Other enemies step aside.
+    bool IsInReach(const GameEntity& attacker, const Vector3& place, const GameEntity& target) {
+        Vector3 aim = GetTargetPosition(attacker, target), ahead = aim - place;
+        ahead.y = 0; // it will turn to him, and who crawls has its head far before it
+        Vector3 eye = place + Quaternion::LookRotation(ahead) * attacker.lookPoint()->LocalPosition();
+        Vector3 from = StartOfBlow(place, eye);
+        return ReachTo(eye, aim, target) <= GetPotentialMaxAttackDistance(attacker) &&
+               !IsBlocked(rays_, from, aim - from, target, LayerMasks::All & ~Layers::Mask({"Ai"}));
+    }
     /// What it turns to. The train is long: it looks between its middle and where it strikes.
     static Vector3 LookPosition(const GameEntity& attacker, const GameEntity& target) {
         Vector3 position = GetPosition(target);
@@ -102,6 +175,8 @@ private:
 
     GameContext& game_ = Need();
     ITimeProvider& time_ = Need();
+    IRayCastProvider& rays_ = Need();
+    std::map<Uid, FoundPlace> found_; // by the attacker
 };
 REGISTER_SERVICE(AiService)
 

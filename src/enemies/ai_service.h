@@ -15,6 +15,9 @@ bool IsBlocked(IRayCastProvider& rays, const Vector3& from, const Vector3& way, 
 /// him, and pushes it through the wall at which he stops.
 inline Vector3 StartOfBlow(const Vector3& place, const Vector3& eye) { return {place.x, eye.y, place.z}; }
 
+/// How far it must reach from its eyes: to those of the player, but from below no higher than to his breast.
+float ReachTo(const Vector3& eye, Vector3 aim, const GameEntity& target);
+
 /// No blow stops a large one, nobody shoulders it aside, and it goes after whom it strikes at.
 bool IsLarge(const NavMeshAgent& body);
 
@@ -41,6 +44,8 @@ public:
     virtual float GetPotentialMaxAttackDistance(const GameEntity& attacker) = 0;
     /// Of those that it can use now.
     virtual float GetCurrentMaxAttackDistance(const GameEntity& attacker) = 0;
+    /// Where to go for a blow at the player or at a construction; none if it cannot get at him.
+    virtual std::optional<Vector3> PlaceToStrike(const GameEntity& attacker, const GameEntity& target) = 0;
     virtual bool IsTargetInRadius(const GameEntity& attacker, const GameEntity& target) = 0;
     /// Who has a target follows it over a wide circle; who has none notices only what is near ahead.
     virtual float GetDetectionRadius(const GameEntity& attacker) = 0;

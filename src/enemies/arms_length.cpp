@@ -7,6 +7,8 @@
 #include "model/components/phase_settings.h"
 #include "model/game.h"
 #include "model/game_ecs_systems.h"
+#include "world/layer_masks.h"
+#include "world/ray_cast_provider.h"
 
 namespace {
 
@@ -20,25 +22,35 @@ public:
             NavMeshAgent* agent = enemy->navMeshAgent().Get();
             if (!agent) continue;
             const GameEntity* target = ai_.GetTarget(*enemy);
-            bool hunts = target && target->isPlayer() && target->hasPosition();
-            agent->stoppingDistance =
-                hunts ? ai_.GetPotentialMaxAttackDistance(*enemy) * Arm + Head(*enemy, *target) : Close;
-            if (!hunts) continue;
+            agent->stoppingDistance = Close;
+            if (!target || !target->isPlayer() || !target->hasPosition()) continue;
             Vector3 way = (enemy->position() - target->position()).Flat();
-            float distance = way.Magnitude(), missing = agent->stoppingDistance - distance;
+            float distance = way.Magnitude();
+            float length = ai_.GetPotentialMaxAttackDistance(*enemy) * Arm + Head(*enemy, *target);
+            if (distance < length + Slack && IsHidden(*enemy, *target, enemy->position())) length = Close;
+            // Beside him, if a wall parts him from the nearest ground.
+            Vector3 goal = ai_.PlaceToStrike(*enemy, *target).value_or(target->position());
+            agent->stoppingDistance = std::max(length - (goal - target->position()).Flat().Magnitude(), 0.f);
+            float missing = length - distance;
             bool comes = target->hasVelocity() && target->velocity().Dot(way) > 0;
-            if (missing > Slack && distance > Slack && !comes)
-                agent->Move(way / distance * std::min(missing - Slack, Speed * time_.DeltaTime()));
+            if (missing > Slack && distance > Slack && !comes && !GoesRound(*agent, distance))
+                StepBack(*enemy, *target, way / distance * std::min(missing - Slack, Speed * time_.DeltaTime()));
             // Who steps away is followed before he is struck at.
             bool isNear = missing > -Follows;
-            if (missing < -Slack && isNear && !enemy->hasAiAttack() && !agent->HasPath())
-                agent->Destination(target->position());
+            if (missing < -Slack && isNear && !enemy->hasAiAttack() && !agent->HasPath()) agent->Destination(goal);
             if (missing < -Slack && Lunges(*enemy, *agent))
                 agent->Move(way / -distance * std::min(-missing, enemy->aiPhaseSettings().Speed * time_.DeltaTime()));
         }
     }
 
 private:
+    /// Not to where it could not strike him.
+    void StepBack(const GameEntity& enemy, const GameEntity& target, const Vector3& step) {
+        NavMeshAgent& agent = *enemy.navMeshAgent();
+        agent.Move(step);
+        Vector3 back = agent.GetTransform().Position();
+        if (IsHidden(enemy, target, back)) agent.Move(enemy.position() - back);
+    }
     /// Until its fist is there: one steps aside, not back.
     static bool Lunges(const GameEntity& enemy, const NavMeshAgent& agent) {
         constexpr float Swing = 0.7f; // seconds
@@ -49,6 +61,17 @@ private:
         float wait = isFirst ? enemy.aiFirstAttackCooldown().CurrentTimeS : enemy.aiSecondAttackCooldown().CurrentTimeS;
         return attack.AttackCooldown - wait < Swing;
     }
+    /// By a low thing, from who crawls there: it has to come nearer, or round it.
+    bool IsHidden(const GameEntity& enemy, const GameEntity& target, const Vector3& place) {
+        if (!enemy.hasLookPoint() || !enemy.lookPoint() || enemy.lookPoint()->LocalPosition().z <= 0) return false;
+        Vector3 start = StartOfBlow(place, enemy.lookPoint()->Position());
+        return IsBlocked(rays_, start, ai_.GetTargetPosition(enemy, target) - start, target,
+                         LayerMasks::All & ~Layers::Mask({"Ai"}));
+    }
+    static bool GoesRound(NavMeshAgent& agent, float distance) {
+        constexpr float Bend = 0.1f; // metres
+        return agent.HasPath() && agent.RemainingDistance() > distance + Bend;
+    }
     /// How far its head is before it: who crawls would hide it below the player's eyes. To reach up it comes nearer.
     static float Head(const GameEntity& enemy, const GameEntity& target) {
         constexpr float Step = 0.25f;
@@ -58,6 +81,7 @@ private:
     static constexpr float Slack = 0.05f, Follows = 2, Speed = 1.5f; // metres, metres a second
 
     IAiService& ai_ = Need();
+    IRayCastProvider& rays_ = Need();
     ITimeProvider& time_ = Need();
     GameContext& game_ = Need();
     Group<GameEntity> enemies_ =

@@ -147,7 +147,7 @@ private:
 };
 REGISTER_GAME_SYSTEM(LocationSpawnEnemySystem)
 
-/// They come where nothing was built. Whoever has built on all of their places has the location to himself.
+/// They come where nothing was built but traps. Whoever has built on all of their places has the location to himself.
 class SpawnEnemySystem final : public ACommandSystem<ActionMatcher::SpawnEnemy> {
 protected:
     void CarryOut(ActionEntity& command) override {
@@ -156,7 +156,8 @@ protected:
         if (!spawner || !spawner->hasEnemyCount() || spawner->enemyCount() == 0 || !spawner->hasSpawnEnemyPoints())
             return;
         std::vector<EnemySpawnPoint> points = spawner->spawnEnemyPoints();
-        std::erase_if(points, [&](const EnemySpawnPoint& point) { return IsBuiltOn(game_, point.Position); });
+        std::erase_if(points,
+                      [&](const EnemySpawnPoint& point) { return IsBarred(game_, constructions_, point.Position); });
         if (points.empty()) return;
         const EnemySpawnPoint& point = points[random_.Range(0, static_cast<int>(points.size()))];
         GameExtensions::CreateAi(game_, point.EnemyType, point.Position).AddOwner(uid);
@@ -165,6 +166,7 @@ protected:
 
 private:
     GameContext& game_ = Need();
+    const IConstructionsBase& constructions_ = Need();
     IRandomProvider& random_ = Need();
 };
 REGISTER_GAME_SYSTEM(SpawnEnemySystem)

@@ -1,4 +1,5 @@
 // Stealth and senses, explosions, and what commands make appear.
+#include "building/construction_settings.h"
 #include "enemies/enemy_settings.h"
 #include "engine/audio/heard_audio.h"
 #include "engine/math/random.h"
@@ -13,6 +14,7 @@
 #include "model/game.h"
 #include "model/records/constructions_map.h"
 #include "model/records/enemy_type.h"
+#include "model/records/object_type.h"
 #include "model/records/phase_settings.h"
 #include "model/systems/action_commands.h"
 #include "player/player_harness.h"
@@ -45,6 +47,8 @@ struct WorldActionsTest : testing::Test {
         world.Table<IPlayerGameParameters>(R"({ "stealthBonusInStealthMode": 20, "stealthPenaltyIfOverloaded": 15 })");
         world.Table<IZombieSettingsBase>(
             R"({ "settings": [{ "enemyType": "T1_Zombie_fast", "passiveDetectionRadius": 20, "aggressiveDetectionRadius": 16 }] })");
+        world.Table<IConstructionsBase>(
+            R"({ "constructions": [["WoodenFloor", 250, "Floor", "Wall", "Structure"], ["BarbedWire", 60, "Floor", "Pillar", "Furniture"]] })");
         world.container->Bind<IRandomProvider>().FromInstance(random);
         world.container->Bind<IVzAudio>().FromInstance(audio);
         world.Frames();
@@ -199,13 +203,16 @@ TEST_F(WorldActionsTest, NobodyComesThroughWhatThePlayerBuilt) {
         for (GameEntity* enemy : game.GetEntitiesWithOwner(oasis.uid())) places.push_back(enemy->position().x);
         return places;
     };
-    auto build = [&](int x) {
-        GameEntity& floor = game.CreateEntity();
-        floor.AddPlace(ConstructionPlace{x, 0, 0});
-        floor.AddParent(ground.uid());
+    auto build = [&](int x, EObjectType type) {
+        GameEntity& piece = game.CreateEntity();
+        piece.AddPlace(ConstructionPlace{x, 0, 0});
+        piece.AddParent(ground.uid());
+        piece.AddObjectType(type);
     };
-    build(0);
+    build(0, EObjectType::WoodenFloor);
     EXPECT_EQ(comers(), (std::vector{12.f}));
-    build(24);
-    EXPECT_EQ(comers().size(), 1u) << "the place is his";
+    build(24, EObjectType::BarbedWire);
+    EXPECT_EQ(comers().size(), 2u) << "a trap keeps nobody away";
+    build(24, EObjectType::WoodenFloor);
+    EXPECT_EQ(comers().size(), 2u) << "the place is his";
 }

@@ -54,7 +54,7 @@ struct YardConstructions final : Implements<IConstructionsService> {
 
 class MindYard : public WorldHarness {
 public:
-    MindYard() {
+    MindYard() : WorldHarness({"BodyTime"}) {
         Box({0, -0.5f, 0}, {40, 1, 40}, "Ground");
         engine.scenes.Create("Location").Add<NavMeshSurface>();
         engine.navigation.Finish();

@@ -23,14 +23,13 @@ bool IsPartOf(const RaycastHit& hit, const GameEntity& entity) {
     return object;
 }
 
-/// How far it must reach from its eyes: to those of the player, but from below no higher than to his breast.
+} // namespace
+
 float ReachTo(const Vector3& eye, Vector3 aim, const GameEntity& target) {
     constexpr float Breast = 0.3f; // below his eyes
     if (target.isPlayer()) aim.y = std::clamp(eye.y, aim.y - Breast, aim.y);
     return Distance(eye, aim);
 }
-
-} // namespace
 
 bool IsBlocked(IRayCastProvider& rays, const Vector3& from, const Vector3& way, const GameEntity& target,
                uint32_t layers) {
@@ -85,66 +84,26 @@ private:
 };
 REGISTER_AI_TASK(AttackActionBuilder)
 
-/// Either there is a way to it, or one to a place from which it is in sight and within reach.
-class AWayBuilder : public AInstantTaskBuilder {
-protected:
-    /// The player, if somebody can still be after him. Who swims can not fight, and is left alone.
-    GameEntity* LivingPlayer() const {
-        GameEntity* player = game_.playerEntity();
-        return player && !player->isPlayerDead() && !player->hasInWater() ? player : nullptr;
-    }
-    static bool IsWayTo(const GameEntity& enemy, const Vector3& position) {
-        NavMeshAgent* agent = enemy.navMeshAgent().Get();
-        return agent && agent->CanReach(position);
-    }
-    /// To a place within reach of the point.
-    bool IsWayNear(const GameEntity& enemy, const Vector3& point, NavMeshHit& place) {
-        NavMeshAgent* agent = enemy.navMeshAgent().Get();
-        return agent && agent->SampleReachable(point, place, ai_.GetPotentialMaxAttackDistance(enemy));
-    }
-    /// Where to stand to get at a construction: there is no mesh below it, and only one side may be open.
-    std::optional<Vector3> PlaceBeside(const GameEntity& enemy, const GameEntity& construction) {
-        Vector3 position = GetPosition(construction);
-        if (IsWayTo(enemy, position)) return position;
-        NavMeshHit place;
-        if (IsWayNear(enemy, position, place)) return place.position;
-        for (const Vector3& offset :
-             {Vector3{0, 0, 0.2f}, Vector3{0.2f, 0, 0}, Vector3{0, 0, -0.2f}, Vector3{-0.2f, 0, 0}})
-            if (IsWayNear(enemy, position + offset, place) && IsInReach(enemy, place.position, construction))
-                return place.position;
-        return {};
-    }
-    /// Whether a blow from that place would land. Other enemies step aside.
-    bool IsInReach(const GameEntity& enemy, const Vector3& place, const GameEntity& target) {
-        Vector3 aim = ai_.GetTargetPosition(enemy, target), ahead = aim - place;
-        ahead.y = 0; // it will turn to him, and who crawls has its head far before it
-        Vector3 eye = place + Quaternion::LookRotation(ahead) * enemy.lookPoint()->LocalPosition();
-        Vector3 from = StartOfBlow(place, eye);
-        return ReachTo(eye, aim, target) <= ai_.GetPotentialMaxAttackDistance(enemy) &&
-               !IsBlocked(rays_, from, aim - from, target, LayerMasks::All & ~Layers::Mask({"Ai"}));
-    }
+/// The player, if somebody can still be after him. Who swims can not fight, and is left alone.
+GameEntity* LivingPlayer(const GameContext& game) {
+    GameEntity* player = game.playerEntity();
+    return player && !player->isPlayerDead() && !player->hasInWater() ? player : nullptr;
+}
 
-    GameContext& game_ = Need();
-    IAiService& ai_ = Need();
-
-private:
-    IRayCastProvider& rays_ = Need();
-};
-
-class PathToPlayerExistsConditionBuilder final : public AWayBuilder {
+class PathToPlayerExistsConditionBuilder final : public AInstantTaskBuilder {
 public:
     bool Run(GameEntity& enemy) override {
-        GameEntity* player = LivingPlayer();
-        if (!player) return false;
-        Vector3 position = GetPosition(*player);
-        NavMeshHit place;
-        return IsWayTo(enemy, position) ||
-               (IsWayNear(enemy, position, place) && IsInReach(enemy, place.position, *player));
+        GameEntity* player = LivingPlayer(game_);
+        return player && ai_.PlaceToStrike(enemy, *player);
     }
+
+private:
+    GameContext& game_ = Need();
+    IAiService& ai_ = Need();
 };
 REGISTER_AI_TASK(PathToPlayerExistsConditionBuilder)
 
-class MoveToTargetActionBuilder final : public AWayBuilder {
+class MoveToTargetActionBuilder final : public AInstantTaskBuilder {
 public:
     bool Run(GameEntity& enemy) override {
         GameEntity* target = ai_.GetTarget(enemy);
@@ -156,8 +115,7 @@ public:
 
 private:
     Vector3 Goal(GameEntity& enemy, const GameEntity& target) {
-        if (target.isFurniture()) return PlaceBeside(enemy, target).value_or(GetPosition(target));
-        if (!target.isLocomotive()) return GetPosition(target);
+        if (!target.isLocomotive()) return ai_.PlaceToStrike(enemy, target).value_or(GetPosition(target));
         train_.UpdateTrainTargetPoint(enemy);
         return enemy.trainTargetPoint();
     }
@@ -167,15 +125,16 @@ private:
                                                    ai_.GetPotentialMaxAttackDistance(enemy);
     }
 
+    IAiService& ai_ = Need();
     ITrainService& train_ = Need();
 };
 REGISTER_AI_TASK(MoveToTargetActionBuilder)
 
 /// The one nearest to the player, but a wall before a floor.
-class FindConstructionToAttackActionBuilder final : public AWayBuilder {
+class FindConstructionToAttackActionBuilder final : public AInstantTaskBuilder {
 public:
     bool Run(GameEntity& enemy) override {
-        GameEntity* player = LivingPlayer();
+        GameEntity* player = LivingPlayer(game_);
         GameEntity* construction = player ? Choose(enemy, GetPosition(*player)) : nullptr;
         if (construction) enemy.ReplaceTarget(construction->uid());
         return construction;
@@ -188,7 +147,8 @@ private:
         GameEntity* chosen = nullptr;
         for (GameEntity* construction : attackable_) {
             Vector3 position = GetPosition(*construction);
-            if ((position - center).SqrMagnitude() > radius * radius || !PlaceBeside(enemy, *construction)) continue;
+            if ((position - center).SqrMagnitude() > radius * radius || !ai_.PlaceToStrike(enemy, *construction))
+                continue;
             if (chosen && constructions_.IsFloor(*chosen) && !constructions_.IsFloor(*construction))
                 chosen = construction;
             float distance = (position - player).SqrMagnitude();
@@ -199,6 +159,8 @@ private:
         return chosen;
     }
 
+    GameContext& game_ = Need();
+    IAiService& ai_ = Need();
     IConstructionsService& constructions_ = Need();
     Group<GameEntity> attackable_ = game_.GetGroup(
         GameMatcher::AllOf(GameMatcher::Furniture(), GameMatcher::Health()).NoneOf(GameMatcher::Destroyed()));

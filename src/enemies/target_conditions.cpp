@@ -2,10 +2,10 @@
 #include "enemies/ai_service.h"
 #include "enemies/ai_task_builder.h"
 #include "engine/container/named_services.h"
-#include "engine/ecs/interval_execute_system.h"
 #include "engine/navigation/nav_mesh_agent.h"
 #include "model/components/phase_settings.h"
 #include "model/game.h"
+#include "world/bodies_rest.h"
 #include "world/game_extensions.h"
 
 namespace {
@@ -116,7 +116,7 @@ REGISTER_AI_TASK(IsRemainingDistanceLowConditionBuilder, "distanceType", "thresh
 class IsTargetWarnedConditionBuilder final : public ATaskBuilder {
 public:
     void Fill(TreeBuilder& tree, GameEntity& enemy, const TaskValues& values) override {
-        constexpr float AwayS = 3; // more than a blow takes: it has been elsewhere, or a window was open
+        constexpr float AwayS = 3; // more than a blow takes: it has been elsewhere
         float never = std::numeric_limits<float>::lowest();
         tree.Condition(std::string(Name()), [this, &enemy, seconds = FloatOf(values, "seconds"), since = never,
                                              last = never]() mutable {
@@ -129,7 +129,7 @@ public:
 
 private:
     IAiService& ai_ = Need();
-    ITimeProvider& time_ = Need();
+    IBodyTime& time_ = Need();
 };
 REGISTER_AI_TASK(IsTargetWarnedConditionBuilder, "seconds")
 

@@ -114,6 +114,13 @@ TEST_F(EnemyTasks, WarnWhoeverTurnsHisBack) {
     yard.Frames(200);
     EXPECT_NEAR(waits(), 1.5f, 0.05f) << "it has been away";
     yard.Frames(200);
+    isWarned->Tick(0.02f);
+    yard.Frames(50);
+    yard.game.isWindowOpened(true); // nobody thinks then
+    yard.Frames(100);
+    yard.game.isWindowOpened(false);
+    EXPECT_NEAR(waits(), 0.5f, 0.05f) << "he has heard nothing meanwhile";
+    yard.Frames(200);
     player.ReplaceLookDirection(-Vector3::Forward());
     EXPECT_EQ(waits(), 0) << "he sees it";
 }
@@ -237,15 +244,28 @@ TEST_F(EnemyTasks, FindAWayToThePlayer) {
     GameEntity& player = yard.Player({0, 0, 8});
     EXPECT_TRUE(yard.Does("path to player exists", enemy));
 
-    // Nobody can walk onto a bench, but an arm reaches up there; not so past a board, or on a roof.
+    // Nobody can walk onto a bench, but an arm reaches up there, if need be from the other side; not so between
+    // boards, or on a roof.
+    Target(enemy, player);
+    auto comesTo = [&] {
+        yard.Frames(30); // it looks again after half a second
+        yard.Does("move to target", enemy);
+        return enemy.aiDesiredPosition();
+    };
     yard.Box({0, 0.6f, 8.3f}, {4, 1.2f, 0.6f}, "Ground");
     yard.engine.navigation.Finish();
-    player.transform()->Position({0, 1.2f, 8.2f});
+    player.transform()->Position({0, 1.2f, 8.05f});
     EXPECT_TRUE(yard.Does("path to player exists", enemy));
-    SceneObject& board = yard.Box({0, 1.9f, 7.78f}, {1, 1, 0.08f}, "Default");
+    EXPECT_EQ(comesTo(), (Vector3{0, 1.2f, 8.05f}));
+    SceneObject& board = yard.Box({0, 1.9f, 7.78f}, {4, 1, 0.08f}, "Default");
+    EXPECT_GT(comesTo().z, 8.6f);
+    EXPECT_TRUE(yard.Does("path to player exists", enemy));
+    SceneObject& back = yard.Box({0, 1.9f, 8.62f}, {4, 1, 0.08f}, "Default");
+    EXPECT_EQ(comesTo(), (Vector3{0, 1.2f, 8.05f})) << "he is there, if out of reach";
     EXPECT_FALSE(yard.Does("path to player exists", enemy));
     board.Destroy();
-    player.transform()->Position({0, 4.2f, 8.2f});
+    back.Destroy();
+    player.transform()->Position({0, 4.2f, 8.05f});
     EXPECT_FALSE(yard.Does("path to player exists", enemy));
 
     // Right above them, on a floor of any kind, nobody is within reach, though both are near enough to touch.

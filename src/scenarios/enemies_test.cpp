@@ -142,6 +142,7 @@ TEST_F(AiPlayableTest, WhoComesFromBehindIsHeardBeforeItStrikes) {
                 });
             Frame();
             enemy.ReplaceTarget(Player().uid());
+            enemy.ReplaceAiKeepTargetTimer(30); // a crawler notices nobody from so far away
             float health = body.health();
             while (body.health() > health - 1) {
                 Frame();
@@ -151,6 +152,62 @@ TEST_F(AiPlayableTest, WhoComesFromBehindIsHeardBeforeItStrikes) {
             EXPECT_GT(heard.value_or(0), 1.8f) << NameOf(kind) << " from " << distance << " m";
             DestroyZombies();
         }
+}
+
+TEST_F(AiPlayableTest, WhoIsWithinArmsLengthIsStruck) {
+    using enum EEnemyType;
+    struct {
+        const char* what;
+        Vector3 him, from;
+        EEnemyType kind;
+    } cases[] = {
+        {"on a bed at the outer wall", {2, 0.5f, -6.85f}, {2, 0, -16}, T1_Zombie_simple},
+        {"on a table", {5.03f, 0.86f, -10}, {5, 0, -19}, T1_Zombie_simple},
+        {"behind a crate", {19.71f, 0, 2.7f}, {17.51f, 0, 4.91f}, T1_Zombe_crawler},
+        {"behind the railing", {-21.88f, 1.2f, -10.05f}, {-23.63f, 1.35f, -9.66f}, T1_Zombe_crawler},
+    };
+    Load("FishermanVillage");
+    for (GameEntity* door : GameWorld().GetGroup(GameMatcher::Door()).GetEntities()) door->isOpened(true);
+    FakeMoveForward(); // nobody hunts who has not moved yet
+    FakeMoveStop();
+    for (auto& c : cases) {
+        DestroyZombies();
+        SetPlayerPosition(c.him + Vector3::Up() * 0.05f);
+        GameEntity& enemy = GameExtensions::CreateAi(GameWorld(), c.kind, c.from);
+        Frame();
+        enemy.ReplaceTarget(Player().uid());
+        enemy.ReplaceAiKeepTargetTimer(30);
+        AttributeEntity& body = Attributes(Player());
+        WaitUntil([&, health = body.health()] { return body.health() < health - 1; }, 30, c.what);
+        body.ReplaceHealth(body.permanentMaxHealth());
+    }
+}
+
+/// In the corner beside them there is no room to step aside.
+TEST_F(AiPlayableTest, ALargeOneAndOthersGetOverTheStepsOfTheWagon) {
+    using enum EEnemyType;
+    Load("FishermanVillage");
+    FakeMoveForward(); // nobody hunts who has not moved yet
+    FakeMoveStop();
+    DestroyZombies();
+    SetPlayerPosition({-21.96f, 0.3f, -8.17f});
+    std::vector<GameEntity*> pack;
+    for (EEnemyType kind : {T1_Zombie_hulk, T1_Zombie_fast, T1_Zombie_simple, T1_Zombie_simple, T1_Zombie_simple}) {
+        Vector3 side = Quaternion::Euler(0, static_cast<float>(pack.size()) * 72, 0) * Vector3{0, 0, 0.9f};
+        pack.push_back(&GameExtensions::CreateAi(GameWorld(), kind, Vector3{-28.66f, 0, -15.7f} + side));
+    }
+    Frame();
+    for (GameEntity* one : pack) {
+        one->ReplaceTarget(Player().uid());
+        one->ReplaceAiKeepTargetTimer(60);
+    }
+    auto arrives = [this](const GameEntity* one) { return Distance(one->position(), Player().position()) < 5; };
+    WaitUntil(
+        [&] {
+            Attributes(Player()).ReplaceHealth(100);
+            return std::ranges::all_of(pack, arrives);
+        },
+        30, "all arrive");
 }
 
 TEST_F(AiPlayableTest, ARingOfThemDoesNotHoldWhoWalksIntoIt) {

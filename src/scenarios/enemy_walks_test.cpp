@@ -59,6 +59,14 @@ protected:
         constexpr float near = 1.3f;
         return std::hypot(here.x - there.x, here.z - there.z) <= near && std::abs(here.y - there.y) <= near;
     }
+    /// Or at an edge, over which its foot hangs.
+    bool IsOnGround(const Vector3& here) {
+        constexpr float Foot = 0.25f, Most = 0.5f; // metres
+        static const uint32_t ground = Layers::Mask({"Default", "Interactable", "Ground", "Floor"});
+        RaycastHit hit;
+        return Game().engine.physics.SphereCast(here + Vector3::Up(), Foot, -Vector3::Up(), hit, 1 + Most, ground,
+                                                Triggers::Ignore);
+    }
     int Number(int least, int most) { return std::uniform_int_distribution(least, most)(random_); }
     float Number(float least, float most) { return std::uniform_real_distribution(least, most)(random_); }
 
@@ -93,6 +101,7 @@ TEST_P(EnemyWalks, ComeToTheirEnd) {
             Vector3 here = walk.agent->GetTransform().Position();
             bool goes = walk.agent->HasPath();
             if (goes && Number(0, 50) == 0) walk.agent->Move({Number(-0.15f, 0.15f), 0, Number(-0.15f, 0.15f)});
+            if (goes && Number(0, 9) == 0 && !IsOnGround(here)) lost += Format("in the air at {0}\n", ToText(here));
             if (goes && (walk.left -= FrameSeconds) > 0) {
                 under++;
                 continue;

@@ -81,7 +81,9 @@ TEST_F(HandsScenario, WhoFightsKeepsHisGunBesideATree) {
     enemy.isFakeDead(true); // it gets up again
     enemy.ReplaceFakeDeathTimer(3);
     if (enemy.hasTarget()) enemy.RemoveTarget();
+    AttributeEntity& its = *Contexts::sharedInstance().attribute().GetEntityWithUid(enemy.uid());
     for (int i = 0; i < 12; i++) {
+        its.ReplaceHealth(1000); // some shots meet it, and with its death the fight would be over
         LookAt(trunk + Vector3::Up());
         Attack(0.3f);
         EXPECT_EQ(Held(), EObjectType::Ak47) << i;

@@ -263,13 +263,13 @@ TEST_F(PlaceFighter, AClubBeatsWhoeverComesToTheStation) {
 /// Nobody gets the better of a boss by walking backwards.
 TEST_F(PlaceFighter, TheLargeOnesOfTheStoryGetAtWhoShootsAndStepsBack) {
     Arrive(Armed, "Station");
+    constexpr int Bouts = 8; // of four, one average in fifty was too low by chance
     for (EEnemyType kind : {EEnemyType::T1_Zombie_bear, EEnemyType::T1_Zombie_tank}) {
         Bout bout;
-        constexpr int Fights = 8; // now and then one of them never strikes
-        for (int fight = 0; fight < Fights; fight++) {
+        for (int fight = 0; fight < Bouts; fight++) {
             Bout one = Beat(kind, Armed);
-            bout.lost += one.lost / Fights;
-            bout.seconds += one.seconds / Fights;
+            bout.lost += one.lost / Bouts;
+            bout.seconds += one.seconds / Bouts;
         }
         bool isBear = kind == EEnemyType::T1_Zombie_bear; // half a minute, ten seconds of which he lies there
         EXPECT_GT(bout.lost, isBear ? 4 : 8) << NameOf(kind);

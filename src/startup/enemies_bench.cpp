@@ -19,6 +19,7 @@ enum Crowd {
     Hunting,   // all are after the player
     Striking,  // and have come to him, who does not die
     Besieging, // all know that he sits on a roof, where they cannot come
+    Outside,   // all are around a hut with shut doors, where he stands on a bed at the wall
 };
 
 Vector3 Roof(Navigation& navigation) {
@@ -60,7 +61,8 @@ void Village(benchmark::State& state) {
             enemy->ReplaceTarget(player.uid());
         }
     if (crowd == Besieging) PlaceNow(player, Roof(program.engine.navigation));
-    frames(crowd == Striking ? 500 : 30);
+    if (crowd == Outside) PlaceNow(player, {2, 0.5f, -6.9f});
+    frames(crowd == Striking || crowd == Outside ? 500 : 30);
     for (auto _ : state) frames(1);
 }
 BENCHMARK(Village)
@@ -69,6 +71,7 @@ BENCHMARK(Village)
     ->Arg(Hunting)
     ->Arg(Striking)
     ->Arg(Besieging)
+    ->Arg(Outside)
     ->Unit(benchmark::kMillisecond)
     ->Iterations(150);
 

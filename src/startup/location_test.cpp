@@ -34,8 +34,7 @@ struct LocationTest : testing::Test {
 
     void Enter(const std::string& scene) {
         program.Start(scene);
-        for (int frame = 0; frame < 1000 && !IsUp(); frame++) Play();
-        ASSERT_TRUE(IsUp());
+        ASSERT_TRUE(PlayUntil([this] { return IsUp(); }));
         container = SceneContainer::Find(program.engine.scenes, SceneContexts::GAME_CONTEXT)->GetContainer().get();
         Play(10);
     }
@@ -45,6 +44,15 @@ struct LocationTest : testing::Test {
     }
     void Play(int frames = 1) {
         while (frames-- > 0) program.engine.Step(1 / 30.f);
+    }
+
+    /// Frames are faster than the threads on which places are read and saved.
+    bool PlayUntil(const std::function<bool()>& holds) {
+        for (int frame = 0; frame < 3000 && !holds(); frame++) {
+            Play();
+            if (frame > 100) std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        }
+        return holds();
     }
 
     void Picture(const std::string& name, const Vector3& from, const Vector3& to) {
@@ -130,7 +138,7 @@ struct TravelTest : LocationTest {
     std::vector<bool> arrived;
     void Travel(ELocationType to) {
         service->LoadLocation(to, [this](bool hasArrived) { arrived.push_back(hasArrived); });
-        for (int frame = 0; frame < 1000 && !(service->IsLocationLoaded() && IsUp()); frame++) Play();
+        EXPECT_TRUE(PlayUntil([this] { return service->IsLocationLoaded() && IsUp(); }));
         Play(10);
     }
 };
@@ -198,10 +206,6 @@ TEST_F(LocationTest, ATrainCanGoToTheNextPlaceThroughATunnel) {
     auto& locations = container->Resolve<ILocationService>();
     auto& chunks = container->Resolve<IChunkLoader>();
     Transform& train = *container->Resolve<GameContext>().locomotiveEntity()->transform();
-    auto until = [&](const std::function<bool()>& holds) {
-        for (int frame = 0; frame < 1000 && !holds(); frame++) Play();
-        return holds();
-    };
 
     chunks.SetLocationProvider(
         container->Resolve<ILocationProviderFactory>().Create(ELocationType::FishermanVillage, ELocationType::Station));
@@ -209,14 +213,14 @@ TEST_F(LocationTest, ATrainCanGoToTheNextPlaceThroughATunnel) {
     Play(5);
     bool hasLeft = false;
     locations.LeaveLocation([&] { hasLeft = true; });
-    ASSERT_TRUE(until([&] { return hasLeft; }));
+    ASSERT_TRUE(PlayUntil([&] { return hasLeft; }));
     EXPECT_EQ(train.Position().y, 7000);
     chunks.UpdatePosition(train.Position());
     Play(30);
     Picture("tunnel", train.Position() + Vector3{-20, 6, 9}, train.Position() + Vector3{10, 2, 0});
 
     locations.LoadLocation(ELocationType::Station);
-    ASSERT_TRUE(until([&] { return locations.IsLocationLoaded(); }));
+    ASSERT_TRUE(PlayUntil([&] { return locations.IsLocationLoaded(); }));
     EXPECT_LT(train.Position().y, 10);
     EXPECT_FALSE(chunks.HasLocationProvider());
     EXPECT_EQ(log.Errors(), std::vector<std::string>());

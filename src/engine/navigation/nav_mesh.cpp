@@ -329,10 +329,16 @@ bool Navigation::Impl::NearestReachable(dtPolyRef from, const Vector3& point, fl
 }
 
 Vector3 Navigation::Impl::OnGround(const Vector3& position) const {
-    RaycastHit hit;
-    if (!engine.physics.Raycast(position + Vector3{0, 1.2f, 0}, {0, -1, 0}, hit, 3, SceneryLayers(), Triggers::Ignore))
+    constexpr float Foot = 0.2f, Down = 3;
+    Vector3 above = position + Vector3{0, 1.2f, 0};
+    RaycastHit hit, edge;
+    if (!engine.physics.Raycast(above, {0, -1, 0}, hit, Down, SceneryLayers(), Triggers::Ignore)) return position;
+    // Its foot hangs over an edge, or the mesh lies above the ground, as it does at the foot of a slope.
+    float lowest = position.y - Walker::Climb;
+    if (hit.point.y < lowest &&
+        engine.physics.SphereCast(above, Foot, {0, -1, 0}, edge, Down, SceneryLayers(), Triggers::Ignore) &&
+        edge.point.y >= lowest)
         return position;
-    if (hit.point.y < position.y - Walker::Climb) return position; // its foot hangs over an edge
     return {position.x, hit.point.y, position.z};
 }
 

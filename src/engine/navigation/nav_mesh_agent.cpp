@@ -262,11 +262,13 @@ void NavMeshAgent::MakeRoom(NavMeshAgent& other) {
     apart.y = 0;
     float distance = apart.Magnitude();
     if (distance >= wanted) return;
-    Vector3 push = (distance > 1e-4f ? apart / distance : Vector3::Right()) * ((wanted - distance) / 2);
+    Vector3 push = (distance > 1e-4f ? apart / distance : Vector3::Right()) * (wanted - distance);
     // Who meet keep to the same side, or they would stand before each other for good.
     if (corridor_->walked.Dot(other.corridor_->walked) < 0) push += {push.z, 0, -push.x};
-    corridor_->Push(push, areaMask_);
-    other.corridor_->Push(-push, other.areaMask_);
+    // The smaller one makes way.
+    float share = radius == other.radius ? 0.5f : radius < other.radius;
+    if (share > 0) corridor_->Push(push * share, areaMask_);
+    if (share < 1) other.corridor_->Push(push * (share - 1), other.areaMask_);
 }
 
 Vector3 NavMeshAgent::Ground() const { return corridor_->mesh.OnGround(corridor_->position); }
