@@ -4,7 +4,7 @@ REGISTER_COMPONENT(ConstructionDestroyEffectView)
 
 void ConstructionDestroyEffectView::Play(const Bounds& where) {
     GetTransform().Place(where.center, {});
-    if (source_) {
+    if (sound_ && source_) {
         sound_->SetAudioSource(source_.Get());
         sound_->PlayOneShot(source_->clip, 1);
     }

@@ -8,6 +8,7 @@
 /// The dust and the noise of a construction that collapses. Goes back to its pool when the last speck has settled.
 class ConstructionDestroyEffectView final : public Component, public IFrameHook {
 public:
+    void Construct(ISoundFxHelper* sound) { sound_ = sound; }
     /// All over the box that the construction took.
     void Play(const Bounds& where);
     void SetDespawn(std::function<void()> despawn) { despawn_ = std::move(despawn); }
@@ -17,7 +18,7 @@ public:
 
 private:
     Ref<AudioSource> source_;
-    Needed<ISoundFxHelper> sound_{this};
+    ISoundFxHelper* sound_ = nullptr; // none where nobody hears it
     std::vector<Ref<ParticleSystem>> particleSystems_;
     std::function<void()> despawn_;
     enum { Idle, Starts, Plays } state_ = Idle;

@@ -146,6 +146,22 @@ TEST_F(TravelScenario, TheTrainDoesNotDriveWithoutThePlayer) {
     EXPECT_FALSE(isDrivenAfter(false)) << "it stops for who falls off";
 }
 
+/// Who opens it himself before the train has come to the border has one to close.
+TEST_F(TravelScenario, TheMapOpensOnce) {
+    StartMatch(30);
+    StepOnTrain();
+    SceneServices().Resolve<ILocomotiveService>().LocomotiveThrottleHandle()->isInteracted(true);
+    Pause(1);
+    MapView& map = SceneServices().Resolve<MapView>();
+    Press("[InteractView] - ButtonMap");
+    WaitUntil([&] { return !SceneServices().Resolve<ILocomotiveService>().IsInLocationBorder(); }, 60, "the border");
+    Pause(1);
+    EXPECT_TRUE(map.IsShow());
+    Press(Close);
+    Pause(0.5f);
+    EXPECT_FALSE(map.IsShow());
+}
+
 /// The loading screen fades in over it.
 TEST_F(TravelScenario, WhoHasDrivenOutIsNotPutBackAsHeLeaves) {
     StartMatch(30);

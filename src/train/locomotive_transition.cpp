@@ -4,6 +4,7 @@
 #include "engine/scene/transform.h"
 #include "engine/signals/signal_bus.h"
 #include "engine/streams/stream.h"
+#include "engine/windows/windows_controller.h"
 #include "model/game.h"
 #include "model/signals/prompts.h"
 #include "places/location_service.h"
@@ -18,10 +19,12 @@ public:
     void Update(GameEntity&, GameEntity& throttle) override {
         if (!location_.IsLocationLoaded() || locomotive_.IsInLocationBorder() || !throttle.isUsed()) return;
         locomotive_.StopMove();
-        travelService_.ShowMap();
+        bool isOpen = window_ && window_->CurrentWindowName() == "Map"; // he was faster
+        if (!isOpen) travelService_.ShowMap();
     }
 
 private:
+    IWindowState* window_ = Need();
     ILocationService& location_ = Need();
     ILocomotiveService& locomotive_ = Need();
     ITravelService& travelService_ = Need();
