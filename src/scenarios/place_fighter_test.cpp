@@ -360,16 +360,17 @@ class PlaceVisitor : public PlaceFighter, public testing::WithParamInterface<std
 INSTANTIATE_TEST_SUITE_P(, PlaceVisitor, testing::ValuesIn(DangerousPlaces()), [](auto& scene) { return scene.param; });
 
 TEST_P(PlaceVisitor, MeetsAsManyAsTheMapSays) {
-    size_t danger = 0, most = 0;
-    for (bool again : {false, true}) { // he may be lucky once
-        if (again) Restart();
+    constexpr size_t Visits = 3; // on one of them he may be lucky, or not
+    size_t danger = 0, met = 0;
+    for (size_t visit = 0; visit < Visits; visit++) {
+        if (visit > 0) Restart();
         Load(GetParam());
         ELocationType type = SceneServices().Resolve<ILocationViewHolder>().Value()->LocationType();
         danger = static_cast<size_t>(SceneServices().Resolve<ILocationSettingsBase>().GetSettings(type).difficulty - 1);
-        most = std::max(most, LookAbout(Careful, 180).met);
+        met += LookAbout(Careful, 180).met;
     }
-    EXPECT_GE(most, danger);
-    EXPECT_LE(most, 2 * danger);
+    EXPECT_GE(met, danger * Visits);
+    EXPECT_LE(met, 2 * danger * Visits);
 }
 
 TEST_P(PlaceVisitor, Fares) {
