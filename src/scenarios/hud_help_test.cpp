@@ -17,6 +17,7 @@
 #include "model/container.h"
 #include "model/container_item.h"
 #include "model/screen/hud_panels.h"
+#include "model/screen/player_controls.h"
 #include "model/screen/progress_windows.h"
 #include "model/signals/progress.h"
 #include "model/signals/prompts.h"
@@ -205,10 +206,19 @@ TEST_F(HudHelpScenario, ASignOfNeedLeadsToWhatHelps) {
 TEST_F(HudHelpScenario, AClickAtADeskGoesOnWhileWordsWait) {
     Load("TestLocation");
     PressKey(EKey::Q); // he has keys
+    Game().engine.input.Key(EKey::W, true);
+    Pause(0.5f);
     int read = 0;
     Subscription words = SceneServices().Resolve<IQuestMonologueViewController>().Show(
-        "Somebody has been here.", [&] { read++; }, false);
+        "Somebody has been here.",
+        [&] {
+            read++;
+            words.End();
+        },
+        false);
+    SceneServices().Resolve<IMoveController>().Reset(); // he stops to listen
     Pause(1);
+    Vector3 stopped = Player().position();
     EXPECT_TRUE(Game().engine.input.CursorLocked());
     for (bool isDown : {true, false}) {
         Game().engine.input.MouseButton(EMouseButton::Left, isDown);
@@ -216,6 +226,7 @@ TEST_F(HudHelpScenario, AClickAtADeskGoesOnWhileWordsWait) {
     }
     EXPECT_EQ(read, 1);
     EXPECT_FALSE(AssertUiViewActive<InfoMessageView>().IsPlaying()) << "he has not struck with bare hands";
+    EXPECT_GT(Distance(Player().position(), stopped), 0.3f) << "the key was down all the time: he walks on";
 }
 
 /// Who strikes, or uses one thing after another, as somebody begins to speak.

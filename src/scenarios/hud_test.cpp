@@ -271,6 +271,11 @@ TEST_F(HudScenario, AFreeMouseIsCaughtAgain) {
     PressKey(EKey::Escape);
     EXPECT_TRUE(input.CursorLocked()) << "a closed window";
 
+    for (EKey key : {EKey::Tab, EKey::I, EKey::K}) PressKey(key);
+    Pause(0.5f);
+    ObjectActive("BlueprintCraftStartView");
+    PressKey(EKey::Escape);
+
     PressKey(EKey::Tab);
     Stroke({{700, 500}, {900, 500}}, Mouse);
     Stroke({{700, 500}}, Mouse);

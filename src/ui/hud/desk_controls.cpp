@@ -248,7 +248,7 @@ private:
             if (input.WasPressed(key)) Catch(true);
 
         bool isPlain = IsAtDesk() && mouseCaught_;
-        bool isPressing = !fingers_.empty() && fingers_.begin()->first <= FirstButton;
+        bool isPressing = !fingers_.empty() && fingers_.begin()->first <= Changing;
         if (isPlain == isPlain_ || isPressing || !hands_.empty()) return; // nothing moves under a finger
         isPlain_ = isPlain;
         ShowLooks();
@@ -351,10 +351,12 @@ private:
         float longer = paused < LongestS ? std::clamp(paused * Uneven, PauseS, LongestS) : PauseS;
         if (isAny([this](auto key) { return GetInput().IsHeld(key); })) pressedUntil_ = Now();
         if (!PointOn(answers.touches)) {
+            if (std::exchange(isAsked_, false)) Up(Walking); // the words had stopped him: he walks on
             unaskedUntil_ = Now();
             if (isPressed && Now() - answeredAt_ > NextWordsS) pause_ = pause_ > 0 ? longer : PauseS;
             return;
         }
+        isAsked_ = true;
         tappedAt_ = Now(); // he looks at nothing else
         deed_.clear();
         if (!isPressed) return;
@@ -464,6 +466,7 @@ private:
     float nextUntil_ = 0;
     float lookAgainAt_ = 0;
     uint64_t labelled_ = 0; // `CanvasWalk::number` then
+    bool isAsked_ = false; // somebody has spoken
     float unaskedUntil_ = 0;
     float pressedUntil_ = 0; // a key that could answer, whatever it meant
     float pause_ = 0;        // that he needs before he answers; none if he has just done so
