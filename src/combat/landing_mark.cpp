@@ -8,6 +8,7 @@
 #include "model/components/weapon_vo.h"
 #include "model/game.h"
 #include "model/records/object_type.h"
+#include "world/bodies_rest.h"
 #include "world/camera_holders.h"
 #include "world/layer_masks.h"
 #include "world/ray_cast_provider.h"
@@ -36,6 +37,7 @@ private:
         auto* held = GetObject().GetInParent<ItemInHand>();
         const GameEntity* thing = held ? held->LinkedEntity() : nullptr;
         if (!player || !camera || !thing || !thing->hasWeapon() || thing->isDestroyed()) return {};
+        if (BodiesRest(*game_)) return {}; // nobody throws behind a window, on a trip, or dead
         type_ = thing->weapon().type;
 
         Throw flight(*rays_, *player, throws_->Get(type_), camera->GetTransform().Forward());

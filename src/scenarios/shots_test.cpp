@@ -109,6 +109,13 @@ TEST_F(ShotsScenario, AGrenadeFliesOutOfAWindowButNotThroughTheWallBesideIt) {
         SetPlayerPosition({11 + aside, 0.1f, 10.45f});
         Look(-5);
         Pause(0.5f);
+        auto isAiming = [&] { return InScenes().FindObject("Ring") != nullptr; };
+        GameWorld().isWindowOpened(true);
+        Frames(2);
+        EXPECT_FALSE(isAiming()) << "behind a window";
+        GameWorld().isWindowOpened(false);
+        Frames(2);
+        ASSERT_TRUE(isAiming());
         Vector3 ring = InScenes().FindObject("Ring")->GetTransform().Position();
         Picture(Format("grenade_{0}_m_beside_the_window", aside));
         Attack(0.1f);
