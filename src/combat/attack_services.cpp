@@ -258,6 +258,7 @@ public:
     }
 
     void ApplyDamage(const GameEntity& weaponEntity, const SuccessfulHit& hit) override {
+        if (hit.Target->isFurniture()) return; // what he has built only shakes
         Uid target = hit.Target->uid();
         auto damage = static_cast<float>(RoundToInt(hit.Damage));
         GameEntity* attacker = OwnerOf(game_, weaponEntity);

@@ -270,6 +270,18 @@ TEST_F(AttacksTest, AShotCountsByWhereItHits) {
     EXPECT_EQ(Attack(), "21 worn");
 }
 
+TEST_F(AttacksTest, AWallThatHeHasBuiltShakesButTakesNoHarmFromHim) {
+    Hold({.attackType = EWeaponAttackType::Range, .damage = {5, 9}, .maxAttackDistance = 50, .count = 1});
+    SceneObject& wall = Box("Default", {0, 1.5f, 0.8f});
+    GameEntity& construction = game.CreateEntity();
+    construction.AddUid(UidGenerator::Next());
+    construction.isFurniture(true);
+    construction.isAimable(true);
+    world.container->Resolve<ILinkedEntityRepository>().Add(wall.Add<BodyView>().Hash(), construction);
+    EXPECT_EQ(Attack(), "worn");
+    EXPECT_TRUE(construction.isInteracted());
+}
+
 TEST_F(AttacksTest, AThrownThingFliesOnItsOwn) {
     Hold({.type = EObjectType::PrimitiveGrenade, .attackType = EWeaponAttackType::Throwable});
     EXPECT_EQ(Attack(), "worn");
