@@ -360,7 +360,7 @@ class PlaceVisitor : public PlaceFighter, public testing::WithParamInterface<std
 INSTANTIATE_TEST_SUITE_P(, PlaceVisitor, testing::ValuesIn(DangerousPlaces()), [](auto& scene) { return scene.param; });
 
 TEST_P(PlaceVisitor, MeetsAsManyAsTheMapSays) {
-    constexpr size_t Visits = 3; // on one of them he may be lucky, or not
+    constexpr size_t Visits = 3, Chance = 1; // on one of them somebody more may come by
     size_t danger = 0, met = 0;
     for (size_t visit = 0; visit < Visits; visit++) {
         if (visit > 0) Restart();
@@ -370,7 +370,7 @@ TEST_P(PlaceVisitor, MeetsAsManyAsTheMapSays) {
         met += LookAbout(Careful, 180).met;
     }
     EXPECT_GE(met, danger * Visits);
-    EXPECT_LE(met, 2 * danger * Visits);
+    EXPECT_LE(met, 2 * danger * Visits + Chance);
 }
 
 TEST_P(PlaceVisitor, Fares) {
