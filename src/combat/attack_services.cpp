@@ -71,9 +71,14 @@ private:
             return Angle(eye.Forward(), collider->Bounds().center - eye.Position());
         });
         Vector3 chest = feet + (eyes - feet) * 0.7f;
-        for (Collider* collider : found)
-            if (!IsBehindSomething(*collider, chest)) return collider;
-        return nullptr;
+        Collider* inVain = nullptr; // who just gets up takes no harm
+        for (Collider* collider : found) {
+            if (IsBehindSomething(*collider, chest)) continue;
+            const GameEntity* body = GetEntityByTransform(&collider->GetTransform());
+            if (!body || attacks_.IsValidTarget(*body)) return collider;
+            if (!inVain) inVain = collider;
+        }
+        return inVain;
     }
     bool IsBehindSomething(const Collider& collider, const Vector3& from) {
         const Transform& part = collider.GetTransform();
@@ -85,6 +90,7 @@ private:
     }
 
     GameContext& game_ = Need();
+    IPlayerAttackService& attacks_ = Need();
     IPlayerCameraHolder& camera_ = Need();
     IRandomProvider& random_ = Need();
 };

@@ -263,10 +263,12 @@ void NavMeshAgent::MakeRoom(NavMeshAgent& other) {
     float distance = apart.Magnitude();
     if (distance >= wanted) return;
     Vector3 push = (distance > 1e-4f ? apart / distance : Vector3::Right()) * (wanted - distance);
-    // Who meet keep to the same side, or they would stand before each other for good.
-    if (corridor_->walked.Dot(other.corridor_->walked) < 0) push += {push.z, 0, -push.x};
-    // The smaller one makes way.
-    float share = radius == other.radius ? 0.5f : radius < other.radius;
+    // Who meet keep to the same side, and the smaller one makes way, or they would stand before each other for good.
+    float share = 0.5f;
+    if (corridor_->walked.Dot(other.corridor_->walked) < 0) {
+        push += {push.z, 0, -push.x};
+        if (radius != other.radius) share = radius < other.radius;
+    }
     if (share > 0) corridor_->Push(push * share, areaMask_);
     if (share < 1) other.corridor_->Push(push * (share - 1), other.areaMask_);
 }
