@@ -29,6 +29,9 @@ protected:
         EXPECT_EQ(Player().isFirstPerson(), firstPerson) << "Is firstPerson";
         Vector3 eye = SceneServices().Resolve<IPlayerCameraHolder>().GetCamera()->GetTransform().Position();
         EXPECT_EQ(Distance({eye.x, 0, eye.z}, {Player().position().x, 0, Player().position().z}) < 0.5f, firstPerson);
+        Engine& engine = Game().engine;
+        Vector3 ears = TakePicture(engine, Art(engine.resources).palette, Daylight(engine.resources)).ears;
+        EXPECT_LT(Distance(ears, Player().lookPoint()->Position()), 0.7f) << "he hears with his own";
     }
     void PressTogglePerson() { Press(*AssertUiViewActive<InteractView>().ButtonTogglePerson->button); }
     void PressStealth() {
