@@ -45,6 +45,15 @@ protected:
         SelectRecipe(Receipt().outcome.Type);
         Press(Start);
     }
+    /// Out of ten planks, which is all that it takes.
+    void MakeBench() {
+        ResourceSubstitute::AddSubstitute(Tables::FromJson<IBlueprintReceiptsBase>(
+            Json::Parse(R"({ "receipts": [[1, [["Plank", 10]], ["CarpentersWorkbench", 1]]] })")));
+        Load("TestLocation");
+        OpenCraft();
+        SelectRecipe(EObjectType::CarpentersWorkbench);
+        Press(Start);
+    }
     /// Worn, if it can be, or else in that cell.
     void ExpectCraftedItem(int cell) {
         Pause(1);
@@ -178,12 +187,7 @@ TEST_F(BlueprintCraftPlayableTest, WhatAThingIsMadeOfLeavesItsPlace) {
     std::vector<ItemVo> things(9, {EObjectType::BottleOfWater, 10});
     things.push_back({EObjectType::Plank, 10});
     CarryAtStart(things);
-    ResourceSubstitute::AddSubstitute(Tables::FromJson<IBlueprintReceiptsBase>(
-        Json::Parse(R"({ "receipts": [[1, [["Plank", 10]], ["CarpentersWorkbench", 1]]] })")));
-    Load("TestLocation");
-    OpenCraft();
-    SelectRecipe(EObjectType::CarpentersWorkbench);
-    Press(Start);
+    MakeBench();
     AssertUiViewInactive<AActionView>();
     Close();
     Pause(1);
@@ -194,12 +198,7 @@ TEST_F(BlueprintCraftPlayableTest, WhatAThingIsMadeOfLeavesItsPlace) {
 /// The piece itself, and the one that the video adds: something else takes the last cell meanwhile.
 TEST_F(BlueprintCraftPlayableTest, WhatFindsNoRoomWaitsInTheInbox) {
     CarryAtStart(std::vector<ItemVo>(9, {EObjectType::BottleOfWater, 10}));
-    ResourceSubstitute::AddSubstitute(Tables::FromJson<IBlueprintReceiptsBase>(
-        Json::Parse(R"({ "receipts": [[1, [["Plank", 10]], ["CarpentersWorkbench", 1]]] })")));
-    Load("TestLocation");
-    OpenCraft();
-    SelectRecipe(EObjectType::CarpentersWorkbench);
-    Press(Start);
+    MakeBench();
     Press(ForAd);
     GiveItem(EObjectType::Nail, 1);
     Pause(5);
